@@ -1,0 +1,6 @@
+#include "engine/RegisterEngine.h"
+
+int main() {
+    Engine::RegisterEngine();
+    return 0;
+}

@@ -1,0 +1,7 @@
+#include "engine/RegisterEngine.h"
+
+namespace Engine {
+
+void RegisterRenderTypes() {}
+
+}  // namespace Engine
