@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/Ref.h"
+
+namespace Engine {
+class Material;
+class Texture;
+
+Ref<Material> DefaultUiMaterial();
+
+// The one texture all glyphs are in: signed distances, half = the edge, 1 = far inside. The refresh is called before each
+// drawing of a canvas, after its labels were filled: there the page hands new glyphs to the device.
+void SetGlyphPage(Ref<Texture> page, void (*refresh)());
+
+}  // namespace Engine
