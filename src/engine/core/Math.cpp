@@ -1,0 +1,164 @@
+#include "engine/core/Math.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Engine::Math {
+
+namespace {
+
+constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0}, Away{0, 0, 1};
+constexpr float NearlyZero = 1e-5f;
+
+template <class V> V LerpOf(const V& a, const V& b, float t) {
+    if (t >= 1) return b;  // exactly, whatever the rounding of the sum would give
+    return t <= 0 ? a : a + (b - a) * t;
+}
+
+template <class V> V MoveTowardsOf(const V& a, const V& b, float step) {
+    const V way = b - a;
+    const float distance = glm::length(way);
+    return distance <= step || distance == 0 ? b : a + way * (step / distance);
+}
+
+template <class V> V NormalizeOf(const V& v) {
+    const float length = glm::length(v);
+    return length > NearlyZero ? v / length : V(0);
+}
+
+// Half a turn apart both ways are equally long, and only the stored signs would choose one: such pairs turn over yaw 0.
+Quat OnPositiveSide(Quat q) {
+    const bool negative = std::abs(q.w) < 1e-4f ? q.y < 0 : q.w < 0;
+    return negative ? -q : q;
+}
+
+// Brings two rotations to the signs between which the shorter way lies.
+void TakeShorterWay(Quat& a, Quat& b) {
+    const float dot = glm::dot(a, b);
+    if (std::abs(dot) < 1e-4f) {
+        a = OnPositiveSide(a);
+        b = OnPositiveSide(b);
+    } else if (dot < 0) {
+        b = -b;
+    }
+}
+
+float InFullTurn(float radians) { return Repeat(glm::degrees(radians), 360); }
+
+}  // namespace
+
+float Clamp01(float value) { return Clamp(value, 0, 1); }
+float Lerp(float a, float b, float t) { return LerpOf(a, b, t); }
+Vec2 Lerp(Vec2 a, Vec2 b, float t) { return LerpOf(a, b, t); }
+Vec3 Lerp(Vec3 a, Vec3 b, float t) { return LerpOf(a, b, t); }
+Vec4 Lerp(Vec4 a, Vec4 b, float t) { return LerpOf(a, b, t); }
+float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
+float InverseLerp(float a, float b, float value) { return a == b ? 0 : Clamp01((value - a) / (b - a)); }
+
+float SmoothStep(float a, float b, float x) {
+    x = Clamp01(x);
+    return a + (b - a) * (3 * x * x - 2 * x * x * x);
+}
+
+float Sign(float value) { return value < 0 ? -1.0f : 1.0f; }
+
+float Repeat(float t, float length) {
+    const float rest = t - std::floor(t / length) * length;
+    return rest >= 0 && rest < length ? rest : 0;
+}
+
+int RoundToInt(double value) {
+    using Limits = std::numeric_limits<int>;
+    if (std::isnan(value)) return 0;
+    return static_cast<int>(Clamp(std::nearbyint(value), Limits::min(), Limits::max()));
+}
+
+bool Approximately(float a, float b) { return a == b || std::abs(a - b) < 1e-6f * std::max({1.0f, std::abs(a), std::abs(b)}); }
+
+float MoveTowards(float a, float b, float step) { return std::abs(b - a) <= step ? b : a + Sign(b - a) * step; }
+Vec2 MoveTowards(Vec2 a, Vec2 b, float step) { return MoveTowardsOf(a, b, step); }
+Vec3 MoveTowards(Vec3 a, Vec3 b, float step) { return MoveTowardsOf(a, b, step); }
+
+float SmoothDamp(float x, float goal, float& velocity, float time, float delta) {
+    if (delta <= 0) return x;
+    // The exact movement of a critically damped spring, so that the frame rate does not show.
+    const float stiffness = 2 / std::max(time, 1e-4f);
+    const float distance = x - goal;
+    const float pull = velocity + stiffness * distance;
+    const float decay = std::exp(-stiffness * delta);
+    const float left = (distance + pull * delta) * decay;
+    if (distance * left < 0) {
+        velocity = 0;
+        return goal;
+    }
+    velocity = (velocity - stiffness * pull * delta) * decay;
+    return goal + left;
+}
+
+Vec2 Normalize(Vec2 v) { return NormalizeOf(v); }
+Vec3 Normalize(Vec3 v) { return NormalizeOf(v); }
+
+Quat FromEuler(Vec3 degrees) {
+    const Vec3 angles = glm::radians(degrees);
+    return glm::angleAxis(angles.y, Up) * glm::angleAxis(angles.x, Right) * glm::angleAxis(angles.z, Away);
+}
+
+Vec3 ToEuler(Quat rotation) {
+    const glm::mat3 m = glm::mat3_cast(rotation);
+    const float level = std::sqrt(m[0][1] * m[0][1] + m[1][1] * m[1][1]);
+    const float x = std::atan2(-m[2][1], level);
+    if (level < 1e-4f) return {InFullTurn(x), InFullTurn(std::atan2(-m[0][2], m[0][0])), 0};  // looks straight up or down
+    return {InFullTurn(x), InFullTurn(std::atan2(m[2][0], m[2][2])), InFullTurn(std::atan2(m[0][1], m[1][1]))};
+}
+
+Quat LookRotation(Vec3 forward, Vec3 up) {
+    const Vec3 z = Normalize(forward);
+    if (z == Vec3(0)) return Quat(1, 0, 0, 0);
+    Vec3 x = Normalize(glm::cross(up, z));
+    if (x == Vec3(0)) x = Normalize(glm::cross(up, Right));  // along up: as if it leaned to the right
+    if (x == Vec3(0)) x = Normalize(glm::cross(Up, z));
+    if (x == Vec3(0)) x = -Away;
+    return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
+}
+
+Quat FromTo(Vec3 from, Vec3 to) {
+    const Vec3 a = Normalize(from), b = Normalize(to);
+    if (a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
+    const Vec3 middle = a + b;
+    if (glm::length(middle) > 1e-4f) {
+        const Vec3 half = glm::normalize(middle);
+        return glm::normalize(Quat(glm::dot(a, half), glm::cross(a, half)));
+    }
+    const Vec3 axis = Normalize(glm::cross(Away, a));
+    return Quat(0, axis == Vec3(0) ? Up : axis);
+}
+
+Quat Slerp(Quat a, Quat b, float t) {
+    if (t >= 1) return b;
+    if (t <= 0) return a;
+    TakeShorterWay(a, b);
+    const float dot = glm::dot(a, b);
+    if (dot > 0.9995f) return glm::normalize(a * (1 - t) + b * t);
+    const float angle = std::acos(dot);
+    return glm::normalize((a * std::sin((1 - t) * angle) + b * std::sin(t * angle)) / std::sin(angle));
+}
+
+Quat Nlerp(Quat a, Quat b, float t) {
+    if (t >= 1) return b;
+    if (t <= 0) return a;
+    TakeShorterWay(a, b);
+    return glm::normalize(a * (1 - t) + b * t);
+}
+
+float Angle(Quat a, Quat b) {
+    const float dot = std::abs(glm::dot(a, b));
+    return dot > 1 - 1e-6f ? 0 : glm::degrees(2 * std::acos(std::min(dot, 1.0f)));
+}
+
+Quat RotateTowards(Quat a, Quat b, float degrees) {
+    const float angle = Angle(a, b);
+    return angle <= degrees || angle == 0 ? b : Slerp(a, b, degrees / angle);
+}
+
+}  // namespace Engine::Math

@@ -1,0 +1,158 @@
+#include "engine/core/Math.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "engine/core/Random.h"
+
+namespace Engine {
+namespace {
+
+using namespace Math;
+
+constexpr float NotANumber = std::numeric_limits<float>::quiet_NaN();
+
+void ExpectNear(Vec3 got, Vec3 want, float tolerance = 1e-4f) {
+    EXPECT_LT(glm::length(got - want), tolerance) << got.x << ", " << got.y << ", " << got.z;
+}
+
+Quat AnyRotation(Generator& random) {
+    return FromEuler({random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f), random.Range(-180.0f, 180.0f)});
+}
+
+TEST(Math, NumbersFollowTheirRules) {
+    struct {
+        const char* What;
+        double Got, Want;
+    } const rows[] = {
+        {"clamp with crossed ends", Clamp(3, 5, 2), 5},
+        {"lerp beyond the end is the end", Lerp(0.1f, 0.7f, 3), 0.7f},
+        {"lerp before the start", Lerp(2, 4, -1), 2},
+        {"lerp unclamped", LerpUnclamped(2, 4, 1.5f), 5},
+        {"inverse lerp of an empty range", InverseLerp(2, 2, 7), 0},
+        {"inverse lerp downwards", InverseLerp(4, 2, 3.5f), 0.25},
+        {"smooth step", SmoothStep(10, 20, 0.25f), 11.5625},
+        {"sign of zero", Sign(0), 1},
+        {"sign below zero", Sign(-0.1f), -1},
+        {"repeat below zero", Repeat(-1, 4), 3},
+        {"repeat just below zero stays an index", Repeat(-1e-9f, 4), 0},
+        {"moving up to the goal", MoveTowards(1, 1.5f, 2), 1.5},
+        {"moving down", MoveTowards(5, -5, 2), 3},
+    };
+    for (const auto& row : rows) EXPECT_FLOAT_EQ(static_cast<float>(row.Got), static_cast<float>(row.Want)) << row.What;
+    EXPECT_TRUE(std::isnan(Clamp01(NotANumber)));
+    EXPECT_EQ(RoundToInt(2.5), 2);
+    EXPECT_EQ(RoundToInt(-3.5), -4);
+    EXPECT_EQ(RoundToInt(1e12), std::numeric_limits<int>::max());
+    EXPECT_EQ(RoundToInt(NotANumber), 0);
+    EXPECT_TRUE(Approximately(1000, 1000.0005f));
+    EXPECT_FALSE(Approximately(0, 0.00001f));
+    EXPECT_FALSE(Approximately(std::numeric_limits<float>::infinity(), 1));
+}
+
+TEST(Math, VectorsNeverBecomeNotANumber) {
+    EXPECT_EQ(Normalize(Vec3(0, 1e-6f, 0)), Vec3(0));
+    ExpectNear(Normalize(Vec3(0, 0, -3)), {0, 0, -1});
+    EXPECT_EQ(MoveTowards(Vec2(1, 1), Vec2(1, 1), 0), Vec2(1, 1));
+    ExpectNear(MoveTowards(Vec3(0), Vec3(3, 4, 0), 1), {0.6f, 0.8f, 0});
+}
+
+TEST(Math, SmoothDampDoesNotShowTheFrameRate) {
+    const auto follow = [](int frames) {
+        float x = 0, velocity = 0;
+        for (int i = 0; i < frames; ++i) x = SmoothDamp(x, 10, velocity, 0.3f, 0.5f / frames);
+        return x;
+    };
+    EXPECT_NEAR(follow(15), follow(120), 1e-3f);
+    EXPECT_GT(follow(15), 8);
+    EXPECT_LT(follow(15), 10);
+
+    float velocity = 1000;
+    EXPECT_EQ(SmoothDamp(9.9f, 10, velocity, 0.3f, 0.1f), 10) << "never beyond the goal";
+    EXPECT_EQ(velocity, 0);
+    velocity = 5;
+    EXPECT_EQ(SmoothDamp(1, 10, velocity, 0.3f, 0), 1);
+    EXPECT_EQ(velocity, 5);
+}
+
+TEST(Math, EulerAnglesTurnAboutZThenXThenY) {
+    ExpectNear(FromEuler({0, 90, 0}) * Vec3(0, 0, 1), {1, 0, 0});
+    ExpectNear(FromEuler({-90, 0, 0}) * Vec3(0, 0, 1), {0, 1, 0});
+    ExpectNear(FromEuler({0, 90, 90}) * Vec3(1, 0, 0), {0, 1, 0});
+    ExpectNear(ToEuler(FromEuler({10, 350, 200})), {10, 350, 200}, 1e-2f);
+
+    Generator random;
+    random.Seed(7);
+    for (int i = 0; i < 1000; ++i) {
+        const Quat rotation =
+            i % 10 ? AnyRotation(random) : FromEuler({i % 20 ? 90 : -90, random.Range(0.0f, 360.0f), random.Range(0.0f, 360.0f)});
+        const Vec3 angles = ToEuler(rotation);
+        for (int axis = 0; axis < 3; ++axis) ASSERT_TRUE(angles[axis] >= 0 && angles[axis] < 360);
+        ASSERT_GT(std::abs(glm::dot(rotation, FromEuler(angles))), 0.99999f) << i;
+    }
+}
+
+TEST(Math, LookRotationIsSoundInEveryDirection) {
+    EXPECT_EQ(LookRotation(Vec3(0)), Quat(1, 0, 0, 0));
+    // Straight up, a box that looks along the rotation keeps its depth along z.
+    for (const Vec3& vertical : {Vec3(0, 1, 0), Vec3(0, -1, 0)}) {
+        const Quat rotation = LookRotation(vertical);
+        ExpectNear(rotation * Vec3(0, 0, 1), vertical);
+        EXPECT_NEAR(std::abs((rotation * Vec3(1, 0, 0)).z), 1, 1e-4f);
+    }
+    ExpectNear(LookRotation({1, 0, 0}, {1, 0, 0}) * Vec3(0, 0, 1), {1, 0, 0});
+
+    Generator random;
+    random.Seed(3);
+    for (int i = 0; i < 1000; ++i) {
+        Vec3 forward = PointInSphere(random) + Vec3(0, i % 2 ? 0 : 300, 0);  // every second one almost vertical
+        const Quat rotation = LookRotation(forward);
+        ASSERT_NEAR(glm::length(rotation), 1, 1e-5f);
+        ExpectNear(rotation * Vec3(0, 0, 1), glm::normalize(forward), 1e-3f);
+        ASSERT_GE((rotation * Vec3(0, 1, 0)).y, -1e-3f);
+    }
+}
+
+TEST(Math, FromToTakesTheShortestTurn) {
+    Generator random;
+    random.Seed(5);
+    for (int i = 0; i < 1000; ++i) {
+        const Vec3 from = glm::normalize(PointInSphere(random));
+        const Vec3 to = i % 5 ? glm::normalize(PointInSphere(random)) : -glm::normalize(from + PointInSphere(random) * 1e-4f);
+        ExpectNear(FromTo(from, to) * from, to, 1e-3f);
+    }
+    ExpectNear(FromTo({1, 0, 0}, {-1, 0, 0}) * Vec3(0, 1, 0), {0, 1, 0});  // half a turn about y
+    ExpectNear(FromTo({0, 0, 1}, {0, 0, -1}) * Vec3(0, 1, 0), {0, 1, 0});
+}
+
+TEST(Math, HalfTurnsGoOverYawZero) {
+    const Quat right = FromEuler({0, 90, 0});
+    for (const float yaw : {-90.0f, 270.0f}) {
+        const Quat left = FromEuler({0, yaw, 0});
+        for (const Quat& middle : {Slerp(right, left, 0.5f), Nlerp(right, left, 0.5f), Slerp(left, right, 0.5f)})
+            ExpectNear(middle * Vec3(0, 0, 1), {0, 0, 1}, 1e-3f);
+    }
+}
+
+TEST(Math, RotationsMoveTheShorterWay) {
+    const Quat a = FromEuler({0, 10, 0}), b = FromEuler({0, 50, 0});
+    EXPECT_NEAR(Angle(a, -b), 40, 1e-2f);
+    EXPECT_EQ(Angle(a, -a), 0);
+    EXPECT_NEAR(ToEuler(Slerp(a, -b, 0.25f)).y, 20, 1e-2f);
+    EXPECT_NEAR(ToEuler(RotateTowards(a, b, 15)).y, 25, 1e-2f);
+    EXPECT_EQ(RotateTowards(a, b, 41), b);
+}
+
+TEST(Math, PackedColoursAreClampedAndRounded) {
+    const Rgba8 packed = Color(0.5f, 2, -1, NotANumber);
+    EXPECT_EQ(packed.r, 128);
+    EXPECT_EQ(packed.g, 255);
+    EXPECT_EQ(packed.b, 0);
+    EXPECT_EQ(packed.a, 0);
+    EXPECT_EQ(Rgba8(Color(packed)), packed);
+}
+
+}  // namespace
+}  // namespace Engine
