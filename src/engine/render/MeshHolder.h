@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/render/Mesh.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+class MeshHolder : public Component {   // "mesh filter": what the MeshRenderer beside it draws
+public:
+    static void Describe(TypeBuilder<MeshHolder>& type);
+
+    Ref<Engine::Mesh> Mesh() const;
+    void SetMesh(Ref<Engine::Mesh> mesh);
+    Engine::Mesh& OwnMesh();            // a copy from the first call on
+
+private:
+    Held<Engine::Mesh> _Mesh;
+    bool _isOwn = false;
+};
+
+}  // namespace Engine
