@@ -1,0 +1,14 @@
+#pragma once
+#include <string_view>
+
+namespace Engine {
+
+struct Utf8Character {
+    char32_t Code = 0;
+    int Length = 0;         // in bytes; 0 at the end of the text
+    bool IsBroken = false;  // no UTF-8: one byte that reads as U+FFFD
+};
+Utf8Character FirstCharacter(std::string_view text);
+bool IsUtf8(std::string_view text);
+
+}  // namespace Engine

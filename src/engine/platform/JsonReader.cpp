@@ -1,0 +1,85 @@
+#include "engine/platform/JsonReader.h"
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+std::string_view NameOfKind(JsonKind kind) {
+    switch (kind) {
+        case JsonKind::ObjectBegin: return "an object";
+        case JsonKind::ArrayBegin: return "an array";
+        case JsonKind::ObjectEnd:
+        case JsonKind::ArrayEnd: return "the end";
+        case JsonKind::Key: return "a key";
+        case JsonKind::Text: return "a text";
+        case JsonKind::Integer: return "a whole number";
+        case JsonKind::Decimal: return "a number";
+        case JsonKind::Bool: return "true or false";
+        case JsonKind::Null: return "null";
+        case JsonKind::Broken: break;
+    }
+    return "nothing";
+}
+
+bool IsBegin(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == JsonKind::ArrayBegin; }
+
+}  // namespace
+
+const JsonToken& JsonReader::Peek() const {
+    _seen = _next;
+    if (IsAtEnd()) Fail("the text has ended");
+    const JsonToken& token = _tokens[_next];
+    if (token.Kind == JsonKind::Broken) Fail(token.Text);
+    return token;
+}
+
+const JsonToken& JsonReader::Take(JsonKind kind) {
+    const JsonToken& token = Peek();
+    if (token.Kind != kind) Fail(std::string(NameOfKind(kind)) + " is expected, not " + std::string(NameOfKind(token.Kind)));
+    ++_next;
+    return token;
+}
+
+void JsonReader::Skip() {
+    const JsonToken& token = Peek();
+    if (!IsBegin(token.Kind)) {
+        ++_next;
+    } else if (token.End > _next) {
+        _next = token.End + 1;
+    } else {  // the text breaks inside this value
+        _next = _tokens.size() - 1;
+        Peek();
+    }
+}
+
+void JsonReader::Fail(std::string_view reason) const {
+    std::string text = Path();
+    if (!text.empty()) text += ": ";
+    throw JsonError(text.append(reason));
+}
+
+// Made only when it is needed, by going down from the root.
+std::string JsonReader::Path() const {
+    const auto after = [this](std::size_t value) -> std::size_t {  // a value that the text breaks in has no end
+        if (!IsBegin(_tokens[value].Kind)) return value + 1;
+        return _tokens[value].End > value ? _tokens[value].End + 1 : _tokens.size();
+    };
+    std::string path;
+    std::size_t container = 0;
+    while (container < _seen && IsBegin(_tokens[container].Kind)) {
+        const std::size_t step = _tokens[container].Kind == JsonKind::ObjectBegin ? 1 : 0;  // a key stands before the value
+        std::size_t value = container + 1 + step;
+        int index = 0;
+        for (; value < _tokens.size() && after(value) <= _seen; ++index) value = after(value) + step;
+        const JsonKind item = _tokens[std::min(value - step, _tokens.size() - 1)].Kind;
+        if (item == JsonKind::ArrayEnd || (step == 1 && item != JsonKind::Key)) return path;
+        if (step == 1 && !path.empty()) path += '.';
+        path += step == 1 ? _tokens[value - step].Text : '[' + std::to_string(index) + ']';
+        if (value >= _tokens.size()) return path;
+        container = value;
+    }
+    return path;
+}
+
+}  // namespace Engine

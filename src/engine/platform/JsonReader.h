@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/content/Json.h"
+#include "engine/core/Error.h"
+
+namespace Engine {
+
+class JsonError : public Error {  // the path to the value, such as "main.lvS.wp[3].e", and the reason
+public:
+    using Error::Error;
+    std::string_view Kind() const override { return "JsonError"; }
+};
+
+// Reads JSON text in its order, one token after the other. Whatever does not fit throws a JsonError; what was read before stays.
+// A broken or cut-off text is noticed where it breaks, not before.
+class JsonReader {
+public:
+    explicit JsonReader(std::string_view text) : _tokens(ScanJson(text)) {}
+
+    bool IsAtEnd() const { return _next == _tokens.size(); }
+    const JsonToken& Peek() const;
+    const JsonToken& Take(JsonKind kind);
+    void Skip();                                            // one whole value
+    [[noreturn]] void Fail(std::string_view reason) const;  // about the token last looked at or taken
+
+private:
+    std::string Path() const;
+
+    std::vector<JsonToken> _tokens;
+    std::size_t _next = 0;
+    mutable std::size_t _seen = 0;
+};
+
+}  // namespace Engine
