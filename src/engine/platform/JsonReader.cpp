@@ -7,17 +7,27 @@ namespace {
 
 std::string_view NameOfKind(JsonKind kind) {
     switch (kind) {
-        case JsonKind::ObjectBegin: return "an object";
-        case JsonKind::ArrayBegin: return "an array";
+        case JsonKind::ObjectBegin:
+            return "an object";
+        case JsonKind::ArrayBegin:
+            return "an array";
         case JsonKind::ObjectEnd:
-        case JsonKind::ArrayEnd: return "the end";
-        case JsonKind::Key: return "a key";
-        case JsonKind::Text: return "a text";
-        case JsonKind::Integer: return "a whole number";
-        case JsonKind::Decimal: return "a number";
-        case JsonKind::Bool: return "true or false";
-        case JsonKind::Null: return "null";
-        case JsonKind::Broken: break;
+        case JsonKind::ArrayEnd:
+            return "the end";
+        case JsonKind::Key:
+            return "a key";
+        case JsonKind::Text:
+            return "a text";
+        case JsonKind::Integer:
+            return "a whole number";
+        case JsonKind::Decimal:
+            return "a number";
+        case JsonKind::Bool:
+            return "true or false";
+        case JsonKind::Null:
+            return "null";
+        case JsonKind::Broken:
+            break;
     }
     return "nothing";
 }
