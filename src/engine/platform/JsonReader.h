@@ -19,6 +19,7 @@ public:
 class JsonReader {
 public:
     explicit JsonReader(std::string_view text) : _tokens(ScanJson(text)) {}
+    explicit JsonReader(std::vector<JsonToken> tokens) : _tokens(std::move(tokens)) {}
 
     bool IsAtEnd() const { return _next == _tokens.size(); }
     const JsonToken& Peek() const;

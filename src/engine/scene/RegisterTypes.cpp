@@ -1,7 +1,17 @@
 #include "engine/RegisterEngine.h"
+#include "engine/content/DataAsset.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 
 namespace Engine {
 
-void RegisterSceneTypes() {}
+void RegisterSceneTypes() {
+    RegisterType<Component>();
+    RegisterType<Transform>();
+    RegisterType<RectTransform>();
+    RegisterType<SceneObject>();
+    RegisterType<Scene>();
+    RegisterType<DataAsset>();
+}
 
 }  // namespace Engine

@@ -1,0 +1,280 @@
+#include "engine/content/Content.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <mutex>
+
+#include "engine/content/Assets.h"
+#include "engine/content/ContentReader.h"
+#include "engine/content/DataAsset.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/ProgramFolder.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneBook.h"
+#include "engine/scene/Stage.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Readers {  // stays for the whole process
+    std::vector<std::pair<std::string, Object& (*)(std::string_view, std::string_view)>> ByEnding;
+    std::vector<void (*)(std::vector<std::string>&)> Checks;
+};
+Readers& TheReaders() {
+    static auto* readers = new Readers;
+    return *readers;
+}
+
+struct Store {
+    std::vector<fs::path> Folders{ProgramFolder() / "content"};
+    std::map<std::string, Ref<Object>, std::less<>> ByPath;
+    std::vector<Ref<Object>> Loaded;  // in order of loading
+    std::mutex MadeLock;
+    std::vector<Ref<Object>> Made;  // in memory only
+    std::vector<std::string> Faults;
+    std::vector<std::pair<std::string, std::shared_ptr<Operation::State>>> Asked;
+};
+Store& All() {
+    static constinit ProcessState<Store> store;
+    return *store;
+}
+
+std::string ReadFile(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+// The file of a resource name, in the first folder that has it.
+fs::path Locate(std::string_view path) {
+    if (path.empty() || path.front() == '/' || path.find("..") != path.npos) return {};
+    for (const fs::path& folder : All().Folders) {
+        std::error_code error;
+        const auto with = [&](std::string_view ending) { return folder / (std::string(path) + std::string(ending)); };
+        if (fs::path file = with(".json"); fs::is_regular_file(file, error)) return file;
+        for (const auto& [ending, read] : TheReaders().ByEnding)
+            if (fs::path file = with(ending); fs::is_regular_file(file, error)) return file;
+    }
+    return {};
+}
+
+std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
+void KeepFaults(const ContentReader& reader) {
+    for (const std::string& fault : reader.Faults()) {
+        All().Faults.push_back(fault);
+        Log::Error(fault);
+    }
+}
+
+template <class T> T& Keep(std::string_view path, T& object) {
+    All().ByPath[std::string(path)] = &object;
+    All().Loaded.push_back(&object);
+    return object;
+}
+
+Object* ReadJsonFile(std::string_view path, const fs::path& file) {
+    ContentReader reader(std::string(path) + ".json", ReadFile(file));
+    if (!reader.IsUsable()) return KeepFaults(reader), nullptr;
+    const std::string_view typeName = reader.TypeName();
+    Object* made = nullptr;
+    if (typeName.empty()) {
+        SceneObject& root = Keep(path, reader.MakeRoot(std::string(LastPart(path))));
+        reader.ReadTemplate(root);
+        made = &root;
+    } else if (typeName == "Scene") {
+        reader.Fault(reader.Root(), "a scene is loaded by Scenes::Load and cannot be referred to");
+    } else {
+        const Type* type = Type::Find(typeName);
+        if (!type || !type->Data().IsEngineObject || type->Is(TypeOf<Component>()) || !type->Data().Create) {
+            reader.Fault(reader.Root(), "unknown type '" + std::string(typeName) + "'");
+        } else {
+            made = &Keep(path, Objects::Make(*type, Origin::Loaded));
+            made->SetName(std::string(LastPart(path)));
+            reader.ReadAsset(*made);
+            if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
+        }
+    }
+    KeepFaults(reader);
+    return made;
+}
+
+// All files of the content folders by name, with the class that their first lines tell.
+std::map<std::string, std::string> ListFiles(std::string_view below) {
+    std::map<std::string, std::string> files;
+    for (const fs::path& folder : All().Folders) {
+        std::error_code error;
+        for (fs::recursive_directory_iterator at(folder / below, error), end; !error && at != end; at.increment(error)) {
+            if (!at->is_regular_file()) continue;
+            fs::path name = fs::relative(at->path(), folder);
+            const std::string ending = name.extension().string();
+            std::string typeName = ending;
+            if (ending == ".json") {
+                std::string start(400, '\0');
+                std::ifstream stream(at->path(), std::ios::binary);
+                stream.read(start.data(), static_cast<std::streamsize>(start.size()));
+                start.resize(static_cast<std::size_t>(stream.gcount()));
+                typeName = ContentReader(name.string(), start).TypeName();
+            }
+            files.emplace(name.replace_extension().generic_string(), std::move(typeName));
+        }
+    }
+    return files;
+}
+
+}  // namespace
+
+// ---- Lives
+
+void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
+
+namespace {
+template <class Call> void Guarded(const DataAsset& asset, Call call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        Log::Exception(error, &asset);
+    }
+}
+}  // namespace
+
+void DataAsset::Begin(DataAsset& asset) {
+    asset._isEnabled = true;
+    Guarded(asset, [&] { asset.OnWake(); });
+    Guarded(asset, [&] { asset.OnEnable(); });
+}
+
+void DataAsset::End(DataAsset& asset) {
+    if (std::exchange(asset._isEnabled, false)) {
+        Guarded(asset, [&] { asset.OnDisable(); });
+        Guarded(asset, [&] { asset.OnDestroy(); });
+    }
+    Objects::End(asset);
+}
+
+void Assets::Begin(DataAsset& asset) { DataAsset::Begin(asset); }
+
+void Assets::Step() {
+    for (const auto& [path, state] : std::exchange(All().Asked, {})) {
+        Content::LoadObject(path);
+        state->Progress = 1;
+    }
+}
+
+void Assets::EndAll() {
+    Store& store = All();
+    for (const Ref<Object>& object : std::exchange(store.Loaded, {})) DestroyNow(object);
+    for (const Ref<Object>& object : std::exchange(store.Made, {})) DestroyNow(object);
+    store.ByPath.clear();
+    store.Asked.clear();
+}
+
+// ---- What everybody uses
+
+namespace Content {
+
+Object* LoadObject(std::string_view path) {
+    Store& store = All();
+    if (const auto known = store.ByPath.find(path); known != store.ByPath.end()) return known->second.Get();
+    const fs::path file = Locate(path);
+    if (file.empty()) return nullptr;
+    if (file.extension() == ".json") return ReadJsonFile(path, file);
+    for (const auto& [ending, read] : TheReaders().ByEnding) {
+        if (file.extension() != ending) continue;
+        try {
+            Object& made = Keep(path, read(path, ReadFile(file)));
+            if (made.Name().empty()) made.SetName(std::string(LastPart(path)));
+            return &made;
+        } catch (const std::exception& error) {
+            store.Faults.push_back(std::string(path) + ending + ": " + error.what());
+            Log::Error(store.Faults.back());
+        }
+    }
+    return nullptr;
+}
+
+Object* ObjectAs(Object* loaded, const Type* component) {
+    auto* root = Cast<SceneObject>(loaded);
+    return root ? root->Get(*component) : nullptr;
+}
+
+Operation LoadAsync(std::string_view path) {
+    if (Locate(path).empty()) return {};
+    auto state = std::make_shared<Operation::State>();
+    All().Asked.emplace_back(path, state);
+    return Operation(state);
+}
+
+std::vector<Object*> LoadAllObjects(std::string_view folder, const Type& type) {
+    std::vector<Object*> all;
+    for (const auto& [path, typeName] : ListFiles(folder)) {
+        const Type* found = typeName.empty() ? &TypeOf<SceneObject>() : Type::Find(typeName);
+        const bool mayFit = found ? found->Is(type) : typeName.starts_with('.');  // a resource tells its class when it is read
+        Object* object = mayFit ? LoadObject(path) : nullptr;
+        if (object && object->GetType().Is(type)) all.push_back(object);
+    }
+    return all;
+}
+
+Object& MakeAsset(const Type& type) {
+    Object& made = Objects::Make(type, Origin::Runtime);
+    {
+        Store& store = All();
+        const std::lock_guard lock(store.MadeLock);
+        store.Made.push_back(&made);
+    }
+    if (auto* asset = Cast<DataAsset>(&made)) Assets::Begin(*asset);
+    return made;
+}
+
+Object& CopyAsset(const Object& asset) {
+    Object& copy = Objects::Make(asset.GetType(), Origin::Runtime);
+    copy.SetName(asset.Name());
+    CopyFields(copy, const_cast<Object&>(asset));
+    {
+        Store& store = All();
+        const std::lock_guard lock(store.MadeLock);
+        store.Made.push_back(&copy);
+    }
+    if (auto* data = Cast<DataAsset>(&copy)) Assets::Begin(*data);
+    return copy;
+}
+
+std::vector<std::string> Check() {
+    Store& store = All();
+    for (const auto& [path, typeName] : ListFiles({})) {
+        if (typeName != "Scene") {
+            LoadObject(path);
+            continue;
+        }
+        Scene& scene = SceneBook::Build(path);
+        SceneBook::Close(scene);
+    }
+    for (auto* check : TheReaders().Checks) check(store.Faults);
+    return store.Faults;
+}
+
+void AddCheck(void (*check)(std::vector<std::string>&)) { TheReaders().Checks.push_back(check); }
+void AddReader(std::string_view ending, Object& (*read)(std::string_view, std::string_view)) {
+    TheReaders().ByEnding.emplace_back(ending, read);
+}
+void AddFolder(std::string_view folder) { All().Folders.push_back(ProgramFolder() / folder); }
+std::string FindFile(std::string_view path) { return Locate(path).string(); }
+
+}  // namespace Content
+
+void SceneBook::Fill(Scene& scene) {
+    ContentReader reader(scene.Path() + ".json", ReadFile(Locate(scene.Path())));
+    std::vector<SceneObject*> roots;
+    if (reader.IsUsable()) reader.ReadScene(roots);
+    for (SceneObject* root : roots) Stage::PutInto(*root, &scene);
+    KeepFaults(reader);
+}
+
+}  // namespace Engine

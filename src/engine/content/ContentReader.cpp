@@ -1,0 +1,530 @@
+#include "engine/content/ContentReader.h"
+
+#include <charconv>
+#include <cstring>
+#include <limits>
+
+#include "engine/content/Content.h"
+#include "engine/content/RectForm.h"
+#include "engine/core/Error.h"
+#include "engine/core/Math.h"
+#include "engine/physics/Layers.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Stage.h"
+
+namespace Engine {
+
+// ---- Walking the tokens
+
+double ContentValue::Number() const {
+    const JsonToken& token = Token();
+    if (token.Kind == JsonKind::Integer) return static_cast<double>(token.Integer);
+    double number = 0;
+    std::from_chars(token.Text.data(), token.Text.data() + token.Text.size(), number);
+    return number;
+}
+
+std::uint32_t ContentValue::After() const {
+    const bool isWhole = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
+    if (isWhole) return At + 1;
+    return Token().End > At ? Token().End + 1 : static_cast<std::uint32_t>(Tokens->size());  // cut off inside
+}
+
+std::vector<ContentMember> MembersOf(ContentValue object) {
+    std::vector<ContentMember> members;
+    if (object.Kind() != JsonKind::ObjectBegin) return members;
+    const std::vector<JsonToken>& tokens = *object.Tokens;
+    for (std::uint32_t at = object.At + 1; at + 1 < tokens.size() && tokens[at].Kind == JsonKind::Key;) {
+        const ContentValue value{object.Tokens, at + 1};
+        if (value.Kind() == JsonKind::Broken) break;
+        members.push_back({tokens[at].Text, value});
+        at = value.After();
+    }
+    return members;
+}
+
+std::vector<ContentValue> ItemsOf(ContentValue array) {
+    std::vector<ContentValue> items;
+    if (array.Kind() != JsonKind::ArrayBegin) return items;
+    for (std::uint32_t at = array.At + 1; at < array.Tokens->size();) {
+        const ContentValue value{array.Tokens, at};
+        if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::Broken) break;
+        items.push_back(value);
+        at = value.After();
+    }
+    return items;
+}
+
+bool ReadFloats(ContentValue value, float* into, int count) {
+    const std::vector<ContentValue> items = ItemsOf(value);
+    if (items.size() != static_cast<std::size_t>(count)) return false;
+    for (const ContentValue& item : items)
+        if (!item.IsNumber()) return false;
+    for (const ContentValue& item : items) *into++ = static_cast<float>(item.Number());
+    return true;
+}
+
+namespace {
+
+const ContentMember* FindMember(const std::vector<ContentMember>& members, std::string_view key) {
+    for (const ContentMember& member : members)
+        if (member.Key == key) return &member;
+    return nullptr;
+}
+std::string_view TextOf(const ContentMember* member) {
+    return member && member->Value.Kind() == JsonKind::Text ? std::string_view(member->Value.Token().Text) : std::string_view();
+}
+
+}  // namespace
+
+// ---- Files
+
+ContentReader::ContentReader(std::string file, std::string_view text) : _file(std::move(file)), _tokens(ScanJson(text)) {
+    if (_tokens.empty()) {
+        _faults.push_back(_file + ":1: the file is empty");
+    } else if (_tokens.back().Kind == JsonKind::Broken) {
+        Fault({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, _tokens.back().Text);
+    } else if (!IsUsable()) {
+        Fault(Root(), "an object is expected");
+    }
+}
+
+void ContentReader::Fault(ContentValue at, std::string text) {
+    _faults.push_back(_file + ":" + std::to_string(at.Token().Line) + ": " + std::move(text));
+}
+void ContentReader::Expected(ContentValue value, const std::string& where, std::string_view what) {
+    Fault(value, where + ": " + std::string(what) + " is expected");
+}
+
+std::string_view ContentReader::TypeName() const {
+    if (!IsUsable()) return {};
+    const std::vector<ContentMember> members = MembersOf(Root());
+    return members.empty() || members.front().Key != "type" ? std::string_view() : TextOf(&members.front());
+}
+
+void ContentReader::ReadAsset(Object& asset) {
+    ReadFields(asset.GetType(), dynamic_cast<void*>(&asset), Root(), std::string(asset.GetType().ShortName()));
+}
+
+SceneObject& ContentReader::MakeRoot(std::string name) {
+    SceneObject& root = MakeBareOrCopy(Root());
+    root.SetName(std::move(name));
+    return root;
+}
+
+void ContentReader::ReadTemplate(SceneObject& root) {
+    _roots = {&root};
+    if (IsUsable()) ReadObject(root, Root(), false);
+    FillAll();
+}
+
+void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
+    _isScene = true;
+    const std::vector<ContentMember> members = MembersOf(Root());
+    for (const ContentMember& member : members) {
+        if (member.Key == "type") continue;
+        if (member.Key != "objects") {
+            Fault(member.Value, "Scene: there is no field '" + member.Key + "'");
+            continue;
+        }
+        for (const ContentValue& object : ItemsOf(member.Value)) _roots.push_back(&MakeObject(object, nullptr));
+    }
+    roots = _roots;
+    FillAll();
+}
+
+void ContentReader::FillAll() {
+    for (std::size_t i = 0; i < _fills.size(); ++i) {
+        Object& target = *_fills[i].Target;
+        ReadFields(target.GetType(), dynamic_cast<void*>(&target), _fills[i].Fields, std::string(target.GetType().ShortName()));
+    }
+}
+
+// ---- Objects and components
+
+SceneObject& ContentReader::MakeBareOrCopy(ContentValue object) {
+    const std::vector<ContentMember> members = MembersOf(object);
+    const Origin origin = _isScene ? Origin::Runtime : Origin::Template;
+    if (const ContentMember* from = FindMember(members, "from")) {
+        std::string_view path = TextOf(from);
+        if (path.starts_with('@')) path.remove_prefix(1);
+        if (auto* original = Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, origin);
+        Fault(from->Value, "there is no template '" + std::string(path) + "'");
+    }
+    return Stage::MakeBare("", origin, FindMember(members, "rect") != nullptr);
+}
+
+SceneObject& ContentReader::MakeObject(ContentValue object, SceneObject* parent) {
+    if (object.Kind() != JsonKind::ObjectBegin) Fault(object, "an object is expected");
+    SceneObject& made = MakeBareOrCopy(object);
+    if (parent) Stage::AttachBare(made.GetTransform(), &parent->GetTransform());
+    ReadObject(made, object, false);
+    return made;
+}
+
+void ContentReader::ReadObject(SceneObject& object, ContentValue members, bool isChange) {
+    for (const ContentMember& member : MembersOf(members)) ReadKey(object, member, isChange);
+}
+
+void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bool isChange) {
+    const auto& [key, value] = member;
+    if (key == "name") {
+        object.SetName(std::string(TextOf(&member)));
+        if (object.Name().empty() || object.Name().find_first_of("/#:") != std::string::npos)
+            Fault(value, "an object's name is a text without '/', '#' and ':'");
+    } else if (key == "active") {
+        if (value.Kind() != JsonKind::Bool) return Expected(value, "active", "true or false");
+        Stage::SetActiveFlag(object, value.Token().Flag);
+    } else if (key == "layer") {
+        const int layer = value.Kind() == JsonKind::Integer ? static_cast<int>(value.Token().Integer) : Layers::Find(TextOf(&member));
+        if (layer < 0 || layer > 31) return Expected(value, "layer", "the name or number of a layer");
+        object.SetLayer(layer);
+    } else if (key == "tag") {
+        object.SetTag(std::string(TextOf(&member)));
+    } else if (key == "components") {
+        for (const ContentValue& component : ItemsOf(value)) ReadComponent(object, component);
+    } else if (key == "children") {
+        for (const ContentValue& child : ItemsOf(value)) MakeObject(child, &object);
+    } else if (key == "change") {
+        ReadChanges(object, value);
+    } else if (key == "position" || key == "rotation" || key == "scale" || key == "rect") {
+        ReadPose(object, member);
+    } else if (key != "from" || isChange) {
+        Fault(value, "an object has no key '" + key + "'");
+    }
+}
+
+void ContentReader::ReadPose(SceneObject& object, const ContentMember& member) {
+    const auto& [key, value] = member;
+    Transform& transform = object.GetTransform();
+    if (key == "rect") {
+        auto* rectangle = Cast<RectTransform>(&transform);
+        if (!rectangle) return Fault(value, "'" + object.Name() + "' is copied from an object without rectangle");
+        if (!ReadRect(*rectangle, value)) Expected(value, "rect", "\"fill\" or anchors, pivot, position and size");
+    } else if (key == "rotation") {
+        Quat rotation{1, 0, 0, 0};
+        ReadRotation(&rotation, value, "rotation");
+        transform.SetLocalRotation(rotation);
+    } else {
+        Vec3 vector(1);
+        if (key == "scale" && value.IsNumber())
+            vector = Vec3(static_cast<float>(value.Number()));
+        else if (!ReadFloats(value, &vector.x, 3))
+            return Expected(value, key, "a list of 3 numbers");
+        if (key == "scale")
+            transform.SetLocalScale(vector);
+        else
+            transform.SetLocalPosition(vector);
+    }
+}
+
+void ContentReader::ReadComponent(SceneObject& object, ContentValue component) {
+    const std::vector<ContentMember> members = MembersOf(component);
+    const std::string_view name = TextOf(FindMember(members, "type"));
+    const Type* type = Type::Find(name);
+    if (!type || !type->Is(TypeOf<Component>()) || !type->Data().Create)
+        return Fault(component, "unknown component type '" + std::string(name) + "'");
+    Component& made = Stage::AddBare(object, *type);
+    if (const ContentMember* enabled = FindMember(members, "enabled")) {
+        if (enabled->Value.Kind() != JsonKind::Bool) return Expected(enabled->Value, "enabled", "true or false");
+        Stage::SetEnabledFlag(made, enabled->Value.Token().Flag);
+    }
+    _fills.push_back({&made, component});
+}
+
+// "path" changes keys of an object of the copied tree, "path:Type" the fields of its component.
+void ContentReader::ReadChanges(SceneObject& object, ContentValue changes) {
+    for (const ContentMember& change : MembersOf(changes)) {
+        std::string_view path = change.Key, type;
+        if (const std::size_t colon = path.find(':'); colon != path.npos) {
+            type = path.substr(colon + 1);
+            path = path.substr(0, colon);
+        }
+        SceneObject* target = FindByPath(&object, path, change.Value, "change");
+        if (!target) continue;
+        if (type.empty()) {
+            ReadObject(*target, change.Value, true);
+            continue;
+        }
+        const Type* wanted = Type::Find(type);
+        Component* component = wanted ? target->Get(*wanted) : nullptr;
+        if (!component) {
+            Fault(change.Value, "change: '" + target->Name() + "' has no component '" + std::string(type) + "'");
+            continue;
+        }
+        _fills.push_back({component, change.Value});
+    }
+}
+
+SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, ContentValue at, const std::string& where) {
+    SceneObject* object = base;
+    while (!path.empty()) {
+        const std::string_view name = path.substr(0, path.find('/'));
+        path = name.size() == path.size() ? std::string_view() : path.substr(name.size() + 1);
+        SceneObject* found = nullptr;
+        int count = 0;
+        const auto look = [&](SceneObject& child) {
+            if (child.Name() != name) return;
+            if (!found) found = &child;
+            ++count;
+        };
+        if (object)
+            for (int i = 0; i < object->GetTransform().ChildCount(); ++i) look(object->GetTransform().Child(i).GetSceneObject());
+        else
+            for (SceneObject* root : _roots) look(*root);
+        if (!found) {
+            Fault(at,
+                  where + ": no object '" + std::string(name) + "' below '" + (object ? object->Name() : std::string("the scene")) + "'");
+            return nullptr;
+        }
+        if (count > 1) Fault(at, where + ": " + std::to_string(count) + " siblings have the name '" + std::string(name) + "'");
+        object = found;
+    }
+    return object;
+}
+
+// ---- Fields
+
+void ContentReader::ReadFields(const Type& type, void* object, ContentValue members, const std::string& where) {
+    const Layout& layout = type.LayoutOf(object);
+    for (const ContentMember& member : MembersOf(members)) {
+        if (const Placed<Field>* field = layout.FindField(member.Key))
+            ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, where + "." + member.Key);
+        else if (member.Key != "type" && member.Key != "enabled")
+            Fault(member.Value, where + ": there is no field '" + member.Key + "'");
+    }
+    for (const auto& [work, offset] : layout.AfterFill) {
+        try {
+            work(static_cast<char*>(object) + offset);
+        } catch (const std::exception& error) {
+            Fault(members, where + ": " + error.what());
+        }
+    }
+}
+
+// By its members' names, or as the list of its members in order.
+void ContentReader::ReadRecord(const Type& type, void* object, ContentValue value, const std::string& where) {
+    const Layout& layout = type.LayoutOf(object);
+    if (const auto& whole = type.Data().Whole) {
+        ReadValue(whole->Value(), whole->Address(object), value, where);
+        for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+        return;
+    }
+    if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, where);
+    if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "an object or the list of its members");
+    const std::vector<ContentValue> items = ItemsOf(value);
+    if (items.size() > layout.Fields.size())
+        return Expected(value, where, "a list of at most " + std::to_string(layout.Fields.size()) + " members");
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const Placed<Field>& field = layout.Fields[i];
+        ReadValue(field.Info->Value(), field.AddressIn(object), items[i], where + "." + std::string(field.Info->Name));
+    }
+    for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+}
+
+void ContentReader::ReadValue(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    switch (type.Kind) {
+        case ValueKind::Bool:
+            if (value.Kind() != JsonKind::Bool) return Expected(value, where, "true or false");
+            *static_cast<bool*>(into) = value.Token().Flag;
+            return;
+        case ValueKind::Integer:
+            return ReadInteger(type, into, value, where);
+        case ValueKind::Real:
+            if (!value.IsNumber()) return Expected(value, where, "a number");
+            if (type.Size == sizeof(float))
+                *static_cast<float*>(into) = static_cast<float>(value.Number());
+            else
+                *static_cast<double*>(into) = value.Number();
+            return;
+        case ValueKind::Text:
+            if (value.Kind() != JsonKind::Text) return Expected(value, where, "a text");
+            *static_cast<std::string*>(into) = value.Token().Text;
+            return;
+        case ValueKind::Enumeration:
+            return ReadEnumeration(type, into, value, where);
+        case ValueKind::Floats:
+            if (type.IsColor && value.Kind() == JsonKind::Text) return ReadColor(into, value, where);
+            if (type.IsColor && ReadFloats(value, static_cast<float*>(into), 3)) return void(static_cast<float*>(into)[3] = 1);
+            if (!ReadFloats(value, static_cast<float*>(into), type.Count))
+                Expected(value, where, "a list of " + std::to_string(type.Count) + " numbers");
+            return;
+        case ValueKind::Rotation:
+            return ReadRotation(into, value, where);
+        case ValueKind::Record:
+            return ReadRecord(*type.Declared, into, value, where);
+        case ValueKind::Reference:
+            return ReadReference(type, into, value, where);
+        case ValueKind::List:
+            return ReadList(type, into, value, where);
+        case ValueKind::Map:
+            return ReadMap(type, into, value, where);
+        case ValueKind::Optional:
+            if (value.Kind() == JsonKind::Null) return type.Clear(into);
+            return ReadValue(type.Element(), type.Engage(into), value, where);
+        case ValueKind::Owned:
+            return ReadOwned(type, into, value, where);
+        case ValueKind::Own:
+            return ReadOwn(type, into, value, where);
+    }
+}
+
+void ContentReader::ReadInteger(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    if (value.Kind() != JsonKind::Integer) return Expected(value, where, "a whole number");
+    const std::int64_t number = value.Token().Integer;
+    const int bits = type.Size * 8;
+    const bool fits = type.IsSigned ? bits == 64 || (number >= -(std::int64_t(1) << (bits - 1)) && number < std::int64_t(1) << (bits - 1))
+                                    : number >= 0 && (bits == 64 || number < std::int64_t(1) << bits);
+    if (!fits) return Expected(value, where, "a whole number that fits");
+    std::memcpy(into, &number, type.Size);
+}
+
+void ContentReader::ReadEnumeration(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    for (const EnumName& name : type.Names())
+        if (value.Kind() == JsonKind::Text ? name.Name == value.Token().Text
+                                           : value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer) {
+            std::memcpy(into, &name.Value, type.Size);
+            return;
+        }
+    std::string names;
+    for (const EnumName& name : type.Names()) names += (names.empty() ? "" : ", ") + std::string(name.Name);
+    Expected(value, where, "one of " + names);
+}
+
+// "#RRGGBB" or "#RRGGBBAA", with or without the sign.
+void ContentReader::ReadColor(void* into, ContentValue value, const std::string& where) {
+    std::string_view text = value.Token().Text;
+    if (text.starts_with('#')) text.remove_prefix(1);
+    std::uint32_t packed = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), packed, 16);
+    if (error != std::errc() || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8))
+        return Expected(value, where, "a colour such as \"#FFC933\"");
+    if (text.size() == 6) packed = packed << 8 | 0xff;
+    const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
+    *static_cast<Color*>(into) = {part(24), part(16), part(8), part(0)};
+}
+
+void ContentReader::ReadRotation(void* into, ContentValue value, const std::string& where) {
+    Vec3 degrees(0);
+    Vec4 parts(0);
+    if (ReadFloats(value, &degrees.x, 3))
+        *static_cast<Quat*>(into) = Math::FromEuler(degrees);
+    else if (ReadFloats(value, &parts.x, 4))
+        *static_cast<Quat*>(into) = glm::normalize(Quat(parts.w, parts.x, parts.y, parts.z));
+    else
+        Expected(value, where, "a list of 3 angles or 4 numbers");
+}
+
+// "[@file][#path][:Type]"; the field's own type picks the component when no type is named.
+void ContentReader::ReadReference(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    if (value.Kind() == JsonKind::Null) return void(type.Aim(into, nullptr));
+    std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
+    if (!text.starts_with('@') && !text.starts_with('#'))
+        return Expected(value, where, "a reference such as \"@Weapons/Bullet\" or \"#Body/Muzzle\"");
+    std::string_view component;
+    if (const std::size_t colon = text.rfind(':'); colon != text.npos) {
+        component = text.substr(colon + 1);
+        text = text.substr(0, colon);
+    }
+    const std::size_t hash = text.find('#');
+    const bool hasPath = hash != text.npos;
+    Object* target = nullptr;
+    if (text.starts_with('@')) {
+        const std::string_view file = text.substr(1, hasPath ? hash - 1 : text.npos);
+        target = Content::LoadObject(file);
+        if (!target) return Fault(value, where + ": there is no content '" + std::string(file) + "'");
+    } else if (!_isScene) {
+        target = _roots.empty() ? nullptr : _roots.front();
+    }
+    if (hasPath && (target || _isScene)) {
+        auto* base = Cast<SceneObject>(target);
+        if (target && !base) return Fault(value, where + ": '" + target->Name() + "' has no objects below it");
+        target = FindByPath(base, text.substr(hash + 1), value, where);
+        if (!target) return;
+    }
+    if (!target) return Expected(value, where, "a reference into another file");
+
+    const Type* wanted = component.empty() ? nullptr : Type::Find(component);
+    if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type '" + std::string(component) + "'");
+    if (!wanted && type.Aim(into, target)) return;
+    if (auto* object = Cast<SceneObject>(target))
+        for (Component* each : object->Components())
+            if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
+    Fault(value, where + ": '" + target->Name() + "' has no fitting component");
+}
+
+void ContentReader::ReadList(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "a list");
+    const std::vector<ContentValue> items = ItemsOf(value);
+    if (type.IsFixed && items.size() > type.Length(into))
+        return Expected(value, where, "a list of at most " + std::to_string(type.Length(into)) + " items");
+    if (!type.IsFixed) type.Resize(into, items.size());
+    for (std::size_t i = 0; i < items.size(); ++i)
+        ReadValue(type.Element(), type.At(into, i), items[i], where + "[" + std::to_string(i) + "]");
+}
+
+// An object whose keys are texts, or a list of pairs.
+void ContentReader::ReadMap(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    struct Entry {
+        ContentReader& Reader;
+        const ValueType& Type;
+        const std::string* Name;
+        std::vector<ContentValue> Pair;
+        std::string Where;
+    };
+    const auto put = [&](const std::string* name, std::vector<ContentValue> pair, std::string place) {
+        Entry entry{*this, type, name, std::move(pair), std::move(place)};
+        type.Put(into, &entry, [](void* context, void* key, void* item) {
+            Entry& entry = *static_cast<Entry*>(context);
+            if (entry.Name)
+                *static_cast<std::string*>(key) = *entry.Name;
+            else
+                entry.Reader.ReadValue(entry.Type.Key(), key, entry.Pair.front(), entry.Where);
+            entry.Reader.ReadValue(entry.Type.Element(), item, entry.Pair.back(), entry.Where);
+        });
+    };
+    type.Clear(into);
+    if (value.Kind() == JsonKind::ObjectBegin && type.Key().Kind == ValueKind::Text) {
+        for (const ContentMember& member : MembersOf(value)) put(&member.Key, {member.Value}, where + "[" + member.Key + "]");
+    } else if (value.Kind() == JsonKind::ArrayBegin) {
+        const std::vector<ContentValue> items = ItemsOf(value);
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            const std::string place = where + "[" + std::to_string(i) + "]";
+            std::vector<ContentValue> pair = ItemsOf(items[i]);
+            if (pair.size() == 2)
+                put(nullptr, std::move(pair), place);
+            else
+                Expected(items[i], place, "a pair of key and value");
+        }
+    } else {
+        Expected(value, where, "a list of pairs");
+    }
+}
+
+void ContentReader::ReadOwned(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    if (value.Kind() == JsonKind::Null) return type.Clear(into);
+    if (value.Kind() != JsonKind::ObjectBegin) return Expected(value, where, "an object");
+    const std::vector<ContentMember> members = MembersOf(value);
+    const ContentMember* named = FindMember(members, "type");
+    const Type* actual = named ? Type::Find(TextOf(named)) : type.Declared;
+    void* made = actual ? type.Make(into, *actual) : nullptr;
+    if (!made)
+        return Fault(value, where + ": unknown or unfitting type '" + std::string(named ? TextOf(named) : actual->ShortName()) + "'");
+    ReadFields(*actual, made, value, where);
+}
+
+void ContentReader::ReadOwn(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+    std::vector<JsonToken> tokens(_tokens.begin() + value.At, _tokens.begin() + value.After());
+    for (JsonToken& token : tokens)
+        if (token.End >= value.At) token.End -= value.At;
+    try {
+        JsonReader reader(std::move(tokens));
+        type.Read(reader, into);
+    } catch (const Error& error) {
+        Fault(value, where + ": " + error.what());
+    }
+}
+
+}  // namespace Engine

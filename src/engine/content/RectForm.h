@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Engine {
+class RectTransform;
+struct ContentValue;
+
+// "rect": "fill", or { "anchors": [0, 0, 1, 1], "pivot": [0.5, 0.5], "position": [0, 0], "size": [100, 100] }. Answers false for
+// anything else.
+bool ReadRect(RectTransform& rectangle, ContentValue value);
+
+}  // namespace Engine

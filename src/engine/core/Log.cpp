@@ -1,0 +1,91 @@
+#include "engine/core/Log.h"
+
+#include <cstdio>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/Object.h"
+#include "engine/core/ProcessState.h"
+#include "engine/scene/Loop.h"
+
+namespace Engine::Log {
+namespace {
+
+struct Listeners {
+    std::recursive_mutex Lock;  // held during the calls, so that a removed listener is not running any more
+    std::vector<std::pair<int, Callback<void(const LogEntry&)>>> List;
+    int Last = 0;
+};
+Listeners& Everybody() {
+    static constinit ProcessState<Listeners> listeners;
+    return *listeners;
+}
+thread_local bool IsTelling = false;  // what a listener logs itself goes to standard error only
+
+// Bold, colours and sizes are for those who show the log; the terminal gets the bare text.
+std::string WithoutTags(std::string_view text) {
+    std::string bare;
+    while (!text.empty()) {
+        const std::size_t open = text.find('<');
+        bare += text.substr(0, open);
+        if (open == text.npos) break;
+        text.remove_prefix(open);
+        std::string_view tag = text.substr(1);
+        if (tag.starts_with('/')) tag.remove_prefix(1);
+        const bool isTag = tag.starts_with("b>") || tag.starts_with("i>") || tag.starts_with("color") || tag.starts_with("size");
+        const std::size_t close = text.find('>');
+        if (isTag && close != text.npos) {
+            text.remove_prefix(close + 1);
+        } else {
+            bare += '<';
+            text.remove_prefix(1);
+        }
+    }
+    return bare;
+}
+
+void Tell(LogType type, std::string text, const Ref<const Object>& context) {
+    static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};
+    const LogEntry entry{type, std::move(text), context ? Loop::PathOf(*context) : std::string()};
+    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], WithoutTags(entry.Message).c_str(),
+                 entry.StackTrace.empty() ? "" : " (", entry.StackTrace.c_str(), entry.StackTrace.empty() ? "" : ")");
+    if (IsTelling) return;
+    IsTelling = true;
+    struct Done {
+        ~Done() { IsTelling = false; }
+    } done;
+    Listeners& listeners = Everybody();
+    const std::lock_guard lock(listeners.Lock);
+    const auto called = listeners.List;
+    for (const auto& [number, listener] : called) listener(entry);
+}
+
+}  // namespace
+
+void Info(std::string_view text, Ref<const Object> context) { Tell(LogType::Log, std::string(text), context); }
+void Warning(std::string_view text, Ref<const Object> context) { Tell(LogType::Warning, std::string(text), context); }
+void Error(std::string_view text, Ref<const Object> context) { Tell(LogType::Error, std::string(text), context); }
+
+void Exception(const std::exception& exception, Ref<const Object> context) {
+    const auto* typed = dynamic_cast<const Engine::Error*>(&exception);
+    std::string text = typed ? std::string(typed->Kind()) + ": " + exception.what() : std::string(exception.what());
+    Tell(LogType::Exception, std::move(text), context);
+}
+
+int AddListener(Callback<void(const LogEntry&)> listener) {
+    Listeners& listeners = Everybody();
+    const std::lock_guard lock(listeners.Lock);
+    listeners.List.emplace_back(++listeners.Last, std::move(listener));
+    return listeners.Last;
+}
+
+void RemoveListener(int listener) {
+    Listeners& listeners = Everybody();
+    const std::lock_guard lock(listeners.Lock);
+    std::erase_if(listeners.List, [&](const auto& each) { return each.first == listener; });
+}
+
+}  // namespace Engine::Log

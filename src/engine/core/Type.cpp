@@ -1,0 +1,182 @@
+#include "engine/core/Type.h"
+
+#include <algorithm>
+#include <mutex>
+#include <typeindex>
+
+namespace Engine {
+namespace {
+
+struct TypeBook {
+    std::recursive_mutex Lock;
+    std::unordered_map<std::type_index, const Type*> ByClass;
+    std::unordered_map<std::string_view, const Type*> ByName, ByShortName, ByJsonName;  // two of one short name: null
+    std::vector<const Type*> All;
+    std::uint32_t CastTargets = 0;
+};
+TypeBook& Book() {
+    static auto* book = new TypeBook;  // descriptions last as long as the process
+    return *book;
+}
+
+std::string_view ShortOf(std::string_view name) {
+    const std::size_t end = std::min(name.find('<'), name.size());
+    const std::size_t dot = name.substr(0, end).rfind('.');
+    return dot == name.npos ? name : name.substr(dot + 1);
+}
+
+}  // namespace
+
+std::string DottedName(std::string raw) {
+    static constexpr std::string_view unnamed[] = {"{anonymous}::", "(anonymous namespace)::", "<unnamed>::"};
+    for (std::string_view part : unnamed)
+        for (std::size_t at; (at = raw.find(part)) != raw.npos;) raw.erase(at, part.size());
+    for (std::size_t at; (at = raw.find("::")) != raw.npos;) raw.replace(at, 2, ".");
+    return raw;
+}
+
+std::string_view Type::ShortName() const { return ShortOf(Name()); }
+
+std::string_view Type::Module() const {
+    const std::string_view name = Name();
+    for (std::string_view module : {"Orvik", "Brindle"})
+        if (name.starts_with(module) && name.size() > module.size() && name[module.size()] == '.') return module;
+    return "Kelmar";
+}
+
+const TypeData& Type::Fill() const {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    if (const TypeData* data = _data.load(std::memory_order_acquire)) return *data;
+    auto* data = new TypeData;
+    _fill(*data);
+    book.ByClass.emplace(*data->Cpp, this);
+    _data.store(data, std::memory_order_release);
+    return *data;
+}
+
+bool Type::Is(const Type& base) const {
+    if (this == &base) return true;
+    for (const BaseType& own : Data().Bases)
+        if (own.Base->Is(base)) return true;
+    return false;
+}
+
+void* Type::Up(void* object, const Type& base) const {
+    if (this == &base) return object;
+    for (const BaseType& own : Data().Bases)
+        if (void* found = own.Base->Up(own.Up(object), base)) return found;
+    return nullptr;
+}
+
+bool Type::Call(Object& object, std::string_view operation, const Value& argument) const {
+    struct Search {
+        std::string_view Operation;
+        const Value& Argument;
+        bool In(const Type& type, void* part) const {
+            for (const NamedOperation& known : type.Data().Operations)
+                if (known.Name == Operation) return known.Call(part, Argument), true;
+            for (const BaseType& base : type.Data().Bases)
+                if (In(*base.Base, base.Up(part))) return true;
+            return false;
+        }
+    };
+    return Search{operation, argument}.In(*this, dynamic_cast<void*>(&object));
+}
+
+const Layout& Type::MakeLayout(void* mostDerived) const {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    if (const Layout* layout = _layout.load(std::memory_order_acquire)) return *layout;
+    auto* layout = new Layout;
+    std::vector<const Type*> seen;  // a base that is inherited on two ways counts once
+    const auto add = [&](const auto& self, const Type& type, void* part) -> void {
+        if (std::find(seen.begin(), seen.end(), &type) != seen.end()) return;
+        seen.push_back(&type);
+        const TypeData& data = type.Data();
+        for (const BaseType& base : data.Bases) self(self, *base.Base, base.Up(part));
+        const std::ptrdiff_t offset = static_cast<char*>(part) - static_cast<char*>(mostDerived);
+        for (const Field& field : data.Fields) layout->Fields.push_back({&field, offset});
+        for (const SavedField& field : data.Saved) layout->Saved.push_back({&field, offset});
+        for (auto* after : data.AfterFill) layout->AfterFill.emplace_back(after, offset);
+    };
+    add(add, *this, mostDerived);
+    _layout.store(layout, std::memory_order_release);
+    return *layout;
+}
+
+const Placed<Field>* Layout::FindField(std::string_view name) const {
+    for (const Placed<Field>& field : Fields)
+        if (field.Info->Name == name) return &field;
+    for (const Placed<Field>& field : Fields)
+        for (std::string_view former : field.Info->FormerNames)
+            if (former == name) return &field;
+    return nullptr;
+}
+
+void AddType(const Type& type) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    const TypeData& data = type.Data();
+    if (std::find(book.All.begin(), book.All.end(), &type) != book.All.end()) return;
+    book.All.push_back(&type);
+    book.ByName.emplace(data.Name, &type);
+    if (const auto [known, isNew] = book.ByShortName.emplace(type.ShortName(), &type); !isNew) known->second = nullptr;
+    if (!data.JsonName.empty()) book.ByJsonName.emplace(data.JsonName, &type);
+}
+
+namespace {
+const Type* Look(const std::unordered_map<std::string_view, const Type*>& types, std::string_view name) {
+    const auto found = types.find(name);
+    return found == types.end() ? nullptr : found->second;
+}
+}  // namespace
+
+const Type* Type::Find(std::string_view name) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    const Type* type = Look(book.ByName, name);
+    return type ? type : Look(book.ByShortName, name);
+}
+
+const Type* Type::FindSaved(std::string_view jsonName) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    return Look(book.ByJsonName, jsonName);
+}
+
+const Type* Type::Of(const std::type_info& info) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    const auto found = book.ByClass.find(info);
+    return found == book.ByClass.end() ? nullptr : found->second;
+}
+
+std::span<const Type* const> Type::All() { return Book().All; }
+
+std::uint32_t NextCastIndex(std::atomic<std::uint32_t>& record) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    if (record.load(std::memory_order_relaxed) == 0) record.store(++book.CastTargets, std::memory_order_relaxed);
+    return record.load(std::memory_order_relaxed);
+}
+
+void KeepCast(const Type& type, std::uint32_t index, std::int32_t offset) {
+    TypeBook& book = Book();
+    const std::lock_guard lock(book.Lock);
+    const CastTable* casts = type.Casts().load(std::memory_order_acquire);
+    if (!casts || index >= casts->Size) {
+        const std::size_t size = std::max<std::size_t>(index + 1, casts ? casts->Size * 2 : 16);
+        auto* larger = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
+        for (std::size_t i = 0; i < size; ++i)
+            larger->Offsets[i].store(casts && i < casts->Size ? casts->Offsets[i].load(std::memory_order_relaxed) : CastUnknown,
+                                     std::memory_order_relaxed);
+        static auto* outgrown = new std::vector<const CastTable*>;  // another thread may still read them
+        if (casts) outgrown->push_back(casts);
+        type.Casts().store(larger, std::memory_order_release);
+        casts = larger;
+    }
+    casts->Offsets[index].store(offset, std::memory_order_relaxed);
+}
+
+}  // namespace Engine

@@ -1,0 +1,171 @@
+#include "engine/scene/Instantiate.h"
+
+#include "engine/core/Error.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Stage.h"
+
+namespace Engine {
+namespace {
+
+void CopyRecord(const Type& type, void* to, void* from);
+
+// A copy leads references over the scratch pointer that each copied object carries meanwhile.
+void CopyValue(const ValueType& type, void* to, const void* from) {
+    switch (type.Kind) {
+        case ValueKind::Record:
+            return CopyRecord(*type.Declared, to, const_cast<void*>(from));
+        case ValueKind::Reference: {
+            Object* target = type.Target(from);
+            Object* copy = target ? Objects::CopyOf(*target) : nullptr;
+            if (copy)
+                type.Aim(to, copy);
+            else
+                type.Assign(to, from);
+            return;
+        }
+        case ValueKind::List: {
+            const ValueType& item = type.Element();
+            if (item.Kind < ValueKind::Record) return type.Assign(to, from);
+            const std::size_t length = type.Length(from);
+            if (!type.IsFixed) type.Resize(to, length);
+            for (std::size_t i = 0; i < length; ++i) CopyValue(item, type.At(to, i), type.At(const_cast<void*>(from), i));
+            return;
+        }
+        case ValueKind::Map: {
+            struct Entry {
+                const ValueType& Type;
+                void* To;
+                const void *Key, *Item;
+            } entry{type, to, nullptr, nullptr};
+            type.Clear(to);
+            return type.Walk(from, &entry, [](void* context, const void* key, const void* item) {
+                Entry& entry = *static_cast<Entry*>(context);
+                entry.Key = key;
+                entry.Item = item;
+                entry.Type.Put(entry.To, context, [](void* context, void* newKey, void* newItem) {
+                    const Entry& entry = *static_cast<Entry*>(context);
+                    CopyValue(entry.Type.Key(), newKey, entry.Key);
+                    CopyValue(entry.Type.Element(), newItem, entry.Item);
+                });
+            });
+        }
+        case ValueKind::Optional:
+            if (const void* content = type.Content(from))
+                CopyValue(type.Element(), type.Engage(to), content);
+            else
+                type.Clear(to);
+            return;
+        case ValueKind::Owned: {
+            const Type* actual = nullptr;
+            void* object = type.Get(from, actual);
+            if (!object) return type.Clear(to);
+            if (!actual) throw InvalidOperationError("an owned object of a class without description cannot be copied");
+            if (void* made = type.Make(to, *actual)) CopyRecord(*actual, made, object);
+            return;
+        }
+        default:
+            return type.Assign(to, from);
+    }
+}
+
+void RunAfterFill(const Layout& layout, void* object) {
+    for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+}
+
+void CopyLayout(const Layout& layout, void* to, void* from) {
+    for (const Placed<Field>& field : layout.Fields) CopyValue(field.Info->Value(), field.AddressIn(to), field.AddressIn(from));
+}
+
+void CopyRecord(const Type& type, void* to, void* from) {
+    const Layout& layout = type.LayoutOf(to);
+    if (const auto& whole = type.Data().Whole) CopyValue(whole->Value(), whole->Address(to), whole->Address(from));
+    CopyLayout(layout, to, from);
+    RunAfterFill(layout, to);
+}
+
+struct Pair {
+    Component *From, *To;
+};
+
+SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent, std::vector<Pair>& pairs) {
+    Transform& pose = original.GetTransform();
+    const bool rectangle = &pose.GetType() != &TypeOf<Transform>();
+    SceneObject& copy = Stage::MakeBare(original.Name(), origin, rectangle);
+    copy.SetLayer(original.Layer());
+    copy.SetTag(original.Tag());
+    copy.SetHideFlags(original.HideFlags());
+    Stage::SetActiveFlag(copy, original.IsActive());
+    Stage::AttachBare(copy.GetTransform(), parent);
+    Stage::CopyPose(copy.GetTransform(), pose);
+    Objects::CopyOf(original) = &copy;
+    Objects::CopyOf(pose) = &copy.GetTransform();
+    if (rectangle) pairs.push_back({&pose, &copy.GetTransform()});
+    for (std::size_t i = 1; i < original.Components().size(); ++i) {
+        Component& component = *original.Components()[i];
+        Component& made = Stage::AddBare(copy, component.GetType());
+        Stage::SetEnabledFlag(made, component.IsEnabled());
+        Objects::CopyOf(component) = &made;
+        pairs.push_back({&component, &made});
+    }
+    for (int i = 0; i < pose.ChildCount(); ++i) MakeCopies(pose.Child(i).GetSceneObject(), origin, &copy.GetTransform(), pairs);
+    return copy;
+}
+
+void ForgetCopies(SceneObject& original) {
+    Objects::CopyOf(original) = nullptr;
+    for (Component* component : original.Components()) Objects::CopyOf(*component) = nullptr;
+    Transform& transform = original.GetTransform();
+    for (int i = 0; i < transform.ChildCount(); ++i) ForgetCopies(transform.Child(i).GetSceneObject());
+}
+
+}  // namespace
+
+SceneObject& CopyBare(SceneObject& original, Origin origin) {
+    std::vector<Pair> pairs;
+    struct Forget {
+        SceneObject& Original;
+        ~Forget() { ForgetCopies(Original); }
+    } forget{original};
+    SceneObject& copy = MakeCopies(original, origin, nullptr, pairs);
+    for (const Pair& pair : pairs) {
+        void* to = dynamic_cast<void*>(pair.To);
+        CopyLayout(pair.To->GetType().LayoutOf(to), to, dynamic_cast<void*>(pair.From));
+    }
+    for (const Pair& pair : pairs) {
+        void* to = dynamic_cast<void*>(pair.To);
+        RunAfterFill(pair.To->GetType().LayoutOf(to), to);
+    }
+    return copy;
+}
+
+void CopyFields(Object& to, Object& from) { CopyRecord(from.GetType(), dynamic_cast<void*>(&to), dynamic_cast<void*>(&from)); }
+
+Object& CopyTree(Object* original, const CopyPlace& place) {
+    if (!original) throw ArgumentNullError("original", "Instantiate: there is no template");
+    auto* component = Cast<Component>(original);
+    auto* source = component ? &component->GetSceneObject() : Cast<SceneObject>(original);
+    if (!source) throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is no scene object");
+
+    SceneObject& copy = CopyBare(*source, place.Parent ? Stage::OriginOf(*place.Parent) : Origin::Runtime);
+    copy.SetName(source->Name() + "(Clone)");
+    Object* answer = &copy;
+    for (std::size_t i = 0; component && i < source->Components().size(); ++i)
+        if (source->Components()[i] == component) answer = copy.Components()[i];
+
+    Transform& pose = copy.GetTransform();
+    if (place.KeepWorldPose) {
+        pose.SetLocalPosition(source->GetTransform().Position());
+        pose.SetLocalRotation(source->GetTransform().Rotation());
+        pose.SetLocalScale(source->GetTransform().WorldScale());
+    }
+    if (place.Parent)
+        Stage::PlaceBelow(pose, place.Parent.Get(), place.KeepWorldPose);
+    else
+        Stage::PutInto(copy, &Scenes::ActiveForNew());
+    if (place.Position) pose.SetPosition(*place.Position);
+    if (place.Rotation) pose.SetRotation(*place.Rotation);
+    Stage::Refresh(copy);
+    return *answer;
+}
+
+}  // namespace Engine

@@ -1,0 +1,197 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/scene/SceneBook.h"
+#include "engine/scene/Stage.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+namespace {
+
+struct Loading {
+    std::string Path;
+    std::shared_ptr<Operation::State> State;
+    Scene* Built = nullptr;
+};
+struct Unloading {
+    Ref<Scene> Target;
+    std::shared_ptr<Operation::State> State;
+};
+struct Book {
+    std::vector<Scene*> Loaded;
+    Ref<Scene> Active;
+    Scene* Kept = nullptr;  // what stays across scenes
+    std::vector<Loading> Loads;
+    std::vector<Unloading> Unloads;
+    LoadingPriority Priority = LoadingPriority::BelowNormal;
+};
+Book& All() {
+    static constinit ProcessState<Book> book;
+    return *book;
+}
+
+std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
+SceneObject* FindBelow(SceneObject& object, std::string_view name) {
+    if (!object.IsActiveInHierarchy()) return nullptr;
+    if (object.Name() == name) return &object;
+    for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
+        if (SceneObject* found = FindBelow(object.GetTransform().Child(i).GetSceneObject(), name)) return found;
+    return nullptr;
+}
+
+}  // namespace
+
+void Scene::Describe(TypeBuilder<Scene>&) {}
+std::vector<SceneObject*>& Stage::RootsOf(Scene& scene) { return scene._roots; }
+
+// ---- Building and tearing down
+
+Scene& SceneBook::Build(const std::string& path) {
+    Scene& scene = Objects::Make<Scene>(Origin::Loaded);
+    scene._path = path;
+    scene.SetName(std::string(LastPart(path)));
+    SceneBook::Fill(scene);
+    return scene;
+}
+
+void SceneBook::Open(Scene& scene) {
+    Book& book = All();
+    book.Loaded.push_back(&scene);
+    if (!book.Active) book.Active = &scene;
+    std::vector<SceneObject*> active;
+    for (SceneObject* root : scene._roots)
+        if (root->IsActive()) active.push_back(root);
+    Stage::Wake(active);
+}
+
+void SceneBook::Close(Scene& scene) {
+    while (!scene._roots.empty()) Stage::DestroyTree(*scene._roots.front());
+    Book& book = All();
+    std::erase(book.Loaded, &scene);
+    Objects::End(scene);
+    if (!book.Active && !book.Loaded.empty()) book.Active = book.Loaded.front();
+}
+
+void SceneBook::Step() {
+    Book& book = All();
+    for (const Unloading& unload : std::exchange(book.Unloads, {})) {
+        if (unload.Target) Close(*unload.Target);
+        unload.State->Progress = 1;
+    }
+    for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // a wake may load further ones
+        if (!book.Loads[i].Built) {
+            Scene& built = Build(book.Loads[i].Path);
+            book.Loads[i].Built = &built;
+            book.Loads[i].State->Progress = 0.5f;
+        } else {
+            const Loading done = std::exchange(book.Loads[i], {});
+            done.State->Progress = 1;
+            Open(*done.Built);
+        }
+    }
+    std::erase_if(book.Loads, [](const Loading& load) { return !load.State; });
+}
+
+void SceneBook::CloseAll() {
+    Book& book = All();
+    for (const Loading& load : std::exchange(book.Loads, {}))
+        if (load.Built) Close(*load.Built);
+    book.Unloads.clear();
+    while (!book.Loaded.empty()) Close(*book.Loaded.front());
+    if (Scene* kept = std::exchange(book.Kept, nullptr)) Close(*kept);
+}
+
+// ---- What everybody uses
+
+namespace Scenes {
+
+Operation Load(std::string_view name) {
+    std::string path = "Scenes/" + std::string(name);
+    if (Content::FindFile(path).empty()) return {};
+    auto state = std::make_shared<Operation::State>();
+    All().Loads.push_back({std::move(path), state, nullptr});
+    return Operation(state);
+}
+
+Operation Unload(Ref<Scene> scene) {
+    if (!scene) return {};
+    auto state = std::make_shared<Operation::State>();
+    All().Unloads.push_back({scene, state});
+    return Operation(state);
+}
+
+Scene& Create(std::string name) {
+    Scene& scene = Objects::Make<Scene>(Origin::Runtime);
+    scene.SetName(std::move(name));
+    SceneBook::Open(scene);
+    return scene;
+}
+
+void Move(SceneObject& root, Ref<Scene> into) {
+    if (!into) throw ArgumentNullError("into", "Scenes::Move: there is no scene");
+    if (root.GetTransform().Parent()) throw ArgumentError("root", "'" + root.Name() + "' is a child; only roots move between scenes");
+    Stage::PutInto(root, into.Get());
+}
+
+void Merge(Ref<Scene> from, Ref<Scene> into) {
+    if (!from || !into) throw ArgumentNullError(from ? "into" : "from", "Scenes::Merge: there is no scene");
+    if (from == into) return;
+    for (SceneObject* root : from->Roots()) Move(*root, into);
+    SceneBook::Close(*from);
+}
+
+void KeepAcrossScenes(SceneObject& root) {
+    SceneObject* top = &root;
+    while (Transform* above = top->GetTransform().Parent()) top = &above->GetSceneObject();
+    if (top != &root) Log::Warning("only a root can stay across scenes; its top object does", &root);
+    Book& book = All();
+    if (!book.Kept) {
+        book.Kept = &Objects::Make<Scene>(Origin::Runtime);
+        book.Kept->SetName("KeptAcrossScenes");
+    }
+    Stage::PutInto(*top, book.Kept);
+}
+
+std::span<Scene* const> Loaded() { return All().Loaded; }
+
+Ref<Scene> Find(std::string_view name) {
+    for (Scene* scene : Loaded())
+        if (scene->Name() == name) return scene;
+    return {};
+}
+Ref<Scene> FindByPath(std::string_view path) {
+    for (Scene* scene : Loaded())
+        if (scene->Path() == path) return scene;
+    return {};
+}
+
+Ref<Scene> Active() { return All().Active; }
+bool SetActive(Ref<Scene> scene) {
+    const auto loaded = Loaded();
+    if (!scene || std::find(loaded.begin(), loaded.end(), scene.Get()) == loaded.end()) return false;
+    All().Active = scene;
+    return true;
+}
+Scene& ActiveForNew() {
+    Book& book = All();
+    return book.Active ? *book.Active : Create("Unnamed");
+}
+
+LoadingPriority Priority() { return All().Priority; }
+void SetPriority(LoadingPriority priority) { All().Priority = priority; }
+
+SceneObject* FindObject(std::string_view name) {
+    for (Scene* scene : Loaded())
+        for (SceneObject* root : scene->Roots())
+            if (SceneObject* found = FindBelow(*root, name)) return found;
+    return nullptr;
+}
+
+}  // namespace Scenes
+}  // namespace Engine

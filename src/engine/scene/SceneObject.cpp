@@ -1,0 +1,88 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/RoutineRun.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Stage.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+
+void SceneObject::Describe(TypeBuilder<SceneObject>&) {}
+
+SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool rectangle) {
+    SceneObject& object = Stage::MakeBare(std::move(name), parent ? Stage::OriginOf(*parent) : Origin::Runtime, rectangle);
+    if (parent)
+        Stage::AttachBare(object.GetTransform(), parent.Get());
+    else
+        Stage::PutInto(object, &Scenes::ActiveForNew());
+    Stage::Refresh(object);
+    return object;
+}
+
+SceneObject* SceneObject::Above() const {
+    Transform* parent = _transform->Parent();
+    return parent ? &parent->GetSceneObject() : nullptr;
+}
+int SceneObject::ChildCount() const { return _transform->ChildCount(); }
+SceneObject& SceneObject::ChildAt(int index) const { return _transform->Child(index).GetSceneObject(); }
+
+Ref<Scene> SceneObject::GetScene() const {
+    const SceneObject* top = this;
+    while (const SceneObject* above = top->Above()) top = above;
+    return top->_scene;
+}
+
+void SceneObject::SetLayer(int layer) {
+    if (layer < 0 || layer > 31) throw ArgumentRangeError("layer", layer);
+    _layer = static_cast<std::uint8_t>(layer);
+}
+
+bool SceneObject::IsActiveInHierarchy() const {
+    if (!IsTemplate()) return _isActiveInHierarchy;
+    for (const SceneObject* object = this; object; object = object->Above())
+        if (!object->_isActive) return false;
+    return true;
+}
+
+void SceneObject::SetActive(bool active) {
+    if (_isActive == active) return;
+    _isActive = active;
+    Stage::Refresh(*this);
+}
+
+Component& SceneObject::Add(const Type& type) {
+    Component& component = Stage::AddBare(*this, type);
+    Stage::WakeOne(component);
+    Stage::Enable(component);
+    return component;
+}
+
+Component* SceneObject::Get(const Type& type) const {
+    for (Component* component : _components)
+        if (component->GetType().Is(type)) return component;
+    return nullptr;
+}
+
+// ---- Component
+
+void Component::Describe(TypeBuilder<Component>&) {}
+
+const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
+void Component::SetName(std::string name) { _object->SetName(std::move(name)); }
+
+void Component::SetEnabled(bool enabled) {
+    if (_isEnabled == enabled) return;
+    _isEnabled = enabled;
+    if (enabled)
+        Stage::Enable(*this);
+    else
+        Stage::Disable(*this);
+}
+
+RoutineHandle Component::StartRoutine(Routine routine) {
+    _hasRoutines = true;
+    return StartRoutineOn(*this, std::move(routine));
+}
+
+}  // namespace Engine

@@ -1,0 +1,61 @@
+#pragma once
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+// The engine's own door to scene objects: making trees asleep, waking, destroying, calling hooks. Other rooms use SceneObject,
+// Instantiate and Scenes.
+struct Stage {
+    // A tree under construction belongs to no scene and sleeps.
+    static SceneObject& MakeBare(std::string name, Origin origin, bool rectangle);
+    static Component& AddBare(SceneObject& object, const Type& type);
+    static void AttachBare(Transform& child, Transform* parent);
+    static void PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose);  // with its pose, without any hook
+    static void CopyPose(Transform& to, const Transform& from);
+    static void PutInto(SceneObject& root, Scene* scene);  // without waking
+    static void SetActiveFlag(SceneObject& object, bool active) { object._isActive = active; }
+    static void SetEnabledFlag(Component& component, bool enabled) { component._isEnabled = enabled; }
+    static Origin OriginOf(const Object& object) { return object.IsTemplate() ? Origin::Template : Origin::Runtime; }
+
+    static void Wake(std::span<SceneObject* const> roots);  // all wake, then all are enabled
+    static void Refresh(SceneObject& object);               // wakes or puts to sleep after a change above or in it
+    static void WakeOne(Component& component);
+    static void Enable(Component& component);
+    static void Disable(Component& component);
+
+    static void DestroyTree(SceneObject& root);
+    static void DestroyComponent(Component& component);
+    static void DestroyDoomed();
+
+    static void Starts();
+    static void Frames();
+    static void LateFrames();
+    static void Clear();
+
+    static void ParentChanged(SceneObject& object);
+    static void RectSizeChanged(SceneObject& object);  // tells its components, when the tree is not a template
+    static void TriggerEntered(Component& component, BoxCollider& other);
+    static void CollisionBegan(Component& component, const Collision& collision);
+
+    static void AddBeforeWake(void (*work)(SceneObject& root));
+    static std::string PathOf(const Object& object);
+    static std::vector<SceneObject*>& RootsOf(Scene& scene);
+    static void WatchEnded(Transform& transform);
+
+private:
+    template <class Call> static void Guarded(Component& component, const char* hook, const Call& call);
+    template <class Call> static void CallAll(const std::vector<Component*>& list, const char* hook, Call call);
+
+    static void PutToSleep(SceneObject& object);
+    static void MarkActive(SceneObject& object, std::vector<Component*>& woken);
+    static void MarkInactive(SceneObject& object, std::vector<Component*>& slept);
+    static void Join(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
+    static void Leave(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
+    static void CloseGaps(std::vector<Component*>& list, std::int32_t Component::*index);
+};
+
+}  // namespace Engine

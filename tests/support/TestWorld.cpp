@@ -1,0 +1,38 @@
+#include "tests/support/TestWorld.h"
+
+#include <cmath>
+
+#include "engine/RegisterEngine.h"
+#include "engine/content/Content.h"
+#include "engine/core/ProcessState.h"
+#include "engine/scene/Loop.h"
+
+using namespace Engine;
+
+TestWorld::TestWorld() {
+    RegisterEngine();
+    ResetProcessState();
+    Content::AddFolder("test_content");
+    Log::AddListener({this, [this](const LogEntry& entry) { _log.push_back(entry); }});
+}
+
+TestWorld::~TestWorld() { ResetProcessState(); }
+
+void TestWorld::Frame(double seconds) { Loop::Step(seconds); }
+
+void TestWorld::Step(double seconds) {
+    for (long left = std::lround(seconds * 60); left > 0; --left) Frame();
+}
+
+std::vector<std::string> TestWorld::TakeFaults() {
+    std::vector<std::string> faults;
+    for (; _taken < _log.size(); ++_taken)
+        if (_log[_taken].Type != LogType::Log) faults.push_back(_log[_taken].Message);
+    return faults;
+}
+
+bool TestWorld::HasLogged(std::string_view part) const {
+    for (const LogEntry& entry : _log)
+        if (entry.Message.find(part) != std::string::npos) return true;
+    return false;
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Log.h"
+
+// A whole world in one line, with a clock of its own and without display or sound card:
+//
+//     TestWorld world;
+//     SceneObject& hero = SceneObject::Make("Hero");
+//     world.Step(0.5);
+//
+// It begins and ends with all process state reset; content comes from content/ and tests/content/.
+class TestWorld : public Engine::Living {
+public:
+    TestWorld();
+    ~TestWorld();
+    TestWorld(const TestWorld&) = delete;
+    TestWorld& operator=(const TestWorld&) = delete;
+
+    void Frame(double seconds = 1.0 / 60);  // exactly one
+    void Step(double seconds);              // frames of 1/60 until that time has passed
+
+    // What was logged as a warning or worse since the last call, in order.
+    std::vector<std::string> TakeFaults();
+    bool HasLogged(std::string_view part) const;  // in any line of any kind so far
+
+private:
+    std::vector<Engine::LogEntry> _log;
+    std::size_t _taken = 0;
+};
