@@ -306,29 +306,4 @@ std::string Lower(std::string_view text) {
     return lower;
 }
 
-std::size_t CharacterSize(std::string_view text) {
-    if (text.empty()) return 0;
-    const auto byte = [&](std::size_t index) { return static_cast<unsigned char>(text[index]); };
-    const unsigned char first = byte(0);
-    if (first < 0x80) return 1;
-    const std::size_t size = first >= 0xC2 && first < 0xE0 ? 2 : (first & 0xF0) == 0xE0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
-    if (size == 0 || text.size() < size) return 0;
-    for (std::size_t i = 1; i < size; ++i)
-        if ((byte(i) & 0xC0) != 0x80) return 0;
-    const unsigned char second = byte(1);
-    const bool isLongForm = (first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90);
-    const bool isOutside =
-        (first == 0xED && second >= 0xA0) || (first == 0xF4 && second >= 0x90);  // half a pair, beyond the last character
-    return isLongForm || isOutside ? 0 : size;
-}
-
-bool IsUtf8(std::string_view text) {
-    while (!text.empty()) {
-        const std::size_t size = CharacterSize(text);
-        if (size == 0) return false;
-        text.remove_prefix(size);
-    }
-    return true;
-}
-
 }  // namespace Engine::Text
