@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-void SceneObject::Describe(TypeBuilder<SceneObject>&) {}
+void SceneObject::Describe(TypeBuilder<SceneObject>& type) { type.Call<&SceneObject::SetActive>("SetActive"); }
 
 SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool rectangle) {
     SceneObject& object = Stage::MakeBare(std::move(name), parent ? Stage::OriginOf(*parent) : Origin::Runtime, rectangle);
@@ -66,7 +66,7 @@ Component* SceneObject::Get(const Type& type) const {
 
 // ---- Component
 
-void Component::Describe(TypeBuilder<Component>&) {}
+void Component::Describe(TypeBuilder<Component>& type) { type.Call<&Component::SetEnabled>("SetEnabled"); }
 
 const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
 void Component::SetName(std::string name) { _object->SetName(std::move(name)); }

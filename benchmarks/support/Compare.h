@@ -1,0 +1,16 @@
+#pragma once
+#include <benchmark/benchmark.h>
+
+#include <string>
+
+// A pair for the table of scripts/bench: our way and the obvious alternative, timed in one run.
+//
+//     static void Ours(benchmark::State& state) { for (auto _ : state) ...; }
+//     static void Loop(benchmark::State& state) { for (auto _ : state) ...; }
+//     static const Compare frame("OnFrame of 2,000 components", Ours, "a plain loop of calls", Loop, 4);
+//
+// The last number is the highest ratio (our time divided by the alternative's) that we accept; 0: none is set.
+struct Compare {
+    Compare(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
+            double highestRatio = 0);
+};

@@ -1,0 +1,84 @@
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <vector>
+
+#include "benchmarks/support/Compare.h"
+#include "engine/RegisterEngine.h"
+#include "engine/core/ProcessState.h"
+
+namespace {
+
+struct Pair {
+    std::string Name, Alternative;
+    double HighestRatio;
+};
+std::vector<Pair>& Pairs() {
+    static std::vector<Pair> pairs;
+    return pairs;
+}
+
+// Keeps the fastest repetition of each benchmark, so that a busy machine disturbs least.
+class Keeper : public benchmark::ConsoleReporter {
+public:
+    Keeper() : ConsoleReporter(OO_Tabular) {}
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
+            const double time = run.real_accumulated_time / static_cast<double>(run.iterations) * 1e9;
+            const auto [kept, isNew] = Times.emplace(run.run_name.function_name, time);
+            if (!isNew) kept->second = std::min(kept->second, time);
+        }
+    }
+    std::map<std::string, double> Times;
+};
+
+std::string Readable(double nanoseconds) {
+    char text[32];
+    const char* unit = "ns";
+    for (const char* larger : {"µs", "ms", "s"}) {
+        if (nanoseconds < 1000) break;
+        nanoseconds /= 1000;
+        unit = larger;
+    }
+    std::snprintf(text, sizeof text, nanoseconds < 10 ? "%.2f %s" : "%.0f %s", nanoseconds, unit);
+    return text;
+}
+
+std::string Padded(std::string text, std::size_t width) {
+    std::size_t letters = 0;
+    for (char each : text) letters += (each & 0xC0) != 0x80;
+    return text.append(letters < width ? width - letters : 0, ' ');
+}
+
+}  // namespace
+
+Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
+                 double highestRatio) {
+    for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)})
+        benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
+    Pairs().push_back({std::move(name), std::move(alternative), highestRatio});
+}
+
+int main(int count, char** arguments) {
+    Engine::RegisterEngine();
+    benchmark::Initialize(&count, arguments);
+    Keeper keeper;
+    benchmark::RunSpecifiedBenchmarks(&keeper);
+    Engine::ResetProcessState();
+
+    int tooSlow = 0;
+    std::printf("%s%s%s%sratio\n", Padded("name", 52).c_str(), Padded("ours", 10).c_str(), Padded("alternative", 12).c_str(),
+                Padded("", 40).c_str());
+    for (const Pair& pair : Pairs()) {
+        const auto ours = keeper.Times.find(pair.Name + "|ours"), other = keeper.Times.find(pair.Name + "|other");
+        if (ours == keeper.Times.end() || other == keeper.Times.end()) continue;
+        const double ratio = ours->second / other->second;
+        const bool isTooSlow = pair.HighestRatio > 0 && ratio > pair.HighestRatio;
+        tooSlow += isTooSlow;
+        std::printf("%s%s%s%s%.2f%s\n", Padded(pair.Name, 52).c_str(), Padded(Readable(ours->second), 10).c_str(),
+                    Padded(Readable(other->second), 12).c_str(), Padded(pair.Alternative, 40).c_str(), ratio,
+                    isTooSlow ? "  (too slow)" : "");
+    }
+    return tooSlow ? 1 : 0;
+}

@@ -1,0 +1,64 @@
+#include "engine/core/AuthoredEvent.h"
+
+#include "engine/core/Log.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+void WriteJson(JsonWriter& writer, const AuthoredArgument& argument) {
+    const Value& content = argument.Content;
+    if (const auto* text = content.As<std::string>())
+        writer.Text(*text);
+    else if (const bool* flag = content.As<bool>())
+        writer.Bool(*flag);
+    else if (const int* whole = content.As<int>())
+        writer.Integer(*whole);
+    else if (const float* real = content.As<float>())
+        writer.Decimal(*real);
+    else
+        writer.Null();
+}
+
+void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
+    const JsonToken& token = reader.Peek();
+    switch (token.Kind) {
+        case JsonKind::Text:
+            argument.Content = token.Text;
+            break;
+        case JsonKind::Bool:
+            argument.Content = token.Flag;
+            break;
+        case JsonKind::Integer:
+            argument.Content = static_cast<int>(token.Integer);
+            break;
+        case JsonKind::Decimal:
+            argument.Content = std::stof(token.Text);
+            break;
+        case JsonKind::Null:
+            argument.Content = {};
+            break;
+        default:
+            reader.Fail("a number, a flag or a text is expected");
+    }
+    reader.Take(token.Kind);
+}
+
+void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
+    type.Field<&AuthoredCall::_Target>("_Target")
+        .Field<&AuthoredCall::_Operation>("_Operation")
+        .Field<&AuthoredCall::_Argument>("_Argument");
+}
+
+void AuthoredCall::Run(const Value& given) const {
+    if (!_Target) return;
+    const Value& argument = _Argument.Content.IsNone() ? given : _Argument.Content;
+    if (_Target->GetType().Call(*_Target, _Operation, argument)) return;
+    if (const auto* object = Cast<SceneObject>(_Target.Get()))
+        for (Component* component : std::vector<Component*>(object->Components()))
+            if (component->GetType().Call(*component, _Operation, argument)) return;
+    Log::Warning("'" + _Target->Name() + "' has no operation '" + _Operation + "'", Ref<const Object>(_Target.Get()));
+}
+
+}  // namespace Engine
