@@ -1,0 +1,107 @@
+#include "engine/content/Json.h"
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/reader.h>
+
+#include <algorithm>
+#include <charconv>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::size_t DeepestNesting = 64;  // readers walk the tokens by recursion, and texts come from outside
+
+// Puts down what the parser meets.
+class TokenList : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, TokenList> {
+public:
+    TokenList(std::string_view text, rapidjson::InsituStringStream& stream) : _text(text), _stream(stream) {
+        Tokens.reserve(text.size() / 8 + 2);
+    }
+
+    bool StartObject() { return Open(JsonKind::ObjectBegin); }
+    bool EndObject(rapidjson::SizeType) { return Close(JsonKind::ObjectEnd); }
+    bool StartArray() { return Open(JsonKind::ArrayBegin); }
+    bool EndArray(rapidjson::SizeType) { return Close(JsonKind::ArrayEnd); }
+    bool Null() {
+        Add(JsonKind::Null);
+        return true;
+    }
+    bool Bool(bool value) {
+        Add(JsonKind::Bool).Flag = value;
+        return true;
+    }
+    bool Key(const char* text, rapidjson::SizeType size, bool) {
+        Add(JsonKind::Key).Text.assign(text, size);
+        return true;
+    }
+    bool String(const char* text, rapidjson::SizeType size, bool) {
+        Add(JsonKind::Text).Text.assign(text, size);
+        return true;
+    }
+    bool RawNumber(const char* text, rapidjson::SizeType size, bool) {
+        const char* end = text + size;
+        std::int64_t integer = 0;
+        const auto [rest, error] = std::from_chars(text, end, integer);
+        if (rest == end && error == std::errc()) {
+            Add(JsonKind::Integer).Integer = integer;
+        } else {  // also a whole number that is too large for 64 bits
+            Add(JsonKind::Decimal).Text.assign(text, size);
+        }
+        return true;
+    }
+
+    bool IsTooDeep() const { return _open.size() == DeepestNesting; }
+    void Break(std::size_t offset, const char* reason) { Tokens.push_back({JsonKind::Broken, false, 0, LineAt(offset), 0, reason}); }
+
+    std::vector<JsonToken> Tokens;
+
+private:
+    JsonToken& Add(JsonKind kind) { return Tokens.emplace_back(JsonToken{kind, false, 0, LineAt(_stream.Tell()), 0, {}}); }
+    bool Open(JsonKind kind) {
+        if (IsTooDeep()) return false;
+        _open.push_back(static_cast<std::uint32_t>(Tokens.size()));
+        Add(kind);
+        return true;
+    }
+    bool Close(JsonKind kind) {
+        Tokens[_open.back()].End = static_cast<std::uint32_t>(Tokens.size());
+        _open.pop_back();
+        Add(kind);
+        return true;
+    }
+    std::uint32_t LineAt(std::size_t offset) {  // offsets only rise
+        const std::size_t end = std::clamp(offset, _counted, _text.size());
+        _line += static_cast<std::uint32_t>(std::count(_text.begin() + _counted, _text.begin() + end, '\n'));
+        _counted = end;
+        return _line;
+    }
+
+    std::string_view _text;
+    rapidjson::InsituStringStream& _stream;
+    std::vector<std::uint32_t> _open;
+    std::size_t _counted = 0;
+    std::uint32_t _line = 1;
+};
+
+}  // namespace
+
+std::vector<JsonToken> ScanJson(std::string_view text) {
+    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |
+                               rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
+    std::string copy(text);  // the parser undoes escapes in place
+    rapidjson::InsituStringStream stream(copy.data());
+    TokenList list(text, stream);
+    rapidjson::Reader reader;
+    const rapidjson::ParseResult result = reader.Parse<flags>(stream, list);
+    if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
+        list.Break(result.Offset(), "The text is nested too deeply.");
+    } else if (result.IsError()) {
+        list.Break(result.Offset(), rapidjson::GetParseError_En(result.Code()));
+    } else if (stream.Tell() < text.size()) {
+        list.Break(stream.Tell(), "There is a zero byte in the text.");
+    }
+    return std::move(list.Tokens);
+}
+
+}  // namespace Engine
