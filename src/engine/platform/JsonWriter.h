@@ -31,11 +31,11 @@ public:
     void Decimal(double value);
     void Bool(bool value) { Raw(value ? "true" : "false"); }
     void Null() { Raw("null"); }
+    void Raw(std::string_view value);  // a value that is JSON text already
 
 private:
     void Open(char bracket);
     void Close(char bracket);
-    void Raw(std::string_view value);
     void Quote(std::string_view text);
     void Separate();
     void NewLine();

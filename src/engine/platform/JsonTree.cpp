@@ -1,0 +1,98 @@
+#include "engine/platform/JsonTree.h"
+
+#include <charconv>
+
+#include "engine/platform/JsonWriter.h"
+
+namespace Engine {
+
+namespace {
+
+void Write(JsonWriter& writer, const JsonToken& token) {
+    switch (token.Kind) {
+        case JsonKind::ObjectBegin:
+            return writer.ObjectBegin();
+        case JsonKind::ObjectEnd:
+            return writer.ObjectEnd();
+        case JsonKind::ArrayBegin:
+            return writer.ArrayBegin();
+        case JsonKind::ArrayEnd:
+            return writer.ArrayEnd();
+        case JsonKind::Key:
+            return writer.Key(token.Text);
+        case JsonKind::Text:
+            return writer.Text(token.Text);
+        case JsonKind::Integer:
+            return writer.Integer(token.Integer);
+        case JsonKind::Decimal:
+            return writer.Raw(token.Text);
+        case JsonKind::Bool:
+            return writer.Bool(token.Flag);
+        case JsonKind::Null:
+        case JsonKind::Broken:
+            return writer.Null();
+    }
+}
+
+// Cuts off "[12]" at the front; none: no index stands there.
+std::optional<std::size_t> TakeIndex(std::string_view& path) {
+    const char* end = path.data() + path.size();
+    std::size_t index = 0;
+    const auto [rest, error] = std::from_chars(path.data() + 1, end, index);
+    if (error != std::errc() || rest == end || *rest != ']') return {};
+    path.remove_prefix(rest + 1 - path.data());
+    return index;
+}
+
+}  // namespace
+
+std::optional<JsonTree> JsonTree::ParseObject(std::string_view text) {
+    auto tokens = std::make_shared<const Tokens>(ScanJson(text));
+    if (tokens->front().Kind != JsonKind::ObjectBegin || tokens->back().Kind == JsonKind::Broken) return {};
+    return JsonTree(std::move(tokens), 0);
+}
+
+std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
+    std::optional<JsonTree> found = *this;
+    for (bool isFirst = true; found && !path.empty(); isFirst = false) {
+        const std::vector<JsonTree> children = found->Children();
+        const JsonKind kind = found->Kind();
+        found.reset();
+        if (path[0] == '[') {
+            const auto index = TakeIndex(path);
+            if (index && kind == JsonKind::ArrayBegin && *index < children.size()) found = children[*index];
+        } else {
+            if (!isFirst && path[0] != '.') return {};
+            if (!isFirst) path.remove_prefix(1);
+            const std::string_view name = path.substr(0, path.find_first_of(".["));
+            path.remove_prefix(name.size());
+            if (kind != JsonKind::ObjectBegin) return {};
+            for (const JsonTree& child : children)
+                if (child.Name() == name) found = child;  // of equal keys the last one counts
+        }
+    }
+    return found;
+}
+
+std::vector<JsonTree> JsonTree::Children() const {
+    std::vector<JsonTree> children;
+    const bool isObject = Kind() == JsonKind::ObjectBegin;
+    for (std::size_t index = _index + 1; index < Last(); index = children.back().Last() + 1)
+        children.push_back(JsonTree(_tokens, isObject ? index + 1 : index));
+    return children;
+}
+
+std::string_view JsonTree::Name() const {
+    const bool isMember = _index > 0 && (*_tokens)[_index - 1].Kind == JsonKind::Key;
+    return isMember ? std::string_view((*_tokens)[_index - 1].Text) : std::string_view();
+}
+
+std::string JsonTree::Text() const {
+    if (Kind() == JsonKind::Text) return Token().Text;
+    std::string text;
+    JsonWriter writer(text, true);
+    for (std::size_t index = _index; index <= Last(); ++index) Write(writer, (*_tokens)[index]);
+    return text;
+}
+
+}  // namespace Engine
