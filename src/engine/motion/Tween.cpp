@@ -1,0 +1,195 @@
+#include "engine/motion/Tween.h"
+
+#include <algorithm>
+
+#include "engine/motion/TweenPool.h"
+
+namespace Engine {
+namespace {
+
+TweenPool& Pool() { return TweenPool::Shared(); }
+
+Tween& Listen(Tween& tween, TweenRecord::Event event, Callback<void()> callback) {
+    if (TweenRecord* record = Pool().Find(tween)) record->Listeners.push_back({event, std::move(callback)});
+    return tween;
+}
+
+}  // namespace
+
+TweenTag::TweenTag(const Object& object) : _kind(Kind::Life), _value(std::uint64_t(object.LifeSlot()) << 32 | object.LifeGeneration()) {}
+
+// ---- Settings
+
+Tween& Tween::SetEase(Engine::Ease ease) {
+    if (TweenRecord* tween = Pool().Find(*this)) {
+        tween->Ease = ease;
+        tween->Curve.reset();
+        tween->Function = nullptr;
+    }
+    return *this;
+}
+
+Tween& Tween::SetEase(const AnimationCurve& curve) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->Curve = std::make_unique<AnimationCurve>(curve);
+    return *this;
+}
+
+Tween& Tween::SetEase(EaseFunction function) {
+    if (TweenRecord* tween = Pool().Find(*this)) {
+        tween->Function = function;
+        tween->Curve.reset();
+    }
+    return *this;
+}
+
+Tween& Tween::SetDelay(float seconds) {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (tween && !tween->IsBegun) tween->Delay = tween->Wait = std::max(seconds, 0.f);
+    return *this;
+}
+
+Tween& Tween::SetLoops(int count, LoopType type) {
+    if (TweenRecord* tween = Pool().FindOwn(*this)) {
+        tween->Loops = count < 0 ? -1 : std::max(count, 1);
+        tween->Loop = type;
+    }
+    return *this;
+}
+
+Tween& Tween::SetUnscaled(bool unscaled) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->IsUnscaled = unscaled;
+    return *this;
+}
+
+Tween& Tween::SetTimeScale(float scale) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->TimeScale = std::max(scale, 0.f);
+    return *this;
+}
+
+Tween& Tween::SetUpdate(TweenUpdate kind) {
+    if (TweenRecord* tween = Pool().Find(*this)) {
+        tween->Kind = kind;
+        Pool().Use(kind);
+    }
+    return *this;
+}
+
+Tween& Tween::SetTag(TweenTag tag) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->Tag = tag;
+    return *this;
+}
+
+Tween& Tween::EndWith(const Object& other) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->Partner = &other;
+    return *this;
+}
+
+Tween& Tween::SetAutoRemove(bool remove) {
+    if (TweenRecord* tween = Pool().Find(*this)) tween->StaysAtEnd = !remove;
+    return *this;
+}
+
+// ---- Callbacks
+
+Tween& Tween::OnStart(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Start, std::move(callback)); }
+Tween& Tween::OnComplete(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Complete, std::move(callback)); }
+Tween& Tween::OnRewound(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Rewound, std::move(callback)); }
+Tween& Tween::OnKilled(Callback<void()> callback) { return Listen(*this, TweenRecord::Event::Killed, std::move(callback)); }
+
+void Tween::RemoveOnComplete(const Callback<void()>& callback) {
+    TweenRecord* tween = Pool().Find(*this);
+    if (!tween) return;
+    for (TweenRecord::Listener& listener : tween->Listeners)  // emptied, not erased: the list may be walked at this moment
+        if (listener.When == TweenRecord::Event::Complete && listener.Call == callback) listener.Call = {};
+}
+
+// ---- Running
+
+void Tween::Play() {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (!tween) return;
+    tween->IsPaused = false;
+    if (tween->Position < 0) tween->IsBackwards = false;
+}
+
+void Tween::Pause() {
+    if (TweenRecord* tween = Pool().FindOwn(*this)) tween->IsPaused = true;
+}
+
+void Tween::PlayBackwards(float delay) {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (!tween) return;
+    tween->IsBackwards = true;
+    tween->IsPaused = false;
+    tween->Wait = std::max(delay, 0.f);
+}
+
+void Tween::Rewind(bool includingDelay) {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (!tween) return;
+    tween->IsBackwards = false;
+    tween->IsPaused = true;
+    tween->Wait = includingDelay ? tween->Delay : 0;
+    Pool().Rewind(*tween);
+}
+
+void Tween::Complete(bool withCallbacks) {
+    if (TweenRecord* tween = Pool().FindOwn(*this)) Pool().Complete(*tween, withCallbacks);
+}
+
+void Tween::Kill(bool complete) {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (!tween) return;
+    if (complete) {
+        Pool().Complete(*tween, true);
+        Pool().End(*tween);
+    } else {
+        Pool().Kill(*tween);
+    }
+}
+
+bool Tween::Exists() const { return Pool().Find(*this) != nullptr; }
+
+bool Tween::HasStarted() const {
+    const TweenRecord* tween = Pool().Find(*this);
+    return tween && tween->IsStarted;
+}
+
+bool Tween::IsPlaying() const {
+    const TweenRecord* tween = Pool().Find(*this);
+    return tween && !tween->IsPaused;
+}
+
+bool Tween::IsComplete() const {
+    const TweenRecord* tween = Pool().Find(*this);
+    return tween && tween->IsStarted && tween->Position >= tween->Total();
+}
+
+// ---- Sequences
+
+using Order = TweenPool::Order;
+
+void TweenSequence::Append(Tween tween) { Pool().Put(*this, Order::Append, 0, tween); }
+void TweenSequence::Prepend(Tween tween) { Pool().Put(*this, Order::Prepend, 0, tween); }
+void TweenSequence::Join(Tween tween) { Pool().Put(*this, Order::Join, 0, tween); }
+void TweenSequence::Insert(float at, Tween tween) { Pool().Put(*this, Order::Insert, at, tween); }
+void TweenSequence::AppendInterval(float seconds) { Pool().Put(*this, Order::Append, 0, TweenRecord::Item(), std::max(seconds, 0.f)); }
+void TweenSequence::PrependInterval(float seconds) { Pool().Put(*this, Order::Prepend, 0, TweenRecord::Item(), std::max(seconds, 0.f)); }
+void TweenSequence::AppendCallback(Callback<void()> callback) { Pool().Put(*this, Order::Append, 0, {.Call = std::move(callback)}, 0); }
+void TweenSequence::PrependCallback(Callback<void()> callback) { Pool().Put(*this, Order::Prepend, 0, {.Call = std::move(callback)}, 0); }
+void TweenSequence::InsertCallback(float at, Callback<void()> callback) {
+    Pool().Put(*this, Order::Insert, at, {.Call = std::move(callback)}, 0);
+}
+
+namespace Tweens {
+
+Tween Make(const Object& owner, std::unique_ptr<TweenAccess> access, const TweenPlan& plan) {
+    return Pool().Make(owner, std::move(access), plan);
+}
+TweenSequence Sequence(const Object& owner) { return Pool().MakeSequence(owner); }
+void Kill(TweenTag tag, bool complete) { Pool().Kill(tag, complete); }
+void Update(TweenUpdate kind, float delta, float unscaledDelta) { Pool().Update(kind, delta, unscaledDelta); }
+
+}  // namespace Tweens
+
+}  // namespace Engine
