@@ -1,0 +1,103 @@
+#include "engine/text/Fonts.h"
+#include <fmt/format.h>
+#include <hb.h>
+#include <algorithm>
+#include "engine/content/Content.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Utf8.h"
+#include "engine/render/Texture.h"
+#include "engine/text/FontFile.h"
+#include "engine/ui/CanvasMaterial.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr GlyphPlace undrawn{.Box = {}, .Coordinates = {0, 0, -1, -1}};
+
+Rgba8 Grey(std::uint8_t value) {
+    Rgba8 color;
+    color.r = color.g = color.b = value;
+    color.a = 255;
+    return color;
+}
+
+std::string ReadFace(const char* path) {
+    if (const Ref<FontFile> file = Content::Load<FontFile>(path)) return file->Bytes();
+    Log::Warning(std::string("[Label] There is no font '") + path + "'");
+    return {};
+}
+
+}  // namespace
+
+Fonts& Fonts::Shared() {
+    static constinit ProcessState<Fonts> fonts;
+    return *fonts;
+}
+
+Fonts::Fonts()
+    : _faces{FontFace(ReadFace("Fonts/ComicNeue-Regular")), FontFace(ReadFace("Fonts/ComicNeue-Bold"))}, _buffer(hb_buffer_create()) {}
+
+Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
+
+void Fonts::ReportMissing(std::string_view text) {
+    const Utf8Character character = FirstCharacter(text);
+    if (std::ranges::find(_missing, character.Code) != _missing.end()) return;
+    _missing.push_back(character.Code);
+    Log::Warning(fmt::format("[Label] The font has no character '{}' (U+{:04X})",
+                             character.IsBroken ? "" : text.substr(0, static_cast<std::size_t>(character.Length)),
+                             static_cast<std::uint32_t>(character.Code)));
+}
+
+const GlyphPlace& Fonts::Draw(bool bold, unsigned glyph) {
+    std::vector<GlyphPlace>& places = _places[bold];
+    if (glyph >= places.size()) places.resize(glyph + 1, undrawn);
+    GlyphPlace& place = places[glyph];
+    place = {};
+    if (!_page) {
+        _page = PixelTexture::Make(PageWidth, PageHeight);
+        SetGlyphPage(_page, [] { Shared().Refresh(); });
+    }
+    const GlyphPicture picture = _faces[bold].Draw(glyph);
+    if (picture.Width == 0) return place;
+    if (!Reserve(picture.Width, picture.Height)) {
+        Log::Warning("[Label] The glyph page is full");
+        return glyph == 0 ? place : place = Place(bold, 0);
+    }
+    const std::span<Rgba8> page = _page->Memory();
+    for (int row = 0; row < picture.Height; ++row) {
+        const auto* from = picture.Distances.data() + row * picture.Width;
+        auto to = page.begin() + (_y + picture.Height - 1 - row) * PageWidth + _x;
+        for (int column = 0; column < picture.Width; ++column) *to++ = Grey(from[column]);
+    }
+    _changedFrom = std::min(_changedFrom, _y);
+    _changedTo = std::max(_changedTo, _y + picture.Height);
+    constexpr float em = GlyphPicture::PixelsPerEm;
+    const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
+    place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};
+    place.Coordinates = {static_cast<float>(_x) / PageWidth, static_cast<float>(_y) / PageHeight, width / PageWidth, height / PageHeight};
+    _x += picture.Width + 1;
+    return place;
+}
+
+void Fonts::Refresh() {
+    if (_changedFrom >= _changedTo) return;
+    _page->Apply(_changedFrom, _changedTo - _changedFrom);
+    _changedFrom = PageHeight;
+    _changedTo = 0;
+}
+
+// Finds room at _x, _y: rows from the top, each as high as its highest glyph.
+bool Fonts::Reserve(int width, int height) {
+    if (_x + width >= PageWidth) {
+        _x = 1;
+        _y += _rowHeight + 1;
+        _rowHeight = 0;
+    }
+    if (_y + height >= PageHeight) return false;
+    _rowHeight = std::max(_rowHeight, height);
+    return true;
+}
+
+}  // namespace Engine

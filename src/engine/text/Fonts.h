@@ -1,0 +1,55 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+#include "engine/core/MathTypes.h"
+#include "engine/core/Ref.h"
+#include "engine/text/FontFace.h"
+
+struct hb_buffer_t;
+
+namespace Engine {
+
+class PixelTexture;
+
+struct GlyphPlace {
+    Rect Box;          // em, from the pen's place on the base line; without size: nothing to draw
+    Rect Coordinates;  // on the page
+};
+
+// The game's two faces and the page with the distance pictures of all glyphs that were needed so far.
+class Fonts {
+public:
+    static constexpr int PageWidth = 2048, PageHeight = 640;  // room for every glyph of both
+    static Fonts& Shared();
+
+    Fonts();
+    ~Fonts();
+    Fonts(const Fonts&) = delete;
+    Fonts& operator=(const Fonts&) = delete;
+    const FontFace& Face(bool bold) const { return _faces[bold]; }
+    const GlyphPlace& Place(bool bold, unsigned glyph) {
+        const std::vector<GlyphPlace>& places = _places[bold];
+        return glyph < places.size() && places[glyph].Coordinates.width >= 0 ? places[glyph] : Draw(bold, glyph);
+    }
+
+    hb_buffer_t* Buffer() const { return _buffer; }  // for shaping, one text at a time
+    void ReportMissing(std::string_view text);       // warns once for each character without glyph: the first of the text
+
+private:
+    const GlyphPlace& Draw(bool bold, unsigned glyph);
+    bool Reserve(int width, int height);
+    void Refresh();
+
+    std::array<FontFace, 2> _faces;
+    std::array<std::vector<GlyphPlace>, 2> _places;
+    Held<PixelTexture> _page;
+    int _changedFrom = PageHeight, _changedTo = 0;  // rows the device does not know yet
+    hb_buffer_t* _buffer;
+    std::vector<char32_t> _missing;
+    int _x = 1, _y = 1, _rowHeight = 0;
+};
+
+}  // namespace Engine

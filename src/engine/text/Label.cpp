@@ -1,0 +1,262 @@
+#include "engine/text/Label.h"
+#include "engine/content/Content.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Fonts.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float maximumOutline = 0.12f;  // em; the glyph page's distances end there
+constexpr float effectOutline = 0.06f;
+constexpr float spriteBottom = -0.165f;  // em: an inline sprite's middle lies at that of the capital letters
+
+Ref<Sprite> FindInlineSprite(std::string_view name) {
+    if (const Ref<Sprite> sprite = Content::Load<Sprite>("Sprites/" + std::string(name))) return sprite;
+    static constinit ProcessState<std::vector<std::string>> unknown;
+    if (std::ranges::find(*unknown, name) == (*unknown).end()) {
+        (*unknown).emplace_back(name);
+        Log::Warning("[RichTextLabel] Unknown sprite '" + std::string(name) + "'");
+    }
+    return Content::Load<Sprite>("Sprites/missing");
+}
+
+std::uint8_t PackOutline(float width) {
+    constexpr float reach = static_cast<float>(GlyphPicture::Spread) / GlyphPicture::PixelsPerEm;
+    return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / reach * 255 + 0.5f);
+}
+
+Rgba8 WithAlpha(Rgba8 color, float alpha) {
+    color.a = static_cast<std::uint8_t>(static_cast<float>(color.a) * Math::Clamp01(alpha) + 0.5f);
+    return color;
+}
+
+}  // namespace
+
+// One drawing of a label: places the block's glyphs in the rectangle.
+class ALabel::Filling {
+public:
+    Filling(const ALabel& label, CanvasShape& shape)
+        : _label(label),
+          _shape(shape),
+          _size(label._FontSize),
+          _face(label._Color),
+          _alpha(label._Color.a),
+          _visible(label.VisibleCharacters()) {}
+
+    void Run() {
+        const OutlineStyle outline = _label.Outline();
+        // All outlines go below all faces, or each letter's outline would cut its neighbour's foot.
+        if (outline.Width > 0 && outline.Color.a > 0) {
+            _outlineColor = WithAlpha(outline.Color, _alpha);
+            _outlineWidth = PackOutline(outline.Width);
+            PlaceLines();
+            _outlineWidth = 0;
+        }
+        PlaceLines();
+    }
+
+private:
+    void PlaceLines() {
+        const Rect rectangle = _label.Rectangle().LocalRect();
+        const FontFace& face = Fonts::Shared().Face(_label._Bold);
+        const std::span<const TextBlock::Line> lines = _label._block.Lines();
+        const float lineHeight = (face.Ascender() + face.Descender()) * _size;
+        const float shareX = static_cast<float>(_label._AlignX) / 2, shareY = static_cast<float>(_label._AlignY) / 2;
+        float y = rectangle.y + rectangle.height - (rectangle.height - lineHeight * static_cast<float>(lines.size())) * shareY;
+        y -= face.Ascender() * _size;
+        for (const TextBlock::Line& line : lines) {
+            PlaceLine(line, rectangle.x + (rectangle.width - line.Width * _size) * shareX, y);
+            y -= lineHeight;
+        }
+    }
+
+    void PlaceLine(const TextBlock::Line& line, float x, float y) {
+        const std::span<const TextBlock::Glyph> glyphs = _label._block.Glyphs();
+        for (int i = line.First; i < line.End; ++i) {
+            const int index = _label._block.IsRightToLeft() ? line.First + line.End - 1 - i : i;
+            const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(index)];
+            if (_visible < 0 || index < _visible) Place(glyph, x, y);
+            x += glyph.Advance * _size;
+        }
+    }
+
+    void Place(const TextBlock::Glyph& glyph, float x, float y) {
+        const std::optional<Rgba8>& tagged = _label._runs[glyph.Run].Color;
+        if (glyph.What == TextBlock::Kind::Sprite) {
+            if (_outlineWidth == 0) PlaceSprite(glyph, x, y, WithAlpha(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha));
+            return;
+        }
+        if (glyph.What != TextBlock::Kind::Letter) return;
+        const GlyphPlace& place = Fonts::Shared().Place(glyph.Bold, glyph.Number);
+        if (place.Box.width == 0) return;
+        const Rect box{x + (glyph.X + place.Box.x) * _size, y + (glyph.Y + place.Box.y) * _size, place.Box.width * _size,
+                       place.Box.height * _size};
+        if (_outlineWidth > 0) {
+            _shape.AddGlyph(box, place.Coordinates, _outlineColor, _outlineColor, _outlineWidth);
+        } else {
+            _shape.AddGlyph(box, place.Coordinates, tagged ? WithAlpha(*tagged, _alpha) : _face);
+        }
+    }
+
+    void PlaceSprite(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
+        const Ref<Sprite> sprite = _label._sprites[glyph.Run];
+        const Ref<Texture> texture = sprite ? sprite->Texture() : nullptr;
+        if (!texture) return;
+        const Rect pixels = sprite->TextureRect();
+        const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());
+        _shape.AddSprite({x, y + spriteBottom * _size, glyph.Advance * _size, _size},
+                         {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
+    }
+
+    const ALabel& _label;
+    CanvasShape& _shape;
+    float _size;
+    Rgba8 _face, _outlineColor;
+    float _alpha;
+    int _visible;
+    std::uint8_t _outlineWidth = 0;
+};
+
+void ALabel::SetText(std::string_view text) {
+    if (text == _Text) return;
+    _Text = text;
+    MarkText();
+}
+void ALabel::SetFontSize(float size) {
+    if (size == _FontSize) return;
+    _FontSize = size;
+    MarkText();
+}
+void ALabel::SetAlignX(Engine::AlignX align) {
+    if (align == _AlignX) return;
+    _AlignX = align;
+    MarkVerticesDirty();
+}
+void ALabel::SetAlignY(Engine::AlignY align) {
+    if (align == _AlignY) return;
+    _AlignY = align;
+    MarkVerticesDirty();
+}
+void ALabel::SetWrap(bool wrap) {
+    if (wrap == _Wrap) return;
+    _Wrap = wrap;
+    MarkText();
+}
+void ALabel::SetBold(bool bold) {
+    if (bold == _Bold) return;
+    _Bold = bold;
+    MarkText();
+}
+
+void ALabel::MarkText() {
+    _isShaped = false;
+    MarkVerticesDirty();
+    MarkForLayout(Rectangle());
+}
+
+float ALabel::PreferredWidth() const {
+    Shape();
+    return _block.NaturalWidth() * _FontSize;
+}
+
+float ALabel::PreferredHeight() const {
+    if (_Text.empty()) return 0;
+    BreakLines();
+    const FontFace& face = Fonts::Shared().Face(_Bold);
+    return static_cast<float>(_block.Lines().size()) * (face.Ascender() + face.Descender()) * _FontSize;
+}
+
+void ALabel::OnFill(CanvasShape& shape) {
+    if (_Text.empty()) return;
+    BreakLines();
+    Filling(*this, shape).Run();
+}
+
+void ALabel::FindRuns(std::vector<TextRun>& runs) const {
+    runs.clear();
+    runs.push_back({.Text = _Text, .Sprite = {}, .Color = {}});
+}
+
+void ALabel::Shape() const {
+    if (_isShaped) return;
+    _isShaped = true;
+    FindRuns(_runs);
+    _sprites.clear();
+    for (TextRun& run : _runs) {
+        if (run.Sprite.empty()) continue;
+        _sprites.resize(_runs.size());
+        const Ref<Sprite> sprite = FindInlineSprite(run.Sprite);
+        if (sprite && sprite->PixelRect().height > 0) run.SpriteWidth = sprite->PixelRect().width / sprite->PixelRect().height;
+        _sprites[static_cast<std::size_t>(&run - _runs.data())] = sprite;
+    }
+    _block.Shape(_runs, _Bold);
+}
+
+void ALabel::BreakLines() const {
+    Shape();
+    _block.BreakLines(_Wrap && _FontSize > 0 ? Rectangle().LocalRect().width / _FontSize : -1);
+}
+
+TextLabel::OutlineStyle TextLabel::Outline() const {
+    const OutlineEffect* effect = Get<OutlineEffect>();
+    if (!effect || !effect->IsEnabled()) return {};
+    return {effect->EffectColor(), effectOutline};
+}
+
+void OutlineEffect::SetEffectColor(Color color) {
+    if (color == _EffectColor) return;
+    _EffectColor = color;
+    MarkLabel();
+}
+void OutlineEffect::OnEnable() { MarkLabel(); }
+void OutlineEffect::OnDisable() { MarkLabel(); }
+void OutlineEffect::MarkLabel() {
+    if (auto* label = Get<TextLabel>()) label->MarkVerticesDirty();
+}
+
+void RichTextLabel::SetOutlineColor(Rgba8 color) {
+    if (color == OutlineColor()) return;
+    _OutlineColor = color;
+    MarkVerticesDirty();
+}
+void RichTextLabel::SetOutlineWidth(float width) {
+    if (width == _OutlineWidth) return;
+    _OutlineWidth = width;
+    MarkVerticesDirty();
+}
+void RichTextLabel::SetMaxVisibleCharacters(int count) {
+    if (count == _MaxVisibleCharacters) return;
+    _MaxVisibleCharacters = count;
+    MarkVerticesDirty();
+}
+void RichTextLabel::FindRuns(std::vector<TextRun>& runs) const { ParseRichText(Text(), runs); }
+RichTextLabel::OutlineStyle RichTextLabel::Outline() const { return {_OutlineColor, _OutlineWidth}; }
+
+void ALabel::Describe(TypeBuilder<ALabel>& type) {
+    type.Base<Graphic>()
+        .Field<&ALabel::_Text>("_Text")
+        .Field<&ALabel::_FontSize>("_FontSize")
+        .Field<&ALabel::_AlignX>("_AlignX")
+        .Field<&ALabel::_AlignY>("_AlignY")
+        .Field<&ALabel::_Wrap>("_Wrap")
+        .Field<&ALabel::_Bold>("_Bold");
+}
+void TextLabel::Describe(TypeBuilder<TextLabel>& type) { type.Base<ALabel>(); }
+void OutlineEffect::Describe(TypeBuilder<OutlineEffect>& type) {
+    type.Base<Component>().Field<&OutlineEffect::_EffectColor>("_EffectColor");
+}
+void RichTextLabel::Describe(TypeBuilder<RichTextLabel>& type) {
+    type.Base<ALabel>()
+        .Field<&RichTextLabel::_OutlineColor>("_OutlineColor")
+        .Field<&RichTextLabel::_OutlineWidth>("_OutlineWidth")
+        .Field<&RichTextLabel::_MaxVisibleCharacters>("_MaxVisibleCharacters");
+}
+
+}  // namespace Engine

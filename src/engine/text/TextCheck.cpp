@@ -1,0 +1,103 @@
+#include "engine/text/TextCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/content/Content.h"
+#include "engine/core/Utf8.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Fonts.h"
+#include "engine/text/Localization.h"
+#include "engine/text/RichText.h"
+
+namespace Engine {
+
+namespace {
+
+std::vector<std::string> ParametersOf(std::string_view text) {
+    std::vector<std::string> names;
+    Localization::FillParameters(text, [&](const std::string& name) -> std::optional<std::string> {
+        names.push_back(name);
+        return {};
+    });
+    std::ranges::sort(names);
+    return names;
+}
+
+class LanguageCheck {
+public:
+    LanguageCheck(const LanguageTexts& texts, std::vector<std::string>& faults) : _texts(texts), _faults(faults) {}
+
+    void Compare(const LanguageTexts& english) {
+        for (const auto& [term, text] : english.Terms()) {
+            const std::string* own = _texts.Find(term);
+            if (!own) {
+                Fault(term, "is missing");
+            } else if (ParametersOf(*own) != ParametersOf(text)) {
+                Fault(term, "has other parameters than in English");
+            }
+        }
+        for (const auto& [term, text] : _texts.Terms())
+            if (!english.Find(term)) Fault(term, "is unknown in English");
+    }
+
+    void CheckDrawing() {
+        std::vector<TextRun> runs;
+        for (const auto& [term, text] : _texts.Terms()) {
+            ParseRichText(text, runs);
+            for (const TextRun& run : runs) CheckRun(term, run);
+        }
+    }
+
+private:
+    void CheckRun(const std::string& term, const TextRun& run) {
+        if (!run.Sprite.empty() && !Content::Load<Sprite>("Sprites/" + std::string(run.Sprite)))
+            Fault(term, fmt::format("shows the unknown sprite '{}'", run.Sprite));
+        for (std::string_view rest = run.Text; !rest.empty();) {
+            const Utf8Character character = FirstCharacter(rest);
+            const std::string_view shown = rest.substr(0, static_cast<std::size_t>(character.Length));
+            rest.remove_prefix(shown.size());
+            if (character.Code == '\n') continue;
+            for (const bool bold : {false, true}) {
+                if (Fonts::Shared().Face(bold).HasGlyph(character.Code)) continue;
+                Fault(term, fmt::format("has the character '{}', which the font lacks", shown));
+                break;
+            }
+        }
+    }
+
+    void Fault(const std::string& term, std::string_view what) {
+        _faults.push_back(fmt::format("Texts/{}: '{}' {}", _texts.Name(), term, what));
+    }
+
+    const LanguageTexts& _texts;
+    std::vector<std::string>& _faults;
+};
+
+}  // namespace
+
+void CheckTexts(std::vector<std::string>& faults) {
+    const Ref<LanguageTexts> english = Content::Load<LanguageTexts>("Texts/en");
+    if (!english) {
+        faults.emplace_back("Texts/en: the English texts are missing");
+        return;
+    }
+    for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
+        LanguageCheck check(*texts, faults);
+        if (texts != english) check.Compare(*english);
+        check.CheckDrawing();
+    }
+    for (const Ref<SceneObject>& root : Content::LoadAll<SceneObject>()) {
+        std::vector<Localize*> components;
+        root->GetBelow(components, true);
+        for (const Localize* component : components) {
+            if (component->Term().empty() || english->Find(component->Term())) continue;
+            faults.push_back(
+                fmt::format("{}: Localize of '{}' has the unknown term '{}'", root->Name(), component->Name(), component->Term()));
+        }
+    }
+}
+
+}  // namespace Engine
