@@ -1,0 +1,22 @@
+#include "engine/render/FrameEffects.h"
+
+#include "engine/core/ProcessState.h"
+
+namespace Engine {
+namespace {
+
+std::vector<FrameEffect*>& Effects() {
+    static constinit ProcessState<std::vector<FrameEffect*>> state;
+    return *state;
+}
+
+}  // namespace
+
+void AddFrameEffect(FrameEffect& effect) { Effects().push_back(&effect); }
+void RemoveFrameEffect(FrameEffect& effect) { std::erase(Effects(), &effect); }
+
+void AdvanceFrameEffects(float delta, float realDelta) {
+    for (FrameEffect* effect : Effects()) effect->Advance(delta, realDelta);
+}
+
+}  // namespace Engine

@@ -1,0 +1,87 @@
+#include "engine/render/Sprite.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/render/SpritePages.h"
+#include "engine/render/Texture.h"
+
+namespace Engine {
+
+void Sprite::Describe(TypeBuilder<Sprite>& type) {
+    type.Field<&Sprite::_Size>("_Size")
+        .Field<&Sprite::_Pivot>("_Pivot")
+        .Field<&Sprite::_PixelsPerUnit>("_PixelsPerUnit")
+        .Field<&Sprite::_Packed>("_Packed")
+        .Field<&Sprite::_Borders>("_Borders")
+        .Field<&Sprite::_Shapes>("_Shapes");
+}
+
+Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
+    Held<Sprite> sprite = MakeResource<Sprite>();
+    sprite->_isCut = true;
+    sprite->_texture = texture;
+    sprite->_place = pixels;
+    sprite->_Size = pixels.Size();
+    sprite->_Pivot = pivot;
+    sprite->_PixelsPerUnit = pixelsPerUnit;
+    return sprite;
+}
+
+Ref<Sprite> Sprite::StandInFor(const Object& owner) {
+    Log::Warning("'" + owner.Name() + "' has no sprite", &owner);
+    static constinit ProcessState<Held<Sprite>> state;
+    if (!*state) {
+        *state = MakeResource<Sprite>();
+        SpriteShape board;
+        board.Box = Rect{4, 4, 56, 56};
+        board.Round = 10;
+        board.Fill = Color(1, 0.2f, 0.6f);
+        board.Ink = 3;
+        SpriteShape cross;
+        cross.Open = true;
+        cross.Ink = 4;
+        cross.Path = {{18, 18}, {46, 46}};
+        (*state)->_Shapes = {board, cross};
+        cross.Path = {{18, 46}, {46, 18}};
+        (*state)->_Shapes.push_back(cross);
+    }
+    return *state;
+}
+
+void Sprite::Draw() const {
+    if (_isCut || _texture) return;
+    const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
+    const Picture picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
+    if (_Packed) {
+        const SpritePages::Place place = SpritePages::Shared().Add(picture);
+        _texture = place.Page;
+        _place = place.Pixels;
+        return;
+    }
+    const Held<PixelTexture> own = PixelTexture::Make(picture.Width, picture.Height);
+    std::copy(picture.Pixels.begin(), picture.Pixels.end(), own->Memory().begin());
+    own->SetSmallerCopies(4);
+    own->Apply();
+    _texture = own;
+    _place = Rect{0, 0, size.x, size.y};
+}
+
+Ref<Texture> Sprite::Texture() const {
+    Draw();
+    return _texture;
+}
+
+Rect Sprite::PixelRect() const { return _isCut ? _place : Rect{0, 0, _Size.x, _Size.y}; }
+
+Rect Sprite::TextureRect() const {
+    Draw();
+    return _place;
+}
+
+Bounds Sprite::LocalBounds() const {
+    const Vec2 size = _Size / std::max(_PixelsPerUnit, 0.001f), min = -size * _Pivot;
+    return {Vec3(min, 0), Vec3(min + size, 0)};
+}
+
+}  // namespace Engine

@@ -1,0 +1,45 @@
+#include "engine/render/SpriteRenderer.h"
+
+#include "engine/core/Type.h"
+#include "engine/render/FlatShapes.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+
+void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
+    type.Base<Renderer>().Field<&SpriteRenderer::_Sprite>("_Sprite").Field<&SpriteRenderer::_Color>("_Color").Field<&SpriteRenderer::_Pull>(
+        "_Pull");
+}
+
+void SpriteRenderer::SetSprite(Ref<Engine::Sprite> sprite) {
+    _isHidden = !sprite;
+    _Sprite = sprite;
+}
+
+Bounds SpriteRenderer::LocalBounds() const { return _Sprite ? _Sprite->LocalBounds() : Bounds{}; }
+
+Bounds SpriteRenderer::WorldBounds() const { return BoundsAt(LocalBounds(), GetTransform().LocalToWorld()); }
+
+void SpriteRenderer::Collect(const Camera&, DrawList& into) {
+    if (_isHidden || _Color.a <= 0) return;
+    if (!_Sprite) _Sprite = Sprite::StandInFor(*this);
+    const Bounds bounds = _Sprite->LocalBounds();
+    const Mat4& place = GetTransform().LocalToWorld();
+    const Ref<Engine::Material> material = Material();
+    const ViewPoint& view = into.View();
+
+    FlatDraw how{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
+    how.Depth = view.Depth(Vec3(place * Vec4(bounds.Center(), 1)));
+    const Vec2 min(bounds.min), max(bounds.max);
+    Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
+    if (material) {  // its shader may ask where on the sprite a pixel is
+        how.Place = &place;
+        how.Extent = bounds;
+    } else {
+        for (Vec3& corner : corners) corner = Pulled(view, Vec3(place * Vec4(corner, 1)), _Pull);
+    }
+    FillQuad(into.AddQuads(how, 1).data(), corners, CoordinatesOf(*_Sprite), _Color);
+}
+
+}  // namespace Engine
