@@ -1,0 +1,88 @@
+#include "engine/platform/Cipher.h"
+
+#include <openssl/err.h>
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/core/Error.h"
+#include "engine/core/Utf8.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr std::size_t BlockSize = 16;
+
+struct FreeContext {
+    void operator()(EVP_CIPHER_CTX* context) const { EVP_CIPHER_CTX_free(context); }
+};
+
+const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+
+// None: the padding at the end is not what it has to be.
+std::optional<std::string> Run(std::string_view input, const CipherKeys& keys, bool encrypts) {
+    const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
+    std::string output(input.size() + BlockSize, '\0');
+    int size = 0, rest = 0;
+    const bool isDone = EVP_CipherInit_ex2(context.get(), EVP_aes_128_cbc(), keys.Key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
+                        EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
+                        EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &rest) == 1;
+    if (!isDone) {
+        ERR_clear_error();
+        return {};
+    }
+    output.resize(static_cast<std::size_t>(size + rest));
+    return output;
+}
+
+}  // namespace
+
+CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint8_t> salt, int iterations) {
+    CipherKeys keys;
+    std::array<std::uint8_t, 32> bytes;
+    if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()), iterations,
+                          EVP_sha1(), static_cast<int>(bytes.size()), bytes.data()) != 1)
+        throw InvalidOperationError("The cipher's keys cannot be derived.");
+    std::copy_n(bytes.begin(), keys.Key.size(), keys.Key.begin());
+    std::copy_n(bytes.begin() + keys.Key.size(), keys.Iv.size(), keys.Iv.begin());
+    return keys;
+}
+
+std::string EncryptText(std::string_view text, const CipherKeys& keys) {
+    std::optional<std::string> bytes = Run(text, keys, true);
+    if (!bytes) throw InvalidOperationError("The text cannot be encrypted.");
+    return *std::move(bytes);
+}
+
+std::optional<std::string> DecryptText(std::string_view bytes, const CipherKeys& keys) {
+    std::optional<std::string> text = Run(bytes, keys, false);
+    // One wrong key in 250 passes for the padding alone.
+    if (text && !IsUtf8(*text)) return {};
+    return text;
+}
+
+std::string ToBase64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // a zero is written behind
+    text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
+    return text;
+}
+
+std::optional<std::string> FromBase64(std::string_view text) {
+    static constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
+    if (text.size() % 4 != 0 || text.substr(0, text.size() - padding).find_first_not_of(digits) != text.npos) return {};
+    std::string bytes(text.size() / 4 * 3, '\0');
+    if (EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) < 0) return {};
+    bytes.resize(bytes.size() - padding);
+    return bytes;
+}
+
+void FillRandom(std::span<std::uint8_t> bytes) {
+    if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw InvalidOperationError("The system gives no random numbers.");
+}
+
+}  // namespace Engine

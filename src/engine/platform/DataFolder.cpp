@@ -1,0 +1,44 @@
+#include <pwd.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/core/Error.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
+
+namespace Engine {
+
+namespace {
+
+std::filesystem::path SharedFolder() {
+    const auto variable = [](const char* name) {
+        const char* value = std::getenv(name);
+        return std::filesystem::path(value ? value : "");
+    };
+    if (const auto folder = variable("XDG_DATA_HOME"); !folder.empty()) return folder;
+    std::filesystem::path home = variable("HOME");
+    if (home.empty()) {
+        const passwd* user = getpwuid(getuid());
+        if (!user) throw IoError("There is no home folder to keep data in.");
+        home = user->pw_dir;
+    }
+    return home / ".local" / "share";
+}
+
+}  // namespace
+
+std::filesystem::path DataFolder() {
+    std::string product = Application::Setup().ProductName;
+    std::replace_if(
+        product.begin(), product.end(), [](char c) { return c == '/' || c == '\0'; }, '_');
+    const std::filesystem::path folder = product.empty() ? SharedFolder() : SharedFolder() / product;
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (error) throw IoError(folder.string() + ": " + error.message());
+    return folder;
+}
+
+}  // namespace Engine

@@ -1,0 +1,55 @@
+#include "engine/platform/Cipher.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+CipherKeys SampleKeys() {
+    std::array<std::uint8_t, 16> salt;
+    for (int i = 0; i < 16; ++i) salt[i] = static_cast<std::uint8_t>(7 * i + 1);
+    return DeriveCipherKeys("a1b2c3d456", salt, 2);
+}
+
+// Files on players' devices are written this way.
+TEST(Cipher, KeysAndBytesAreFrozen) {
+    const CipherKeys keys = SampleKeys();
+    const CipherKeys want{{0x69, 0xc8, 0xab, 0x00, 0xcf, 0x47, 0xf6, 0xaa, 0x41, 0x97, 0x02, 0x33, 0x5b, 0xb5, 0x61, 0x4c},
+                          {0x75, 0x1c, 0xdd, 0xc0, 0x1b, 0xab, 0x28, 0x53, 0x1a, 0x38, 0xaf, 0x9e, 0xb5, 0x01, 0x27, 0xbc}};
+    EXPECT_EQ(keys.Key, want.Key);
+    EXPECT_EQ(keys.Iv, want.Iv);
+    const std::string text = "{\"a\":1,\"t\":\"\u00E9\"}";
+    EXPECT_EQ(ToBase64(EncryptText(text, keys)), "sZ0T0AEJ+sSHLLJrgD+HrfdgDzZqHpS9QjX5qokY4PI=");
+    EXPECT_EQ(DecryptText(EncryptText(text, keys), keys), text);
+    EXPECT_EQ(DecryptText(EncryptText("", keys), keys), "");
+}
+
+TEST(Cipher, WrongKeysAndDamagedBytesAreRefused) {
+    const CipherKeys keys = SampleKeys();
+    const std::string bytes = EncryptText(std::string(200, 'x'), keys);
+    for (int i = 0; i < 2000; ++i) {
+        CipherKeys wrong;
+        FillRandom(wrong.Key);
+        FillRandom(wrong.Iv);
+        ASSERT_FALSE(DecryptText(bytes, wrong));
+    }
+    for (const std::string_view damaged : {std::string_view(), std::string_view("{\"a\":1}"), std::string_view(bytes).substr(1)})
+        EXPECT_FALSE(DecryptText(damaged, keys));
+}
+
+TEST(Cipher, Base64IsStrict) {
+    struct {
+        std::string_view Bytes, Text;
+    } const rows[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xFB\xFF", "+/8="}};
+    for (const auto& row : rows) {
+        EXPECT_EQ(ToBase64(row.Bytes), row.Text);
+        EXPECT_EQ(FromBase64(row.Text), row.Bytes);
+    }
+    for (const std::string_view text : {"Zg", "Zg=", "Zm9v\n", "    Zm9v", "Zg==Zg==", "Z===", "====", "Zm-_", "AB=DAAAA"})
+        EXPECT_FALSE(FromBase64(text)) << text;
+}
+
+}  // namespace
+}  // namespace Engine
