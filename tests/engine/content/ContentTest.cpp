@@ -1,0 +1,247 @@
+#include "engine/content/Content.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <map>
+#include <optional>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/AuthoredEvent.h"
+#include "engine/core/Error.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+
+namespace {
+
+enum class Rarity { Common, Rare = 4 };
+std::array<EnumName, 2> EnumNames(Rarity) { return {{{"Common", 0}, {"Rare", 4}}}; }
+
+struct ICounts {
+    virtual ~ICounts() = default;
+    virtual int Count() const = 0;
+};
+
+struct Condition {
+    static void Describe(TypeBuilder<Condition>&) {}
+    virtual ~Condition() = default;
+    virtual int Ask() const = 0;
+};
+class Marker;
+struct Near : Condition {
+    static void Describe(TypeBuilder<Near>& type);
+    int Ask() const override;
+    Ref<Marker> Who;
+    int Extra = 0;
+};
+
+struct Range {
+    static void Describe(TypeBuilder<Range>& type) { type.Field<&Range::Min>("Min").Field<&Range::Max>("Max").AfterFill<&Range::Sort>(); }
+    void Sort() {
+        if (Min > Max) std::swap(Min, Max);
+    }
+    float Min = 0, Max = 0;
+};
+
+class Marker : public Component, public virtual ICounts {
+public:
+    static void Describe(TypeBuilder<Marker>& type) {
+        type.Base<Component>()
+            .Field<&Marker::_Next>("_Next", {"next"})
+            .Field<&Marker::_All>("_All")
+            .Field<&Marker::_Speed>("_Speed")
+            .Field<&Marker::_Number>("_Number")
+            .Field<&Marker::_Rarity>("_Rarity")
+            .Field<&Marker::_Text>("_Text")
+            .Field<&Marker::_Colors>("_Colors")
+            .Field<&Marker::_Turn>("_Turn")
+            .Field<&Marker::_Range>("_Range")
+            .Field<&Marker::_Condition>("_Condition")
+            .Field<&Marker::_Prices>("_Prices")
+            .Field<&Marker::_Limit>("_Limit")
+            .Field<&Marker::_Click>("_Click")
+            .Call<&Marker::SetNumber>("SetNumber");
+    }
+    int Count() const override { return _Number; }
+    void SetNumber(int number) { _Number = number; }
+
+    Ref<Marker> _Next;
+    std::vector<Ref<ICounts>> _All;
+    float _Speed = 1;
+    std::int8_t _Number = 0;
+    Rarity _Rarity = Rarity::Common;
+    std::string _Text;
+    std::array<Color, 2> _Colors;
+    Quat _Turn{1, 0, 0, 0};
+    Range _Range;
+    std::shared_ptr<Condition> _Condition;
+    std::map<std::string, int> _Prices;
+    std::optional<int> _Limit;
+    AuthoredEvent<> _Click;
+};
+
+void Near::Describe(TypeBuilder<Near>& type) { type.Base<Condition>().Field<&Near::Who>("Who").Field<&Near::Extra>("Extra"); }
+int Near::Ask() const { return Who ? Who->Count() + Extra : -1; }
+
+class Weapon : public DataAsset {
+public:
+    static void Describe(TypeBuilder<Weapon>& type) { type.Base<DataAsset>().Field<&Weapon::_Better>("_Better").Field<&Weapon::_Power>("_Power"); }
+    inline static std::string Log;
+    Ref<Weapon> _Better;
+    int _Power = 1;
+
+protected:
+    void OnWake() override { Log += Name() + (_Better ? "+ " : " "); }
+    void OnDisable() override { Log += "end:" + Name() + " "; }
+};
+
+struct ContentTest : testing::Test {
+    ContentTest() {
+        RegisterType<Marker>();
+        RegisterType<Near>();
+        RegisterType<Weapon>();
+        Weapon::Log.clear();
+    }
+    TestWorld World;
+};
+
+TEST_F(ContentTest, ReadsEveryKindOfValue) {
+    SceneObject* yard = Instantiate(Content::Load<SceneObject>("Content/Yard"));
+    ASSERT_NE(yard, nullptr);
+    EXPECT_TRUE(World.TakeFaults().empty());
+    Marker& first = *yard->GetTransform().Child(0).Get<Marker>();
+    Marker& second = *yard->GetTransform().Child(1).Get<Marker>();
+    EXPECT_EQ(yard->Name(), "Yard(Clone)");
+    EXPECT_EQ(first._Next.Get(), &second);
+    ASSERT_EQ(first._All.size(), 2u);
+    EXPECT_EQ(first._All[0].Get(), &second);
+    EXPECT_NE(first._All[1].Get(), &second) << "a reference into another file leaves the copy";
+    EXPECT_EQ(first._All[1]->Count(), 7);
+    EXPECT_EQ(first._Speed, 2);
+    EXPECT_EQ(first._Rarity, Rarity::Rare);
+    EXPECT_EQ(first._Text, "Hej");
+    EXPECT_EQ(first._Colors[0], Color(1, 0, 0));
+    EXPECT_EQ(first._Colors[1], Color(0, 1, 0, 0.5f));
+    EXPECT_NEAR((first._Turn * Vec3(0, 0, 1)).x, 1, 1e-5f);
+    EXPECT_EQ(first._Range.Min, 2);
+    EXPECT_EQ(first._Range.Max, 10);
+    ASSERT_TRUE(first._Condition);
+    EXPECT_EQ(first._Condition->Ask(), 7 + 3);
+    EXPECT_EQ(first._Prices.at("Gold"), 5);
+    EXPECT_EQ(first._Limit, 3);
+    EXPECT_FALSE(second._Limit);
+    first._Click.Invoke();
+    EXPECT_EQ(second._Number, 9);
+    EXPECT_EQ(second.GetTransform().LocalPosition(), Vec3(14, 0, 0));
+    EXPECT_FALSE(second.GetSceneObject().IsActive());
+}
+
+TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
+    SceneObject* street = Instantiate(Content::Load<SceneObject>("Content/Street"));
+    EXPECT_TRUE(World.TakeFaults().empty());
+    SceneObject& yard = street->GetTransform().Child(0).GetSceneObject();
+    EXPECT_EQ(yard.Name(), "Mine");
+    EXPECT_EQ(yard.GetTransform().ChildCount(), 3);
+    Marker& first = *yard.GetTransform().Child(0).Get<Marker>();
+    EXPECT_EQ(first._Speed, 5);
+    EXPECT_EQ(first._Next.Get(), yard.GetTransform().Child(1).Get<Marker>());
+    EXPECT_TRUE(yard.GetTransform().Child(1).GetSceneObject().IsActive());
+    EXPECT_EQ(street->Get<Marker>()->_Next.Get(), &first);
+}
+
+TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
+    const Ref<SceneObject> bad = Content::Load<SceneObject>("Content/Bad");
+    const std::vector<std::string> expected = {
+        "Content/Bad.json:13: unknown component type 'Markr'",
+        "Content/Bad.json:3: Marker: there is no field '_Nxt'",
+        "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
+        "Content/Bad.json:5: Marker._Speed: a number is expected",
+        "Content/Bad.json:6: Marker._All[0]: there is no content 'Weapons/None'",
+        "Content/Bad.json:7: Marker._Number: a whole number that fits is expected",
+        "Content/Bad.json:8: Marker._Rarity: one of Common, Rare is expected",
+        "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
+        "Content/Bad.json:10: Marker._Colors[0]: a colour such as \"#FFC933\" is expected",
+    };
+    EXPECT_EQ(World.TakeFaults(), expected);
+    ASSERT_TRUE(bad);
+    EXPECT_EQ(bad->Get<Marker>()->_Text, "still read");
+
+    EXPECT_FALSE(Content::Load<SceneObject>("Content/Cut"));
+    const std::vector<std::string> faults = World.TakeFaults();
+    ASSERT_FALSE(faults.empty());
+    EXPECT_NE(faults.front().find("Content/Cut.json:3:"), std::string::npos) << faults.front();
+}
+
+TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
+    const Ref<Weapon> pistol = Content::Load<Weapon>("Content/Pistol");
+    EXPECT_EQ(Weapon::Log, "Rifle+ Pistol+ ") << "the first one begun is enabled last";
+    EXPECT_EQ(pistol->_Better->_Better, pistol);
+    EXPECT_EQ(Content::Load<Weapon>("Content/Pistol"), pistol);
+    EXPECT_FALSE(Content::Load<SceneObject>("Content/Pistol"));
+    EXPECT_FALSE(Content::Load<Weapon>("Content/Nothing"));
+    EXPECT_FALSE(Content::Load<Weapon>("../Content/Pistol"));
+    EXPECT_EQ(Content::LoadAll<Weapon>("Content").size(), 2u);
+    EXPECT_TRUE(World.TakeFaults().empty());
+
+    const Operation loading = Content::LoadAsync("Content/Yard");
+    EXPECT_FALSE(loading.IsDone());
+    World.Frame();
+    EXPECT_TRUE(loading.IsDone());
+
+    Weapon& copy = Content::CopyOf(*pistol);
+    EXPECT_EQ(copy._Power, 30);
+    Weapon::Log.clear();
+    Loop::Stop();
+    EXPECT_EQ(Weapon::Log, "end:Pistol end:Rifle end:Pistol ");
+}
+
+TEST_F(ContentTest, ScenesComeAndGo) {
+    EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
+    Loop::Start("Scenes/Content/First");
+    const Ref<Scene> first = Scenes::Active();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->Name(), "First");
+    Marker* marker = Scenes::FindFirst<Marker>();
+    ASSERT_NE(marker, nullptr);
+    EXPECT_EQ(marker->_Next.Get(), Scenes::FindObject("Inner")->Get<Marker>()) << "a scene's references begin at its roots";
+
+    EXPECT_FALSE(Scenes::Load("Content/Nowhere"));
+    const Operation loading = Scenes::Load("Content/First");
+    World.Frame();
+    EXPECT_EQ(loading.Progress(), 0.5f);
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+    World.Frame();
+    EXPECT_TRUE(loading.IsDone());
+    ASSERT_EQ(Scenes::Loaded().size(), 2u);
+    const Ref<Scene> second = Scenes::Loaded()[1];
+    EXPECT_EQ(Scenes::Find("First"), first);
+
+    SceneObject& kept = SceneObject::Make("Kept");
+    Scenes::KeepAcrossScenes(kept);
+    const Operation unloading = Scenes::Unload(first);
+    EXPECT_TRUE(first);
+    World.Frame();
+    EXPECT_TRUE(unloading.IsDone());
+    EXPECT_FALSE(first);
+    EXPECT_EQ(Scenes::Active(), second);
+    EXPECT_TRUE(kept.IsActiveInHierarchy());
+
+    Scene& created = Scenes::Create("Managers");
+    Scenes::Move(kept, &created);
+    const std::size_t roots = created.Roots().size() + second->Roots().size();
+    Scenes::Merge(second, &created);
+    EXPECT_EQ(created.Roots().size(), roots);
+    EXPECT_FALSE(second);
+}
+
+TEST(ShippedContent, HasNoFaults) {
+    TestWorld world;
+    for (const std::string& fault : Content::Check())
+        if (!fault.starts_with("Content/") && !fault.starts_with("Scenes/Content/")) ADD_FAILURE() << fault;
+}
+
+}  // namespace
