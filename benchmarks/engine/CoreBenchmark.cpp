@@ -20,7 +20,9 @@ struct ISteps {
 };
 class Stepper : public Component, public virtual ISteps {
 public:
-    static void Describe(TypeBuilder<Stepper>& type) { type.Base<Component>().Field<&Stepper::Next>("Next").Field<&Stepper::Weight>("Weight"); }
+    static void Describe(TypeBuilder<Stepper>& type) {
+        type.Base<Component>().Field<&Stepper::Next>("Next").Field<&Stepper::Weight>("Weight");
+    }
     void StepOn() override { ++Count; }
     void OnFrame() override { ++Count; }
     void Hear(int by) { Count += by; }

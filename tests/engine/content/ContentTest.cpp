@@ -89,7 +89,9 @@ int Near::Ask() const { return Who ? Who->Count() + Extra : -1; }
 
 class Weapon : public DataAsset {
 public:
-    static void Describe(TypeBuilder<Weapon>& type) { type.Base<DataAsset>().Field<&Weapon::_Better>("_Better").Field<&Weapon::_Power>("_Power"); }
+    static void Describe(TypeBuilder<Weapon>& type) {
+        type.Base<DataAsset>().Field<&Weapon::_Better>("_Better").Field<&Weapon::_Power>("_Power");
+    }
     inline static std::string Log;
     Ref<Weapon> _Better;
     int _Power = 1;
@@ -170,7 +172,7 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     ASSERT_TRUE(bad);
     EXPECT_EQ(bad->Get<Marker>()->_Text, "still read");
 
-    EXPECT_FALSE(Content::Load<SceneObject>("Content/Cut"));
+    EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "what stands before the fault is used";
     const std::vector<std::string> faults = World.TakeFaults();
     ASSERT_FALSE(faults.empty());
     EXPECT_NE(faults.front().find("Content/Cut.json:3:"), std::string::npos) << faults.front();
