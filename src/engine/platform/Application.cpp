@@ -1,0 +1,51 @@
+#include "engine/platform/Application.h"
+
+#include "engine/core/ProcessState.h"
+#include "engine/platform/ApplicationState.h"
+#include "engine/platform/Window.h"
+
+namespace Engine {
+
+ApplicationState& ApplicationState::Shared() {
+    static constinit ProcessState<ApplicationState> state;
+    return *state;
+}
+
+namespace Application {
+namespace {
+ApplicationState& State() { return ApplicationState::Shared(); }
+}  // namespace
+
+Signal<bool>& SignalPaused() { return State().Paused; }
+Signal<>& SignalQuitting() { return State().Quitting; }
+Signal<>& SignalLowMemory() { return State().LowMemory; }
+void Quit() { State().IsQuitAsked = true; }
+
+int TargetFrameRate() { return State().TargetFrameRate; }
+void SetTargetFrameRate(int rate) { State().TargetFrameRate = rate; }
+bool RunsInBackground() { return State().RunsInBackground; }
+void SetRunsInBackground(bool runs) { State().RunsInBackground = runs; }
+void SetSleepTimeout(int seconds) {
+    if (State().Display) State().Display->SetKeptAwake(seconds < 0);
+}
+
+bool IsBackKeyPressed() { return State().IsBackKeyPressed; }
+bool IsBackKeyReleased() { return State().IsBackKeyReleased; }
+Signal<const std::string&>& SignalTyped() { return State().Typed; }
+void SetTyping(bool on) {
+    if (State().Display) State().Display->SetTyping(on);
+}
+
+bool IsPlaying() { return State().IsPlaying; }
+void SetPlaying(bool playing) { State().IsPlaying = playing; }
+bool IsDebugBuild() {
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+const HostSetup& Setup() { return State().Setup; }
+
+}  // namespace Application
+}  // namespace Engine

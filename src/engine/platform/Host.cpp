@@ -1,0 +1,184 @@
+#include "engine/platform/Host.h"
+
+#include <chrono>
+#include <csignal>
+#include <thread>
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/ApplicationState.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/GraphicsDevice.h"
+#include "engine/scene/Loop.h"
+#include "engine/ui/Pointer.h"
+
+namespace Engine {
+namespace {
+
+ApplicationState& State() { return ApplicationState::Shared(); }
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+// While the program runs, the system's request to end it is a request to quit.
+class EndSignals {
+public:
+    EndSignals() {
+        _asked = 0;
+        for (std::size_t i = 0; i < std::size(_signals); ++i) _before[i] = std::signal(_signals[i], [](int) { _asked = 1; });
+    }
+    ~EndSignals() {
+        for (std::size_t i = 0; i < std::size(_signals); ++i) std::signal(_signals[i], _before[i]);
+    }
+    static bool TakeAsked() {
+        const bool isAsked = _asked != 0;
+        _asked = 0;
+        return isAsked;
+    }
+
+private:
+    static constexpr int _signals[] = {SIGTERM, SIGINT};
+    static inline volatile std::sig_atomic_t _asked = 0;
+    void (*_before[2])(int);
+};
+
+// A listener that fails ends only its own call: nobody else may lose a save or a tap by it.
+template <class Call> void Guarded(const Call& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        Log::Exception(error);
+    }
+}
+
+}  // namespace
+
+Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
+    State().Setup = std::move(setup);
+    if (State().Setup.Display == HostDisplay::None) return;
+    _window = std::make_unique<Window>(State().Setup);
+    State().Display = _window.get();
+}
+
+Host::~Host() { State().Display = nullptr; }
+
+void Host::Run() {
+    const EndSignals signals;
+    double last = Now() - FrameSeconds();
+    _deadline = Now();
+    while (!_hasQuit) {
+        if (EndSignals::TakeAsked()) Application::Quit();
+        if (IsAsleep()) {
+            Sleep();
+            last = Now() - FrameSeconds();
+            _deadline = Now();
+            continue;
+        }
+        const double now = Now();
+        Step(now - std::exchange(last, now));
+        if (!_hasQuit) AwaitNextFrame();
+    }
+}
+
+void Host::Step(double realSeconds) {
+    if (_hasQuit) return;
+    TakeEvents();
+    if (IsAsleep()) return;
+
+    const bool isLast = State().IsQuitAsked;
+    ChangePause(_isMinimized || isLast, realSeconds);
+    HandOnInput();
+    Guarded([&] { _frame(realSeconds); });
+    if (_window && !_isPaused) GraphicsDevice::Present();
+    if (isLast) ShutDown();
+}
+
+void Host::SetMinimized(bool minimized) { _isMinimized = minimized; }
+
+void Host::SetBackKey(bool down) {
+    if (down == std::exchange(_isBackKeyDown, down)) return;  // a key that is held down repeats
+    (down ? _wasBackKeyPressed : _wasBackKeyReleased) = true;
+}
+
+// Between two pauses no frame runs, unless the program works in the background.
+bool Host::IsAsleep() const { return _isPaused && _isMinimized && !State().RunsInBackground && !State().IsQuitAsked; }
+
+double Host::FrameSeconds() const {
+    const int target = State().TargetFrameRate;
+    return 1.0 / (target >= 1 ? target : Screen().RefreshRate);
+}
+
+void Host::TakeEvents() {
+    if (!_window) return;
+    using Kind = WindowEvent::Kind;
+    _events.clear();
+    _window->TakeEvents(_events);
+    for (const WindowEvent& event : _events) {
+        if (event.What == Kind::Minimized || event.What == Kind::Restored) SetMinimized(event.What == Kind::Minimized);
+        if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKey(event.What == Kind::BackKeyDown);
+        if (event.What == Kind::Closed) Application::Quit();
+    }
+}
+
+void Host::ChangePause(bool paused, double& realSeconds) {
+    if (paused == _isPaused) return;
+    _isPaused = paused;
+    if (!paused) realSeconds = FrameSeconds();  // not the time of the absence
+    // A hidden window draws on demand anyway.
+    if (State().Setup.Display == HostDisplay::Window) Graphics::SetDrawing(paused ? DrawingMode::OnDemand : DrawingMode::Always);
+    Guarded([&] { State().Paused.Dispatch(paused); });
+}
+
+void Host::HandOnInput() {
+    using Kind = WindowEvent::Kind;
+    State().IsBackKeyPressed = std::exchange(_wasBackKeyPressed, false);
+    State().IsBackKeyReleased = std::exchange(_wasBackKeyReleased, false);
+    for (const WindowEvent& event : _events) {
+        Guarded([&] {
+            switch (event.What) {
+                case Kind::Press: return Pointer::Press(event.Position, event.Button);
+                case Kind::Move: return Pointer::Move(event.Position);
+                case Kind::Release: return Pointer::Release(event.Position, event.Button);
+                case Kind::Typed: return State().Typed.Dispatch(event.Text);
+                case Kind::LowMemory: return State().LowMemory.Dispatch();
+                default: return;
+            }
+        });
+    }
+}
+
+void Host::Sleep() {
+    static constexpr int milliseconds = 100;  // the system may also ask to end the program, which is no event
+    if (_window)
+        _window->AwaitEvent(milliseconds);
+    else
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+    TakeEvents();
+}
+
+// The display sets the pace where it can: with a second clock of the same rate both would beat against each other.
+void Host::AwaitNextFrame() {
+    const double now = Now();
+    const bool isDisplayFaster = Screen().RefreshRate * FrameSeconds() > 1.001;
+    if (!_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster) {
+        _deadline = now;
+        return;
+    }
+    _deadline += FrameSeconds();
+    if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: no race to make up for it
+    if (_deadline > now) std::this_thread::sleep_for(std::chrono::duration<double>(_deadline - now));
+}
+
+void Host::ShutDown() {
+    Guarded([] { State().Quitting.Dispatch(); });
+    Loop::Stop();
+    Guarded([] { Preferences::Save(); });
+    ResetProcessState();
+    _hasQuit = true;
+}
+
+}  // namespace Engine

@@ -1,0 +1,105 @@
+#include "engine/platform/Preferences.h"
+
+#include <map>
+#include <utility>
+#include <variant>
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+#include "engine/platform/UnsavedWarning.h"
+
+namespace Engine::Preferences {
+namespace {
+
+Files::Path FilePath() { return DataFolder() / "preferences.json"; }
+
+class Store {
+public:
+    Store() {
+        try {
+            if (const std::optional<std::string> text = Files::ReadText(FilePath())) Read(*text);
+        } catch (const JsonError& error) {
+            Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
+        } catch (const IoError& error) {
+            WarnOfUnsavedData(error);
+        }
+    }
+
+    template <class T> const T* Find(std::string_view key) const {
+        const auto found = _values.find(key);
+        return found == _values.end() ? nullptr : std::get_if<T>(&found->second);
+    }
+
+    template <class T> void Set(std::string_view key, T value) {
+        if (const T* known = Find<T>(key); known && *known == value) return;
+        _values.insert_or_assign(std::string(key), std::move(value));
+        _hasChanged = true;
+    }
+
+    void Save() {
+        if (!_hasChanged) return;
+        try {
+            Files::WriteText(FilePath(), Write());
+            _hasChanged = false;
+        } catch (const IoError& error) {
+            WarnOfUnsavedData(error);
+        }
+    }
+
+private:
+    void Read(std::string_view text) {
+        JsonReader reader(text);
+        reader.Take(JsonKind::ObjectBegin);
+        while (reader.Peek().Kind != JsonKind::ObjectEnd) {
+            const std::string key = reader.Take(JsonKind::Key).Text;
+            const JsonToken& value = reader.Peek();
+            if (value.Kind == JsonKind::Text) _values[key] = value.Text;
+            if (value.Kind == JsonKind::Integer && std::in_range<int>(value.Integer)) _values[key] = static_cast<int>(value.Integer);
+            reader.Skip();
+        }
+    }
+
+    std::string Write() const {
+        std::string text;
+        JsonWriter writer(text, true);
+        writer.ObjectBegin();
+        for (const auto& [key, value] : _values) {
+            writer.Key(key);
+            if (const int* number = std::get_if<int>(&value))
+                writer.Integer(*number);
+            else
+                writer.Text(std::get<std::string>(value));
+        }
+        writer.ObjectEnd();
+        return text;
+    }
+
+    std::map<std::string, std::variant<int, std::string>, std::less<>> _values;
+    bool _hasChanged = false;
+};
+
+Store& Everything() {
+    static constinit ProcessState<Store> store;
+    return *store;
+}
+
+}  // namespace
+
+int Int(std::string_view key, int otherwise) {
+    const int* value = Everything().Find<int>(key);
+    return value ? *value : otherwise;
+}
+void SetInt(std::string_view key, int value) { Everything().Set(key, value); }
+
+std::string Text(std::string_view key) {
+    const std::string* value = Everything().Find<std::string>(key);
+    return value ? *value : std::string();
+}
+void SetText(std::string_view key, std::string value) { Everything().Set(key, std::move(value)); }
+
+void Save() { Everything().Save(); }
+
+}  // namespace Engine::Preferences

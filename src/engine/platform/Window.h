@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/MathTypes.h"
+
+struct SDL_Window;
+
+namespace Engine {
+struct HostSetup;
+enum class PointerButton;
+
+struct WindowEvent {
+    enum class Kind { Minimized, Restored, Closed, LowMemory, Press, Move, Release, BackKeyDown, BackKeyUp, Typed };
+    Kind What;
+    Vec2 Position = Vec2(0);  // pixels of the picture, (0, 0) bottom left
+    PointerButton Button = {};
+    std::string Text = {};
+};
+
+// The program's one window with the device that draws into it, for the Host alone. A window that cannot be opened throws an Error.
+class Window {
+public:
+    explicit Window(const HostSetup& setup);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    void TakeEvents(std::vector<WindowEvent>& into);  // what has happened since the last call, in order
+    void AwaitEvent(int milliseconds);                // sleeps until something happens, at most that long
+    bool IsPacedByDisplay() const { return _isPacedByDisplay; }  // showing a picture waits for the display
+    void SetKeptAwake(bool awake);
+    void SetTyping(bool on);
+
+private:
+    void ReadScreenFacts();
+    Vec2 ToPixels(float x, float y) const;
+
+    SDL_Window* _window = nullptr;
+    Vec2 _scale{1};  // pixels of the picture for one unit of the window
+    bool _isPacedByDisplay = false, _isFingerDown = false;
+    std::int64_t _finger = 0;
+};
+
+}  // namespace Engine
