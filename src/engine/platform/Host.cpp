@@ -140,12 +140,18 @@ void Host::HandOnInput() {
     for (const WindowEvent& event : _events) {
         Guarded([&] {
             switch (event.What) {
-                case Kind::Press: return Pointer::Press(event.Position, event.Button);
-                case Kind::Move: return Pointer::Move(event.Position);
-                case Kind::Release: return Pointer::Release(event.Position, event.Button);
-                case Kind::Typed: return State().Typed.Dispatch(event.Text);
-                case Kind::LowMemory: return State().LowMemory.Dispatch();
-                default: return;
+                case Kind::Press:
+                    return Pointer::Press(event.Position, event.Button);
+                case Kind::Move:
+                    return Pointer::Move(event.Position);
+                case Kind::Release:
+                    return Pointer::Release(event.Position, event.Button);
+                case Kind::Typed:
+                    return State().Typed.Dispatch(event.Text);
+                case Kind::LowMemory:
+                    return State().LowMemory.Dispatch();
+                default:
+                    return;
             }
         });
     }

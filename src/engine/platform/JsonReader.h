@@ -24,8 +24,9 @@ public:
     bool IsAtEnd() const { return _next == _tokens.size(); }
     const JsonToken& Peek() const;
     const JsonToken& Take(JsonKind kind);
-    void Skip();                                            // one whole value
-    [[noreturn]] void Fail(std::string_view reason) const;  // about the token last looked at or taken
+    std::string_view PeekFirst(std::string_view key) const;  // the text under it when the next value is an object that begins with it
+    void Skip();                                             // one whole value
+    [[noreturn]] void Fail(std::string_view reason) const;   // about the token last looked at or taken
 
 private:
     std::string Path() const;

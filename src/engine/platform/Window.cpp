@@ -87,8 +87,12 @@ void Window::TakeEvents(std::vector<WindowEvent>& into) {
     };
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
-            case SDL_QUIT: into.push_back({Kind::Closed}); break;
-            case SDL_APP_LOWMEMORY: into.push_back({Kind::LowMemory}); break;
+            case SDL_QUIT:
+                into.push_back({Kind::Closed});
+                break;
+            case SDL_APP_LOWMEMORY:
+                into.push_back({Kind::LowMemory});
+                break;
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
                     into.push_back({Kind::Minimized});
@@ -131,8 +135,11 @@ void Window::TakeEvents(std::vector<WindowEvent>& into) {
                     into.push_back({.What = Kind::Typed, .Text = "\n"});
                 break;
             }
-            case SDL_TEXTINPUT: into.push_back({.What = Kind::Typed, .Text = event.text.text}); break;
-            default: break;
+            case SDL_TEXTINPUT:
+                into.push_back({.What = Kind::Typed, .Text = event.text.text});
+                break;
+            default:
+                break;
         }
     }
 }

@@ -26,8 +26,8 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void TakeEvents(std::vector<WindowEvent>& into);  // what has happened since the last call, in order
-    void AwaitEvent(int milliseconds);                // sleeps until something happens, at most that long
+    void TakeEvents(std::vector<WindowEvent>& into);             // what has happened since the last call, in order
+    void AwaitEvent(int milliseconds);                           // sleeps until something happens, at most that long
     bool IsPacedByDisplay() const { return _isPacedByDisplay; }  // showing a picture waits for the display
     void SetKeptAwake(bool awake);
     void SetTyping(bool on);

@@ -1,0 +1,146 @@
+#include "engine/platform/JsonOutput.h"
+
+#include <cstring>
+
+#include "engine/core/Math.h"
+
+namespace Engine {
+namespace {
+
+template <class N> std::int64_t Load(const void* from) {
+    N value;
+    std::memcpy(&value, from, sizeof value);
+    return static_cast<std::int64_t>(value);
+}
+
+}  // namespace
+
+std::int64_t LoadInteger(const ValueType& type, const void* from) {
+    switch (type.Size) {
+        case 1:
+            return type.IsSigned ? Load<std::int8_t>(from) : Load<std::uint8_t>(from);
+        case 2:
+            return type.IsSigned ? Load<std::int16_t>(from) : Load<std::uint16_t>(from);
+        case 4:
+            return type.IsSigned ? Load<std::int32_t>(from) : Load<std::uint32_t>(from);
+        default:
+            return Load<std::int64_t>(from);
+    }
+}
+
+JsonOutput::JsonOutput(const JsonSerializer& settings, std::string& into, bool indented)
+    : _settings(settings), _converters(settings.CurrentConverters()), _writer(into, indented) {}
+
+void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
+    if (type.Kind != ValueKind::Owned) return WriteValue(type, value);
+    const Type* actual = nullptr;
+    void* object = type.Get(value, actual);
+    object ? WriteObject(actual, object, false) : _writer.Null();
+}
+
+void JsonOutput::WriteValue(const ValueType& type, const void* value) {
+    switch (type.Kind) {
+        case ValueKind::Bool:
+            return _writer.Bool(*static_cast<const bool*>(value));
+        case ValueKind::Integer:
+        case ValueKind::Enumeration:
+            return _writer.Integer(LoadInteger(type, value));
+        case ValueKind::Real:
+            return type.Size == sizeof(float) ? _writer.Decimal(*static_cast<const float*>(value))
+                                              : _writer.Decimal(*static_cast<const double*>(value));
+        case ValueKind::Text:
+            return _writer.Text(*static_cast<const std::string*>(value));
+        case ValueKind::Floats:
+            return WriteFloats(static_cast<const float*>(value), type.Count);
+        case ValueKind::Rotation: {
+            const Quat& rotation = *static_cast<const Quat*>(value);
+            const float parts[] = {rotation.x, rotation.y, rotation.z, rotation.w};
+            return WriteFloats(parts, 4);
+        }
+        case ValueKind::Record:
+            return WriteObject(type.Declared, const_cast<void*>(value), false);
+        case ValueKind::Reference:
+            return WriteReference(type, value);
+        case ValueKind::List:
+            return WriteList(type, value);
+        case ValueKind::Map:
+            return WriteMap(type, value);
+        case ValueKind::Optional: {
+            const void* content = type.Content(value);
+            return content ? WriteValue(type.Element(), content) : _writer.Null();
+        }
+        case ValueKind::Owned: {
+            const Type* actual = nullptr;
+            void* object = type.Get(value, actual);
+            return object ? WriteObject(actual, object, actual != type.Declared) : _writer.Null();
+        }
+        case ValueKind::Own:
+            return type.Write(_writer, value);
+    }
+}
+
+void JsonOutput::WriteObject(const Type* type, void* object, bool named) {
+    if (!type) throw JsonError("A value of a class without description cannot be saved.");
+    if (const std::optional<Field>& whole = type->Data().Whole) return WriteValue(whole->Value(), whole->Address(object));
+    _writer.ObjectBegin();
+    if (named) {
+        std::string assembly, name;
+        _settings.CurrentBinder().BindToName(*type, assembly, name);
+        _writer.Key("$type");
+        _writer.Text(assembly.empty() ? name : name + ", " + assembly);
+    }
+    for (const Placed<SavedField>& field : type->LayoutOf(object).Saved) {
+        _writer.Key(field.Info->Key);
+        if (field.Info->Address) {
+            WriteValue(field.Info->Value(), field.AddressIn(object));
+            continue;
+        }
+        struct Taker {
+            JsonOutput& Output;
+            const ValueType& Value;
+        } taker{*this, field.Info->Value()};
+        field.Info->Compute(static_cast<char*>(object) + field.Offset, &taker, [](void* context, const void* value) {
+            const Taker& self = *static_cast<Taker*>(context);
+            self.Output.WriteValue(self.Value, value);
+        });
+    }
+    _writer.ObjectEnd();
+}
+
+void JsonOutput::WriteFloats(const float* values, int count) {
+    _writer.ArrayBegin();
+    for (int i = 0; i < count; ++i) _writer.Decimal(values[i]);
+    _writer.ArrayEnd();
+}
+
+void JsonOutput::WriteList(const ValueType& type, const void* list) {
+    const ValueType& element = type.Element();
+    _writer.ArrayBegin();
+    for (std::size_t i = 0, count = type.Length(list); i < count; ++i) WriteValue(element, type.At(const_cast<void*>(list), i));
+    _writer.ArrayEnd();
+}
+
+void JsonOutput::WriteMap(const ValueType& type, const void* map) {
+    if (type.Key().Kind != ValueKind::Text) throw JsonError("Only maps with texts as keys can be saved.");
+    struct Visitor {
+        JsonOutput& Output;
+        const ValueType& Element;
+    } visitor{*this, type.Element()};
+    _writer.ObjectBegin();
+    type.Walk(map, &visitor, [](void* context, const void* key, const void* value) {
+        const Visitor& self = *static_cast<Visitor*>(context);
+        self.Output._writer.Key(*static_cast<const std::string*>(key));
+        self.Output.WriteValue(self.Element, value);
+    });
+    _writer.ObjectEnd();
+}
+
+void JsonOutput::WriteReference(const ValueType& type, const void* reference) {
+    const Object* asset = type.Target(reference);
+    if (asset && type.Declared)
+        for (const std::shared_ptr<JsonConverter>& converter : *_converters)
+            if (converter->CanConvert(*type.Declared)) return converter->WriteJson(_writer, *asset);
+    _writer.Null();
+}
+
+}  // namespace Engine
