@@ -133,9 +133,7 @@ void JsonInput::ReadObject(const Type* type, void* object) {
 }
 
 void JsonInput::ReadInteger(const ValueType& type, void* into) {
-    const JsonToken& token = _reader.Take(JsonKind::Integer);
-    const bool isTooLarge = token.Flag;
-    if (isTooLarge || !StoreInteger(type, token.Integer, into)) _reader.Fail("the number is out of range");
+    if (!StoreInteger(type, _reader.Take(JsonKind::Integer).Integer, into)) _reader.Fail("the number is out of range");
 }
 
 void JsonInput::ReadEnumeration(const ValueType& type, void* into) {
@@ -162,9 +160,9 @@ double JsonInput::ReadDecimal(bool isFloat) {
                 return value;
             }
     }
-    if (token.Kind == JsonKind::Integer && !token.Flag) return static_cast<double>(_reader.Take(JsonKind::Integer).Integer);
+    if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Take(JsonKind::Integer).Integer);
 
-    const std::string& text = _reader.Take(token.Kind == JsonKind::Integer ? JsonKind::Integer : JsonKind::Decimal).Text;
+    const std::string& text = _reader.Take(JsonKind::Decimal).Text;
     double value = 0;
     float narrow = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
