@@ -2,7 +2,6 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/platform/ApplicationState.h"
-#include "engine/platform/Window.h"
 
 namespace Engine {
 
@@ -25,16 +24,12 @@ int TargetFrameRate() { return State().TargetFrameRate; }
 void SetTargetFrameRate(int rate) { State().TargetFrameRate = rate; }
 bool RunsInBackground() { return State().RunsInBackground; }
 void SetRunsInBackground(bool runs) { State().RunsInBackground = runs; }
-void SetSleepTimeout(int seconds) {
-    if (State().Display) State().Display->SetKeptAwake(seconds < 0);
-}
+void SetSleepTimeout(int seconds) { State().IsKeptAwake = seconds < 0; }
 
 bool IsBackKeyPressed() { return State().IsBackKeyPressed; }
 bool IsBackKeyReleased() { return State().IsBackKeyReleased; }
 Signal<const std::string&>& SignalTyped() { return State().Typed; }
-void SetTyping(bool on) {
-    if (State().Display) State().Display->SetTyping(on);
-}
+void SetTyping(bool on) { State().IsTyping = on; }
 
 bool IsPlaying() { return State().IsPlaying; }
 void SetPlaying(bool playing) { State().IsPlaying = playing; }

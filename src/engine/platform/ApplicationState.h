@@ -5,7 +5,6 @@
 #include "engine/platform/Host.h"
 
 namespace Engine {
-class Window;
 
 // What the Host and the operations of Application share. Only these two include it.
 struct ApplicationState {
@@ -19,7 +18,7 @@ struct ApplicationState {
     bool RunsInBackground = false, IsPlaying = true;
     bool IsQuitAsked = false;
     bool IsBackKeyPressed = false, IsBackKeyReleased = false;
-    Window* Display = nullptr;  // none: no graphics
+    bool IsKeptAwake = false, IsTyping = false;  // wishes that the Host hands to the window
 };
 
 }  // namespace Engine

@@ -61,10 +61,9 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(fra
     State().Setup = std::move(setup);
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
-    State().Display = _window.get();
 }
 
-Host::~Host() { State().Display = nullptr; }
+Host::~Host() = default;
 
 void Host::Run() {
     const EndSignals signals;
@@ -92,6 +91,7 @@ void Host::Step(double realSeconds) {
     const bool isLast = State().IsQuitAsked;
     ChangePause(_isMinimized || isLast, realSeconds);
     HandOnInput();
+    HandOnWishes();
     Guarded([&] { _frame(realSeconds); });
     if (_window && !_isPaused) GraphicsDevice::Present();
     if (isLast) ShutDown();
@@ -155,6 +155,13 @@ void Host::HandOnInput() {
             }
         });
     }
+}
+
+void Host::HandOnWishes() {
+    if (!_window) return;
+    const ApplicationState& state = State();
+    if (state.IsKeptAwake != std::exchange(_isKeptAwake, state.IsKeptAwake)) _window->SetKeptAwake(state.IsKeptAwake);
+    if (state.IsTyping != std::exchange(_isTyping, state.IsTyping)) _window->SetTyping(state.IsTyping);
 }
 
 void Host::Sleep() {
