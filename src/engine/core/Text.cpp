@@ -196,6 +196,11 @@ bool Take(std::string_view& text, std::string_view start) {
     text.remove_prefix(start.size());
     return true;
 }
+bool TakeLast(std::string_view& text, std::string_view ending) {
+    if (!text.ends_with(ending)) return false;
+    text.remove_suffix(ending.size());
+    return true;
+}
 
 }  // namespace
 
@@ -233,70 +238,34 @@ std::string Number(TextArgument value, std::string_view format) {
 }
 
 std::optional<double> ParseNumber(std::string_view text) {
-    bool negative = false, hasSign = false, isOpen = false, hasCurrency = false;
-    const auto takeMarks = [&] {  // what may stand on either side of the digits
-        for (;;) {
-            if (!text.empty() && (text[0] == ' ' || (text[0] >= '\t' && text[0] <= '\r'))) {
-                text.remove_prefix(1);
-            } else if (!hasSign && !text.empty() && (text[0] == '-' || text[0] == '+')) {
-                negative = text[0] == '-';
-                hasSign = true;
-                text.remove_prefix(1);
-            } else if (!hasCurrency && Take(text, "\u00A4")) {
-                hasCurrency = true;
-            } else {
-                return;
-            }
+    // First what may stand on either side.
+    constexpr std::string_view blanks = " \t\n\v\f\r", currency = "\u00A4";
+    bool isNegative = false, hasSign = false, hasCurrency = false;
+    for (std::size_t size = 0; size != text.size();) {
+        size = text.size();
+        text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+        text.remove_suffix(text.size() - (text.find_last_not_of(blanks) + 1));
+        if (!hasCurrency) hasCurrency = Take(text, currency) || TakeLast(text, currency);
+        if (hasSign) continue;
+        if (text.starts_with('(') && TakeLast(text, ")")) {
+            isNegative = hasSign = Take(text, "(");
+        } else if (Take(text, "-") || TakeLast(text, "-")) {
+            isNegative = hasSign = true;
+        } else {
+            hasSign = Take(text, "+") || TakeLast(text, "+");
         }
-    };
-    takeMarks();
-    if (!hasSign && Take(text, "(")) {
-        negative = hasSign = isOpen = true;
-        takeMarks();
     }
+    if (text.empty() || std::string_view("0123456789.").find(text[0]) == text.npos) return {};
 
-    std::string number;
-    const auto takeDigits = [&](bool commas) {
-        const std::size_t before = number.size();
-        for (; !text.empty() && ((text[0] >= '0' && text[0] <= '9') || (commas && text[0] == ',' && number.size() > before));
-             text.remove_prefix(1))
-            if (text[0] != ',') number += text[0];
-        return number.size() > before;
-    };
-    bool hasDigits = takeDigits(true);
-    if (!hasDigits) number += '0';
-    if (Take(text, ".")) {
-        number += '.';
-        hasDigits |= takeDigits(false);
-    }
-    if (!hasDigits) return {};
-    bool isSmall = false;
-    if (text.size() > 1 && (text[0] == 'e' || text[0] == 'E')) {
-        const std::string_view whole = text;
-        const std::string mantissa = number;
-        text.remove_prefix(1);
-        isSmall = text[0] == '-';
-        number += 'e';
-        if (text[0] == '-' || text[0] == '+') {
-            if (isSmall) number += '-';
-            text.remove_prefix(1);
-        }
-        if (!takeDigits(false)) {
-            number = mantissa;
-            text = whole;
-        }
-    }
-    takeMarks();
-    if (isOpen) {
-        if (!Take(text, ")")) return {};
-        takeMarks();
-    }
-    if (!text.empty()) return {};
-
+    std::string number(text);
+    const auto wholeEnd = number.begin() + std::min(number.find_first_not_of("0123456789,"), number.size());
+    number.erase(std::remove(number.begin(), wholeEnd, ','), wholeEnd);
     double value = 0;
-    const auto error = std::from_chars(number.data(), number.data() + number.size(), value).ec;
-    if (error == std::errc::result_out_of_range && !isSmall) return {};
-    return negative ? -value : value;
+    const char* end = number.data() + number.size();
+    const auto [rest, error] = std::from_chars(number.data(), end, value);
+    const bool isTooSmall = error == std::errc::result_out_of_range && number.find('-') != number.npos;  // reads as zero
+    if (rest != end || (error != std::errc() && !isTooSmall)) return {};
+    return isNegative ? -value : value;
 }
 
 std::string Lower(std::string_view text) {
