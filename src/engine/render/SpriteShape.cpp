@@ -10,6 +10,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
+#include "engine/text/FontFile.h"
 
 namespace Engine {
 
@@ -43,12 +44,13 @@ struct Pen {  // FreeType's handles
     FT_Library Library = nullptr;
     FT_Stroker Stroker = nullptr;
     FT_Face Face = nullptr;  // none: letters are left out
+    std::string Font;        // the face reads from here
 
     Pen() {
         FT_Init_FreeType(&Library);
         FT_Stroker_New(Library, &Stroker);
-        const std::string font = Content::FindFile(LetteringFont);
-        if (font.empty() || FT_New_Face(Library, font.c_str(), 0, &Face))
+        if (const Ref<FontFile> file = Content::Load<FontFile>(LetteringFont)) Font = file->Bytes();
+        if (FT_New_Memory_Face(Library, reinterpret_cast<const FT_Byte*>(Font.data()), static_cast<FT_Long>(Font.size()), 0, &Face))
             Log::Warning("Sprites are drawn without their letters: there is no font '" + std::string(LetteringFont) + "'");
     }
     ~Pen() {
