@@ -89,11 +89,20 @@ private:
 
     void Place(const TextBlock::Glyph& glyph, float x, float y) {
         const std::optional<Rgba8>& tagged = _label._runs[glyph.Run].Color;
-        if (glyph.What == TextBlock::Kind::Sprite) {
-            if (_outlineWidth == 0) PlaceSprite(glyph, x, y, WithAlpha(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha));
-            return;
+        if (glyph.What == TextBlock::Kind::Letter) {
+            PlaceLetter(glyph, x, y, tagged ? WithAlpha(*tagged, _alpha) : _face);
+        } else if (glyph.What == TextBlock::Kind::Sprite) {
+            const Rgba8 color = WithAlpha(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
+            const Ref<Sprite> sprite = _label._sprites[glyph.Run];
+            if (!sprite) {
+                PlaceLetter({}, x, y, color);  // the font's empty box
+            } else if (_outlineWidth == 0) {
+                PlaceSprite(*sprite, {x, y + spriteBottom * _size, glyph.Advance * _size, _size}, color);
+            }
         }
-        if (glyph.What != TextBlock::Kind::Letter) return;
+    }
+
+    void PlaceLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
         const GlyphPlace& place = Fonts::Shared().Place(glyph.Bold, glyph.Number);
         if (place.Box.width == 0) return;
         const Rect box{x + (glyph.X + place.Box.x) * _size, y + (glyph.Y + place.Box.y) * _size, place.Box.width * _size,
@@ -101,18 +110,16 @@ private:
         if (_outlineWidth > 0) {
             _shape.AddGlyph(box, place.Coordinates, _outlineColor, _outlineColor, _outlineWidth);
         } else {
-            _shape.AddGlyph(box, place.Coordinates, tagged ? WithAlpha(*tagged, _alpha) : _face);
+            _shape.AddGlyph(box, place.Coordinates, color);
         }
     }
 
-    void PlaceSprite(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
-        const Ref<Sprite> sprite = _label._sprites[glyph.Run];
-        const Ref<Texture> texture = sprite ? sprite->Texture() : nullptr;
+    void PlaceSprite(const Sprite& sprite, const Rect& place, Rgba8 color) {
+        const Ref<Texture> texture = sprite.Texture();
         if (!texture) return;
-        const Rect pixels = sprite->TextureRect();
+        const Rect pixels = sprite.TextureRect();
         const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());
-        _shape.AddSprite({x, y + spriteBottom * _size, glyph.Advance * _size, _size},
-                         {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
+        _shape.AddSprite(place, {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
     }
 
     const ALabel& _label;
@@ -162,7 +169,7 @@ void ALabel::MarkText() {
 }
 
 float ALabel::PreferredWidth() const {
-    Shape();
+    ShapeText();
     return _block.NaturalWidth() * _FontSize;
 }
 
@@ -184,7 +191,7 @@ void ALabel::FindRuns(std::vector<TextRun>& runs) const {
     runs.push_back({.Text = _Text, .Sprite = {}, .Color = {}});
 }
 
-void ALabel::Shape() const {
+void ALabel::ShapeText() const {
     if (_isShaped) return;
     _isShaped = true;
     FindRuns(_runs);
@@ -200,7 +207,7 @@ void ALabel::Shape() const {
 }
 
 void ALabel::BreakLines() const {
-    Shape();
+    ShapeText();
     _block.BreakLines(_Wrap && _FontSize > 0 ? Rectangle().LocalRect().width / _FontSize : -1);
 }
 
