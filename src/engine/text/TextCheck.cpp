@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
+#include <set>
 
 #include "engine/content/Content.h"
 #include "engine/core/Utf8.h"
@@ -16,13 +16,12 @@ namespace Engine {
 
 namespace {
 
-std::vector<std::string> ParametersOf(std::string_view text) {
-    std::vector<std::string> names;
+std::multiset<std::string> ParametersOf(std::string_view text) {
+    std::multiset<std::string> names;
     Localization::FillParameters(text, [&](const std::string& name) -> std::optional<std::string> {
-        names.push_back(name);
+        names.insert(name);
         return {};
     });
-    std::ranges::sort(names);
     return names;
 }
 
