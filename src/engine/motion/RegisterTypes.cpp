@@ -1,6 +1,8 @@
 #include "engine/RegisterEngine.h"
-#include "engine/motion/AnimationCurve.h"
-#include "engine/motion/Tween.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/AnimatorController.h"
+#include "engine/motion/ClipAnimation.h"
+#include "engine/motion/SoftBoneChain.h"
 #include "engine/motion/TweenPool.h"
 #include "engine/scene/Loop.h"
 
@@ -11,10 +13,25 @@ void RegisterMotionTypes() {
     RegisterType<AnimationCurve::Key>();
     RegisterType<ColorGradient>();
     RegisterType<ColorGradient::Key>();
+    RegisterType<ClipEvent>();
+    RegisterType<AnimationClip>();
+    RegisterType<AnimatorStateBehaviour>();
+    RegisterType<StateClip>();
+    RegisterType<AnimatorState>();
+    RegisterType<AnimatorCondition>();
+    RegisterType<AnimatorTransition>();
+    RegisterType<AnimatorLayer>();
+    RegisterType<AnimatorController>();
+    RegisterType<Animator>();
+    RegisterType<ClipAnimation>();
+    RegisterType<SoftBoneChain>();
 
     Loop::At(Phase::Physics, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::PhysicsStep, delta, unscaled); });
     Loop::At(Phase::Tweens, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::Frame, delta, unscaled); });
+    Loop::At(Phase::Animators, Animator::UpdateAll);
+    Loop::At(Phase::Animators, [](float delta, float) { ClipAnimation::UpdateAll(delta); });
     Loop::At(Phase::LateFrame, [](float delta, float unscaled) { Tweens::Update(TweenUpdate::LateFrame, delta, unscaled); });
+    Loop::At(Phase::LateFrame, [](float delta, float) { SoftBoneChain::UpdateAll(delta); });
     Loop::AtStop([] { TweenPool::Shared().Clear(); });
 }
 

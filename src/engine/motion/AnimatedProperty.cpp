@@ -1,0 +1,76 @@
+#include "engine/motion/AnimatedProperty.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+Transform* FindBelow(Transform& transform, std::string_view name) {
+    if (name.empty()) return &transform;
+    for (int i = 0; i < transform.ChildCount(); ++i) {
+        Transform& child = transform.Child(i);
+        if (child.Name() == name) return &child;
+        if (Transform* found = FindBelow(child, name)) return found;
+    }
+    return nullptr;
+}
+
+AnimatedProperty::AnimatedProperty(Transform& player, std::string_view object, ClipChannel channel) {
+    Transform* transform = FindBelow(player, object);
+    if (!transform) return;
+    if (channel == ClipChannel::Alpha) {
+        if (auto* group = transform->Get<CanvasGroup>()) {
+            _target = group;
+            _kind = Kind::GroupAlpha;
+        } else {
+            _target = transform->Get<Graphic>();
+            _kind = Kind::GraphicAlpha;
+        }
+    } else {
+        _target = transform;
+        _kind = channel == ClipChannel::Position ? Kind::Position : channel == ClipChannel::Rotation ? Kind::Rotation : Kind::Scale;
+    }
+}
+
+Vec4 AnimatedProperty::Read() const {
+    Component* target = _target.Get();
+    if (!target) return Vec4(0);
+    switch (_kind) {
+        case Kind::Position:
+            return Vec4(static_cast<Transform*>(target)->LocalPosition(), 0);
+        case Kind::Rotation: {
+            const Quat rotation = static_cast<Transform*>(target)->LocalRotation();
+            return {rotation.x, rotation.y, rotation.z, rotation.w};
+        }
+        case Kind::Scale:
+            return Vec4(static_cast<Transform*>(target)->LocalScale(), 0);
+        case Kind::GroupAlpha:
+            return Vec4(static_cast<CanvasGroup*>(target)->Alpha());
+        case Kind::GraphicAlpha:
+            return Vec4(static_cast<Graphic*>(target)->Color().a);
+    }
+    return Vec4(0);
+}
+
+void AnimatedProperty::Write(Vec4 value) const {
+    Component* target = _target.Get();
+    if (!target || Read() == value) return;
+    switch (_kind) {
+        case Kind::Position:
+            return static_cast<Transform*>(target)->SetLocalPosition(Vec3(value));
+        case Kind::Rotation:
+            return static_cast<Transform*>(target)->SetLocalRotation(Quat(value.w, value.x, value.y, value.z));
+        case Kind::Scale:
+            return static_cast<Transform*>(target)->SetLocalScale(Vec3(value));
+        case Kind::GroupAlpha:
+            return static_cast<CanvasGroup*>(target)->SetAlpha(value.x);
+        case Kind::GraphicAlpha: {
+            Color color = static_cast<Graphic*>(target)->Color();
+            color.a = value.x;
+            return static_cast<Graphic*>(target)->SetColor(color);
+        }
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,125 @@
+#include "engine/motion/AnimatorController.h"
+
+#include "engine/core/Error.h"
+#include "engine/motion/Animator.h"
+
+namespace Engine {
+
+void AnimatorStateBehaviour::Describe(TypeBuilder<AnimatorStateBehaviour>&) {}
+
+void StateClip::Describe(TypeBuilder<StateClip>& type) {
+    type.Field<&StateClip::_Clip>("_Clip").Field<&StateClip::_Parameter>("_Parameter").Field<&StateClip::_To>("_To");
+}
+
+void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
+    type.Field<&AnimatorState::_Name>("_Name").Field<&AnimatorState::_Clips>("_Clips").Field<&AnimatorState::_Behaviours>("_Behaviours");
+}
+
+void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
+    type.Field<&AnimatorCondition::_Parameter>("_Parameter")
+        .Field<&AnimatorCondition::_Above>("_Above")
+        .Field<&AnimatorCondition::_Below>("_Below");
+}
+
+void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
+    type.Field<&AnimatorTransition::_From>("_From")
+        .Field<&AnimatorTransition::_To>("_To")
+        .Field<&AnimatorTransition::_When>("_When")
+        .Field<&AnimatorTransition::_Trigger>("_Trigger")
+        .Field<&AnimatorTransition::_AtEnd>("_AtEnd")
+        .Field<&AnimatorTransition::_Fade>("_Fade");
+}
+
+void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
+    type.Field<&AnimatorLayer::_Name>("_Name")
+        .Field<&AnimatorLayer::_Weight>("_Weight")
+        .Field<&AnimatorLayer::_InverseKinematics>("_InverseKinematics")
+        .Field<&AnimatorLayer::_States>("_States")
+        .Field<&AnimatorLayer::_Transitions>("_Transitions");
+}
+
+void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
+    type.Base<DataAsset>()
+        .Field<&AnimatorController::_Parameters>("_Parameters")
+        .Field<&AnimatorController::_Triggers>("_Triggers")
+        .Field<&AnimatorController::_Layers>("_Layers")
+        .AfterFill<&AnimatorController::Prepare>();
+}
+
+int AnimatorController::FindParameter(int hash) const {
+    for (std::size_t i = 0; i < _parameters.size(); ++i)
+        if (_parameters[i].Hash == hash) return static_cast<int>(i);
+    return -1;
+}
+
+// ---- Names to numbers; what is faulty is left out and named all at once
+
+void AnimatorController::Prepare() {
+    _parameters.clear();
+    _slots.clear();
+    _faults.clear();
+    for (const auto& [name, start] : _Parameters) AddParameter(name, start);
+    for (const std::string& name : _Triggers) AddParameter(name, 0);
+    for (AnimatorLayer& layer : _Layers) {
+        if (layer._States.empty()) layer._States.emplace_back();
+        for (AnimatorState& state : layer._States) PrepareState(state);
+        for (AnimatorTransition& transition : layer._Transitions) PrepareTransition(transition, layer);
+    }
+    if (!_faults.empty()) throw FormatError(std::exchange(_faults, {}));
+}
+
+void AnimatorController::AddParameter(const std::string& name, float start) {
+    const int hash = Animator::Hash(name);
+    if (const int same = FindParameter(hash); same >= 0)
+        _faults += "the parameters '" + _parameters[same].Name + "' and '" + name + "' cannot be told apart; ";
+    else
+        _parameters.push_back({name, hash, start});
+}
+
+int AnimatorController::ParameterNamed(const std::string& name) {
+    if (name.empty()) return -1;
+    const int index = FindParameter(Animator::Hash(name));
+    if (index < 0) _faults += "there is no parameter '" + name + "'; ";
+    return index;
+}
+
+int AnimatorController::SlotOf(const ClipTrack& track) {
+    for (std::size_t i = 0; i < _slots.size(); ++i)
+        if (_slots[i].Object == track.Object && _slots[i].Channel == track.Channel) return static_cast<int>(i);
+    _slots.push_back({track.Object, track.Channel});
+    return static_cast<int>(_slots.size()) - 1;
+}
+
+void AnimatorController::PrepareState(AnimatorState& state) {
+    std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
+    state.Length = 0;
+    state.Ends = state._Clips.empty();
+    for (StateClip& clip : state._Clips) {
+        clip.Parameter = ParameterNamed(clip._Parameter);
+        clip.Slots.clear();
+        for (const ClipTrack& track : clip._Clip->Tracks()) clip.Slots.push_back(SlotOf(track));
+        if (clip._Clip->Loops()) continue;
+        state.Ends = true;
+        state.Length = std::max(state.Length, clip._Clip->Length());
+    }
+}
+
+void AnimatorController::PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer) {
+    const auto find = [&](const std::string& name) {
+        for (std::size_t i = 0; i < layer._States.size(); ++i)
+            if (layer._States[i]._Name == name) return static_cast<int>(i);
+        _faults += "the layer '" + layer._Name + "' has no state '" + name + "'; ";
+        return -1;
+    };
+    transition.To = find(transition._To);
+    transition.From = transition._From.empty() ? -1 : find(transition._From);
+    if (!transition._From.empty() && transition.From < 0) transition.To = -1;  // never taken
+    transition.Trigger = ParameterNamed(transition._Trigger);
+    if (!transition._Trigger.empty() && transition.Trigger < 0) transition.To = -1;
+    for (AnimatorCondition& condition : transition._When) {
+        condition.Parameter = ParameterNamed(condition._Parameter);
+        if (condition.Parameter < 0) transition.To = -1;
+    }
+}
+
+}  // namespace Engine

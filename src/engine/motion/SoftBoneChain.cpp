@@ -1,0 +1,60 @@
+#include "engine/motion/SoftBoneChain.h"
+
+#include <cmath>
+
+#include "engine/core/ProcessState.h"
+#include "engine/motion/RunningList.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+RunningList<SoftBoneChain>& Running() {
+    static constinit ProcessState<RunningList<SoftBoneChain>> list;
+    return *list;
+}
+
+}  // namespace
+
+void SoftBoneChain::Describe(TypeBuilder<SoftBoneChain>& type) { type.Base<Component>().Field<&SoftBoneChain::_Stiffness>("_Stiffness"); }
+
+void SoftBoneChain::Collect(Transform& transform) {
+    for (int i = 0; i < transform.ChildCount(); ++i) {
+        Transform& bone = transform.Child(i);
+        _bones.push_back({&bone, bone.LocalRotation(), bone.Rotation()});
+        Collect(bone);
+    }
+}
+
+void SoftBoneChain::OnWake() { Collect(GetTransform()); }
+
+void SoftBoneChain::OnEnable() {
+    for (Bone& bone : _bones)
+        if (bone.Target) bone.World = bone.Target->Rotation();
+    Running().Join(*this);
+}
+
+void SoftBoneChain::OnDisable() { Running().Leave(*this); }
+
+void SoftBoneChain::ResetToRest() {
+    for (Bone& bone : _bones) {
+        if (!bone.Target) continue;
+        bone.Target->SetLocalRotation(bone.Rest);
+        bone.World = bone.Target->Rotation();
+    }
+}
+
+void SoftBoneChain::UpdateAll(float delta) {
+    Running().ForEach([&](SoftBoneChain& chain) {
+        const float back = 1 - std::exp(-chain._Stiffness * delta);
+        for (Bone& bone : chain._bones) {
+            if (!bone.Target) continue;
+            const Transform* parent = bone.Target->Parent();
+            const Quat rest = parent ? parent->Rotation() * bone.Rest : bone.Rest;
+            bone.World = Math::Slerp(bone.World, rest, back);
+            bone.Target->SetRotation(bone.World);
+        }
+    });
+}
+
+}  // namespace Engine
