@@ -36,7 +36,7 @@ void Transform::Describe(TypeBuilder<Transform>& type) { type.Base<Component>();
 
 void Transform::SetLocalPosition(Vec3 position) {
     PlaceLocally(position);
-    OnLocalPositionSet();
+    OnLocalPoseSet();
 }
 void Transform::PlaceLocally(Vec3 position) {
     _position = position;
@@ -45,10 +45,12 @@ void Transform::PlaceLocally(Vec3 position) {
 void Transform::SetLocalRotation(Quat rotation) {
     _rotation = rotation;
     MarkMoved();
+    OnLocalPoseSet();
 }
 void Transform::SetLocalScale(Vec3 scale) {
     _scale = scale;
     MarkMoved();
+    OnLocalPoseSet();
 }
 
 void Transform::MarkMoved() {
@@ -174,6 +176,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
 void Stage::PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose) {
     const Vec3 position = child.Position(), scale = child.WorldScale();
     const Quat rotation = child.Rotation();
+    child.OnLeavingParent();
     AttachBare(child, parent);
     child._isStale = false;
     child.MarkMoved();
@@ -219,6 +222,7 @@ void Transform::SetSiblingIndex(int index) {
         MoveTo(_parent->_children, this, index);
     else if (Scene* scene = GetSceneObject()._scene)
         MoveTo(Stage::RootsOf(*scene), &GetSceneObject(), index);
+    OnReordered();
 }
 
 }  // namespace Engine

@@ -6,9 +6,11 @@ class Material;
 class Texture;
 
 Ref<Material> DefaultUiMaterial();
+Ref<Texture> WhiteTexture();  // what a graphic without picture answers; drawn as a block
 
 // The one texture all glyphs are in: signed distances, half = the edge, 1 = far inside. The refresh is called before each
 // drawing of a canvas, after its labels were filled: there the page hands new glyphs to the device.
 void SetGlyphPage(Ref<Texture> page, void (*refresh)());
+void RefreshGlyphPage();
 
 }  // namespace Engine

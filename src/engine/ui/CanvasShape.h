@@ -22,7 +22,11 @@ public:
     void Set(int index, const CanvasVertex& vertex);
     void Add(const CanvasVertex& vertex);
     void AddTriangle(int a, int b, int c);
-    const std::vector<int>& Triangles() const { return _triangles; }
+
+    void AddRectangle(const Rect& place, const Rect& coordinates, Rgba8 color);
+
+    // Calls take(a, b, c, d) with the corners of each quad. A single triangle comes as a quad that ends in c twice.
+    template <class Take> void ForEachQuad(const Take& take) const;
 
 private:
     std::vector<CanvasVertex> _vertices;
@@ -62,6 +66,12 @@ public:
     void AddGlyph(const Rect& place, const Rect& coordinates, Rgba8 face, Rgba8 outline = {}, std::uint8_t outlineWidth = 0);
     void AddStream(const VertexStream& vertices, Ref<Engine::Texture> texture);  // none: white
 
+    // For a graphic with a material of its own: streams keep all their values, in Stream.
+    void KeepStreams(bool keep) { _keepsStreams = keep; }
+    bool KeepsStreams() const { return _keepsStreams; }
+    const VertexStream& Stream() const { return _stream; }
+    Ref<Engine::Texture> StreamTexture() const { return _streamTexture; }
+
     int QuadCount() const { return static_cast<int>(_corners.size() / 4); }
     const std::vector<Corner>& Corners() const { return _corners; }  // four a quad: lower left, upper left, upper right, lower right
     const std::vector<Run>& Runs() const { return _runs; }
@@ -72,7 +82,20 @@ private:
 
     std::vector<Corner> _corners;
     std::vector<Run> _runs;
+    VertexStream _stream;
+    Ref<Engine::Texture> _streamTexture;
+    bool _keepsStreams = false;
 };
 static_assert(sizeof(CanvasShape::Corner) == 32);
+
+template <class Take> void VertexStream::ForEachQuad(const Take& take) const {
+    const std::size_t count = _triangles.size() / 3 * 3;
+    for (std::size_t i = 0; i < count; i += 3) {
+        const int a = _triangles[i], b = _triangles[i + 1], c = _triangles[i + 2];
+        const bool isQuad = i + 3 < count && _triangles[i + 3] == a && _triangles[i + 4] == c;  // two triangles over one edge
+        take(a, b, c, isQuad ? _triangles[i + 5] : c);
+        if (isQuad) i += 3;
+    }
+}
 
 }  // namespace Engine

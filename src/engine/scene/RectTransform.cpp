@@ -1,0 +1,157 @@
+#include "engine/scene/RectTransform.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Stage.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
+    type.Base<Transform>()
+        .Field<&RectTransform::_AnchorMin>("_AnchorMin")
+        .Field<&RectTransform::_AnchorMax>("_AnchorMax")
+        .Field<&RectTransform::_AnchoredPosition>("_AnchoredPosition")
+        .Field<&RectTransform::_SizeDelta>("_SizeDelta")
+        .Field<&RectTransform::_Pivot>("_Pivot")
+        .AfterFill<&RectTransform::Fit>();
+}
+
+RectTransform* RectTransform::From(Transform* transform) {
+    return transform && &transform->GetType() == &TypeOf<RectTransform>() ? static_cast<RectTransform*>(transform) : nullptr;
+}
+
+RectTransform& RectTransform::Of(const Component& component, std::string_view kind) {
+    if (RectTransform* rectangle = From(&component.GetTransform())) return *rectangle;
+    throw InvalidOperationError("[" + std::string(kind) + "] '" + component.Name() + "' has no rectangle");
+}
+
+RectTransform* RectTransform::ParentRectangle() const { return From(Parent()); }
+
+Vec2 RectTransform::ReferencePoint() const {
+    const RectTransform* parent = ParentRectangle();
+    if (!parent) return Vec2(0);
+    return parent->_size * (_AnchorMin + (_AnchorMax - _AnchorMin) * _Pivot - parent->_Pivot);
+}
+
+void RectTransform::Fit() {
+    const RectTransform* parent = ParentRectangle();
+    const Vec2 size = _SizeDelta + (parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0));
+    const Vec3 place(ReferencePoint() + _AnchoredPosition, LocalPosition().z);
+    const bool isResized = size != _size;
+    _size = size;
+    if (place != LocalPosition()) PlaceLocally(place);
+    if (isResized) {
+        FitBelow();
+        Stage::RectSizeChanged(GetSceneObject());
+    }
+    MarkPicture();
+    if (isResized) MarkForLayout(*this);
+}
+
+// A canvas's picture is in its own space: moving the canvas itself changes nothing.
+void RectTransform::MarkPicture() {
+    if (Parent()) MarkCanvas(*Parent());
+}
+
+void RectTransform::FitBelow() {
+    for (int i = 0; i < ChildCount(); ++i)
+        if (RectTransform* child = From(&Child(i))) child->Fit();
+}
+
+void RectTransform::SetAnchorMin(Vec2 anchor) {
+    _AnchorMin = anchor;
+    Fit();
+}
+
+void RectTransform::SetAnchorMax(Vec2 anchor) {
+    _AnchorMax = anchor;
+    Fit();
+}
+
+void RectTransform::SetAnchoredPosition(Vec2 position) {
+    if (position == _AnchoredPosition) return;
+    _AnchoredPosition = position;
+    Fit();
+}
+
+void RectTransform::SetAnchoredPosition3D(Vec3 position) {
+    PlaceLocally({Vec2(LocalPosition()), position.z});
+    _AnchoredPosition = Vec2(position);
+    Fit();
+}
+
+void RectTransform::SetSizeDelta(Vec2 size) {
+    if (size == _SizeDelta) return;
+    _SizeDelta = size;
+    Fit();
+}
+
+void RectTransform::SetPivot(Vec2 pivot) {
+    if (pivot == _Pivot) return;
+    _Pivot = pivot;
+    Fit();
+    FitBelow();  // their places are counted from here
+    Stage::RectSizeChanged(GetSceneObject());
+}
+
+void RectTransform::SetOffsetMin(Vec2 offset) {
+    const Vec2 change = offset - OffsetMin();
+    _SizeDelta -= change;
+    _AnchoredPosition += change * (Vec2(1) - _Pivot);
+    Fit();
+}
+
+void RectTransform::SetOffsetMax(Vec2 offset) {
+    const Vec2 change = offset - OffsetMax();
+    _SizeDelta += change;
+    _AnchoredPosition += change * _Pivot;
+    Fit();
+}
+
+Rect RectTransform::LocalRect() const {
+    const Vec2 corner = -_size * _Pivot;
+    return {corner.x, corner.y, _size.x, _size.y};
+}
+
+void RectTransform::OnEnable() {
+    MarkCanvas(*this);
+    MarkForLayout(*this);
+}
+
+void RectTransform::OnDisable() {
+    MarkCanvas(*this);
+    MarkForLayout(*this);
+}
+
+void RectTransform::OnLocalPoseSet() {
+    _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
+    MarkPicture();
+}
+
+void RectTransform::OnLeavingParent() {
+    MarkPicture();
+    if (RectTransform* parent = ParentRectangle()) MarkForLayout(*parent);
+}
+
+void RectTransform::OnReordered() {
+    MarkPicture();
+    MarkForLayout(*this);
+}
+
+void RectTransform::OnPlacedBelow(bool keptWorldPose) {
+    if (keptWorldPose) _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
+    Fit();
+    MarkForLayout(*this);
+}
+
+void MarkCanvas(const Transform& changed) {
+    RectTransform* root = nullptr;
+    for (const Transform* each = &changed; each; each = each->Parent())
+        if (RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(each)); rectangle && rectangle->Parts().Canvas)
+            root = rectangle;
+    if (root) root->Parts().IsPictureMarked = true;
+}
+
+}  // namespace Engine

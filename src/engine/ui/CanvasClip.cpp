@@ -1,0 +1,29 @@
+#include "engine/ui/CanvasClip.h"
+
+namespace Engine {
+
+void CanvasClip::Narrow(const CanvasClip& other) {
+    for (int axis = 0; axis < 2; ++axis) {
+        if (other.Min[axis] > Min[axis]) Min[axis] = other.Min[axis], FadeMin[axis] = other.FadeMin[axis];
+        if (other.Max[axis] < Max[axis]) Max[axis] = other.Max[axis], FadeMax[axis] = other.FadeMax[axis];
+    }
+}
+
+float CanvasClip::Visibility(Vec2 point) const {
+    float visibility = 1;
+    for (int axis = 0; axis < 2; ++axis) {
+        if (FadeMin[axis] > 0) visibility *= std::clamp((point[axis] - Min[axis]) / FadeMin[axis], 0.f, 1.f);
+        if (FadeMax[axis] > 0) visibility *= std::clamp((Max[axis] - point[axis]) / FadeMax[axis], 0.f, 1.f);
+    }
+    return visibility;
+}
+
+void CanvasClip::Lines(int axis, float (&lines)[4]) const {
+    const float a = std::min(Min[axis] + FadeMin[axis], Max[axis]), b = std::max(Max[axis] - FadeMax[axis], Min[axis]);
+    lines[0] = Min[axis];
+    lines[1] = std::min(a, b);
+    lines[2] = std::max(a, b);
+    lines[3] = Max[axis];
+}
+
+}  // namespace Engine

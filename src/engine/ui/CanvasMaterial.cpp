@@ -1,0 +1,75 @@
+#include "engine/ui/CanvasMaterial.h"
+
+#include "engine/core/ProcessState.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+
+namespace Engine {
+namespace {
+
+// Sprites, blocks and glyphs in one: both textures are read for every pixel, because fwidth needs its neighbours to do the same.
+const ShaderSource Source{.Vertex = R"(
+in vec3 Position; in vec2 Coordinates; in vec4 Color; in vec4 Outline; in vec4 Kind;
+out vec2 at; out vec4 face; out vec4 edge; out vec3 kind;
+void main() {
+    at = Coordinates;
+    face = Color;
+    edge = Outline;
+    kind = Kind.xyz;
+    gl_Position = ViewProjection * Place * vec4(Position, 1.0);
+})",
+                          .Fragment = R"(
+uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
+in vec2 at; in vec4 face; in vec4 edge; in vec3 kind;
+out vec4 result;
+vec4 premultiplied(vec4 color) { return vec4(color.rgb * color.a, color.a); }
+void main() {
+    vec4 sprite = mix(texture(_MainTex, at), vec4(1.0), kind.y) * premultiplied(face);
+    float distance = texture(_Glyphs, at).r - 128.0 / 255.0;
+    float pixel = max(fwidth(distance), 0.0001);
+    float inFace = clamp(distance / pixel + 0.5, 0.0, 1.0);
+    float inEdge = clamp((distance + kind.z * 0.5) / pixel + 0.5, 0.0, 1.0) * step(0.001, kind.z);
+    vec4 glyph = mix(premultiplied(edge) * inEdge, premultiplied(face), inFace);
+    result = mix(sprite, glyph, kind.x);
+})"};
+
+struct UiMaterials {
+    Held<Material> Default;
+    Held<PixelTexture> White;
+    void (*Refresh)() = nullptr;
+};
+UiMaterials& Shared() {
+    static constinit ProcessState<UiMaterials> materials;
+    return *materials;
+}
+
+}  // namespace
+
+Ref<Material> DefaultUiMaterial() {
+    UiMaterials& materials = Shared();
+    if (!materials.Default) materials.Default = Material::Make(Shader::Add("UI/Default", Source));
+    return materials.Default;
+}
+
+Ref<Texture> WhiteTexture() {
+    UiMaterials& materials = Shared();
+    if (!materials.White) {
+        materials.White = PixelTexture::Make(1, 1);
+        const Color white(1, 1, 1);
+        materials.White->SetPixels({&white, 1});
+        materials.White->Apply();
+    }
+    return materials.White;
+}
+
+void SetGlyphPage(Ref<Texture> page, void (*refresh)()) {
+    DefaultUiMaterial()->Set(Shader::Property("_Glyphs"), page);
+    Shared().Refresh = refresh;
+}
+
+void RefreshGlyphPage() {
+    if (void (*refresh)() = Shared().Refresh) refresh();
+}
+
+}  // namespace Engine

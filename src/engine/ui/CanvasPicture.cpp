@@ -1,0 +1,263 @@
+#include "engine/ui/CanvasPicture.h"
+
+#include <glm/gtc/quaternion.hpp>
+
+#include "engine/render/Shader.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasMaterial.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectMask.h"
+
+namespace Engine {
+namespace {
+
+using Corner = CanvasShape::Corner;
+
+std::uint8_t Times(std::uint8_t value, float factor) { return static_cast<std::uint8_t>(static_cast<float>(value) * factor + 0.5f); }
+
+Rgba8 MixedColor(Rgba8 a, Rgba8 b, float t) {
+    const auto mix = [t](std::uint8_t from, std::uint8_t to) {
+        return static_cast<std::uint8_t>(static_cast<float>(from) + (static_cast<float>(to) - static_cast<float>(from)) * t + 0.5f);
+    };
+    Rgba8 mixed;
+    mixed.r = mix(a.r, b.r), mixed.g = mix(a.g, b.g), mixed.b = mix(a.b, b.b), mixed.a = mix(a.a, b.a);
+    return mixed;
+}
+
+bool IsVisible(const Corner (&quad)[4]) {
+    for (const Corner& corner : quad)
+        if (corner.Color.a != 0 || corner.Outline.a != 0) return true;
+    return false;
+}
+
+// Four corners a quad, always joined alike.
+std::span<const std::uint16_t> QuadIndices(int count) {
+    static const std::vector<std::uint16_t> indices = [] {
+        std::vector<std::uint16_t> all;
+        all.reserve(CanvasPicture::QuadsASheet * 6);
+        for (int quad = 0; quad < CanvasPicture::QuadsASheet; ++quad)
+            for (int corner : {0, 1, 2, 0, 2, 3}) all.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+        return all;
+    }();
+    return {indices.data(), static_cast<std::size_t>(count) * 6};
+}
+
+constexpr VertexField Fields[] = {{"Position", 3}, {"Coordinates", 2}, {"Color", 4, true}, {"Outline", 4, true}, {"Kind", 4, true}};
+constexpr VertexField WideFields[] = {{"Position", 3},    {"Normal", 3},       {"Tangent", 4},      {"Color", 4, true},
+                                      {"Coordinates", 4}, {"Coordinates1", 4}, {"Coordinates2", 4}, {"Coordinates3", 4}};
+
+}  // namespace
+
+Corner Mixed(const Corner& a, const Corner& b, float t) {
+    Corner mixed = a;
+    mixed.Position += (b.Position - a.Position) * t;
+    mixed.Coordinates += (b.Coordinates - a.Coordinates) * t;
+    mixed.Color = MixedColor(a.Color, b.Color, t);
+    mixed.Outline = MixedColor(a.Outline, b.Outline, t);
+    return mixed;
+}
+
+Corner Faded(Corner corner, float visibility) {
+    corner.Color.a = Times(corner.Color.a, visibility);
+    corner.Outline.a = Times(corner.Outline.a, visibility);
+    return corner;
+}
+
+CanvasPicture::WideCorner Mixed(const CanvasPicture::WideCorner& a, const CanvasPicture::WideCorner& b, float t) {
+    CanvasPicture::WideCorner mixed = a;
+    mixed.Position += (b.Position - a.Position) * t;
+    mixed.Normal += (b.Normal - a.Normal) * t;
+    mixed.Tangent += (b.Tangent - a.Tangent) * t;
+    mixed.Color = MixedColor(a.Color, b.Color, t);
+    for (int i = 0; i < 4; ++i) mixed.UV[i] += (b.UV[i] - a.UV[i]) * t;
+    return mixed;
+}
+
+CanvasPicture::WideCorner Faded(CanvasPicture::WideCorner corner, float visibility) {
+    corner.Color.a = Times(corner.Color.a, visibility);
+    return corner;
+}
+
+CanvasPlace CanvasPlace::Of(const Transform& child) const {
+    const Vec3 scale = child.LocalScale();
+    const Quat rotation = child.LocalRotation();
+    CanvasPlace place;
+    place.At = Point(child.LocalPosition());
+    if (rotation == Quat(1, 0, 0, 0)) {
+        place.X = X * scale.x;
+        place.Y = Y * scale.y;
+        place.Z = Z * scale.z;
+    } else {
+        place.X = Direction(rotation * Vec3(scale.x, 0, 0));
+        place.Y = Direction(rotation * Vec3(0, scale.y, 0));
+        place.Z = Direction(rotation * Vec3(0, 0, scale.z));
+    }
+    return place;
+}
+
+void CanvasPicture::Walk(Canvas& root) {
+    _root = &root;
+    _callCount = 0;
+    ++_walkCount;
+    for (auto& sheet : _sheets) sheet.Corners.clear();
+    for (auto& sheet : _wideSheets) sheet.Corners.clear();
+
+    Surroundings outside;
+    outside.SortingLayer = root.SortingLayer();
+    Visit(root.GetTransform(), outside);
+    if (_callCount > 0 && _calls[static_cast<std::size_t>(_callCount - 1)].Count == 0) --_callCount;
+
+    static const int mainTexture = Shader::Property("_MainTex");
+    for (int i = 0; i < _callCount; ++i) {
+        Call& call = _calls[static_cast<std::size_t>(i)];
+        call.Block.Clear();
+        if (call.Texture) call.Block.Set(mainTexture, call.Texture);
+    }
+
+    const auto fill = [](auto& sheets, std::span<const VertexField> fields) {
+        for (auto& sheet : sheets)
+            if (!sheet.Corners.empty())
+                sheet.Buffer.Fill(fields, std::as_bytes(std::span(sheet.Corners)), QuadIndices(static_cast<int>(sheet.Corners.size() / 4)));
+    };
+    fill(_sheets, Fields);
+    fill(_wideSheets, WideFields);
+}
+
+void CanvasPicture::Visit(Transform& object, const Surroundings& above) {
+    const bool isRoot = &object == &_root->GetTransform();
+    Surroundings here = above;
+    if (!isRoot) here.Place = above.Place.Of(object);
+    if (RectTransform* rectangle = RectTransform::From(&object)) {
+        const RectTransform::UiParts& parts = rectangle->Parts();
+        if (parts.Canvas && !isRoot) {
+            if (!parts.Canvas->IsEnabled()) return;
+            here.SortingLayer = parts.Canvas->SortingLayer();
+        }
+        if (parts.Group) {
+            here.Alpha *= parts.Group->Alpha();
+            if (here.Alpha <= 0) return;  // hidden windows stay active and cost nothing
+        }
+        if (parts.Mask) {
+            here.Clip.Narrow(parts.Mask->ClipIn(here.Place));
+            here.IsClipped = true;
+            if (here.Clip.IsEmpty()) return;
+        }
+        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, here);
+    } else {
+        Watch(object, PoseWatch::Canvas);  // a rectangle marks the canvas by itself
+    }
+    for (int i = 0, count = object.ChildCount(); i < count; ++i) {
+        Transform& child = object.Child(i);
+        if (child.GetSceneObject().IsActive()) Visit(child, here);
+    }
+}
+
+CanvasPicture::Call& CanvasPicture::Begin(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer) {
+    if (_callCount > 0) {
+        Call& last = _calls[static_cast<std::size_t>(_callCount - 1)];
+        const bool fits = last.IsWide == isWide && last.SortingLayer == layer && last.Material == material &&
+                          (!texture || !last.Texture || last.Texture == texture);
+        if (fits) {
+            if (texture) last.Texture = texture;
+            return last;
+        }
+        if (last.Count == 0) --_callCount;
+    }
+    if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
+    Call& call = _calls[static_cast<std::size_t>(_callCount++)];
+    call.IsWide = isWide;
+    call.Sheet = call.First = call.Count = 0;
+    call.SortingLayer = layer;
+    call.Material = material;
+    call.Texture = texture;
+    return call;
+}
+
+template <class Vertex>
+void CanvasPicture::Put(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
+    Call* call = &_calls[static_cast<std::size_t>(_callCount - 1)];
+    std::size_t sheet = 0;
+    while (sheet < sheets.size() && sheets[sheet].Corners.size() >= QuadsASheet * 4) ++sheet;
+    if (sheet == sheets.size()) sheets.emplace_back();
+    std::vector<Vertex>& corners = sheets[sheet].Corners;
+    if (call->Count == 0) {
+        call->Sheet = static_cast<int>(sheet);
+        call->First = static_cast<int>(corners.size() / 4);
+    } else if (call->Sheet != static_cast<int>(sheet)) {  // the last one is full: the same call goes on in the next
+        const Call full = *call;
+        if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
+        call = &(_calls[static_cast<std::size_t>(_callCount++)] = full);
+        call->Sheet = static_cast<int>(sheet);
+        call->First = call->Count = 0;
+    }
+    corners.insert(corners.end(), {a, b, c, d});
+    ++call->Count;
+}
+
+void CanvasPicture::Draw(Graphic& graphic, const Surroundings& here) {
+    const CanvasShape& shape = graphic.Shape();
+    if (shape.Stream().Count() > 0) DrawWide(graphic, shape, here);
+    const std::vector<Corner>& corners = shape.Corners();
+    if (corners.empty()) return;
+
+    const float alpha = std::min(here.Alpha, 1.f);
+    const std::span<const CanvasShape::Run> runs = shape.Runs();
+    std::size_t nextRun = 0;
+    Begin(false, DefaultUiMaterial(), {}, here.SortingLayer);
+    for (std::size_t i = 0; i < corners.size(); i += 4) {
+        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].First) * 4 <= i)
+            Begin(false, DefaultUiMaterial(), runs[nextRun++].Texture, here.SortingLayer);
+        Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
+        for (Corner& corner : quad) {
+            corner.Position = here.Place.Point(corner.Position);
+            if (alpha < 1) corner = Faded(corner, alpha);
+        }
+        if (!IsVisible(quad)) continue;
+        const auto put = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { Put(_sheets, a, b, c, d); };
+        if (here.IsClipped)
+            here.Clip.Cut(quad, put);
+        else
+            put(quad[0], quad[1], quad[2], quad[3]);
+    }
+}
+
+void CanvasPicture::DrawWide(Graphic& graphic, const CanvasShape& shape, const Surroundings& here) {
+    Begin(true, graphic.Material(), shape.StreamTexture(), here.SortingLayer);
+    const float alpha = std::min(here.Alpha, 1.f);
+    const auto placed = [&](int index) {
+        WideCorner corner{shape.Stream().Get(index)};
+        corner.Position = here.Place.Point(corner.Position);
+        corner.Normal = here.Place.Direction(corner.Normal);
+        corner.Tangent = Vec4(here.Place.Direction(Vec3(corner.Tangent)), corner.Tangent.w);
+        return Faded(corner, alpha);
+    };
+    const auto put = [&](const WideCorner& a, const WideCorner& b, const WideCorner& c, const WideCorner& d) {
+        Put(_wideSheets, a, b, c, d);
+    };
+    shape.Stream().ForEachQuad([&](int a, int b, int c, int d) {
+        const WideCorner quad[4] = {placed(a), placed(b), placed(c), placed(d)};
+        if (here.IsClipped)
+            here.Clip.Cut(quad, put);
+        else
+            put(quad[0], quad[1], quad[2], quad[3]);
+    });
+}
+
+int CanvasPicture::QuadCount() const {
+    int count = 0;
+    for (const Call& call : Calls()) count += call.Count;
+    return count;
+}
+
+void CanvasPicture::Collect(const Mat4& place, float depth, DrawList& into) const {
+    for (const Call& call : Calls()) {
+        if (call.Count == 0) continue;
+        const ShapeBuffer& buffer =
+            call.IsWide ? _wideSheets[static_cast<std::size_t>(call.Sheet)].Buffer : _sheets[static_cast<std::size_t>(call.Sheet)].Buffer;
+        into.Add(buffer, call.First * 6, call.Count * 6, call.Material, place, call.SortingLayer, depth, nullptr, &call.Block);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,107 @@
+#include "engine/ui/CanvasShape.h"
+
+#include "engine/core/Error.h"
+
+namespace Engine {
+
+void VertexStream::Clear() {
+    _vertices.clear();
+    _triangles.clear();
+}
+
+CanvasVertex VertexStream::Get(int index) const {
+    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex stream has no such vertex");
+    return _vertices[static_cast<std::size_t>(index)];
+}
+
+void VertexStream::Set(int index, const CanvasVertex& vertex) {
+    if (index < 0 || index >= Count()) throw IndexRangeError("the vertex stream has no such vertex");
+    _vertices[static_cast<std::size_t>(index)] = vertex;
+}
+
+void VertexStream::Add(const CanvasVertex& vertex) { _vertices.push_back(vertex); }
+
+void VertexStream::AddTriangle(int a, int b, int c) { _triangles.insert(_triangles.end(), {a, b, c}); }
+
+void VertexStream::AddRectangle(const Rect& place, const Rect& coordinates, Rgba8 color) {
+    const int first = Count();
+    for (int corner = 0; corner < 4; ++corner) {  // lower left, upper left, upper right, lower right
+        const float x = corner < 2 ? 0.f : 1.f, y = corner == 0 || corner == 3 ? 0.f : 1.f;
+        CanvasVertex vertex;
+        vertex.Position = {place.x + x * place.width, place.y + y * place.height, 0};
+        vertex.Normal = {0, 0, -1};
+        vertex.Tangent = {1, 0, 0, -1};
+        vertex.Color = color;
+        vertex.UV[0] = {coordinates.x + x * coordinates.width, coordinates.y + y * coordinates.height, 0, 0};
+        Add(vertex);
+    }
+    AddTriangle(first, first + 1, first + 2);
+    AddTriangle(first, first + 2, first + 3);
+}
+
+void CanvasShape::Clear() {
+    _corners.clear();
+    _runs.clear();
+    _stream.Clear();
+}
+
+void CanvasShape::ShowTexture(Ref<Engine::Texture> texture) {
+    if (_runs.empty() || _runs.back().Texture != texture) _runs.push_back({QuadCount(), texture});
+}
+
+CanvasShape::Corner* CanvasShape::AddQuad(const Rect& place, const Rect& coordinates, Rgba8 color) {
+    const std::size_t first = _corners.size();
+    _corners.resize(first + 4);
+    Corner* corner = &_corners[first];
+    const float x[] = {place.x, place.x, place.x + place.width, place.x + place.width};
+    const float y[] = {place.y, place.y + place.height, place.y + place.height, place.y};
+    const float u[] = {coordinates.x, coordinates.x, coordinates.x + coordinates.width, coordinates.x + coordinates.width};
+    const float v[] = {coordinates.y, coordinates.y + coordinates.height, coordinates.y + coordinates.height, coordinates.y};
+    for (int i = 0; i < 4; ++i) {
+        corner[i].Position = {x[i], y[i], 0};
+        corner[i].Coordinates = {u[i], v[i]};
+        corner[i].Color = color;
+    }
+    return corner;
+}
+
+void CanvasShape::AddBlock(const Rect& place, Rgba8 color) {
+    Corner* corner = AddQuad(place, {}, color);
+    for (int i = 0; i < 4; ++i) corner[i].IsBlock = 255;
+}
+
+void CanvasShape::AddSprite(const Rect& place, const Rect& coordinates, Ref<Engine::Texture> texture, Rgba8 color) {
+    if (!texture) return AddBlock(place, color);
+    ShowTexture(texture);
+    AddQuad(place, coordinates, color);
+}
+
+void CanvasShape::AddGlyph(const Rect& place, const Rect& coordinates, Rgba8 face, Rgba8 outline, std::uint8_t outlineWidth) {
+    Corner* corner = AddQuad(place, coordinates, face);
+    for (int i = 0; i < 4; ++i) {
+        corner[i].Outline = outline;
+        corner[i].IsGlyph = 255;
+        corner[i].OutlineWidth = outlineWidth;
+    }
+}
+
+void CanvasShape::AddStream(const VertexStream& vertices, Ref<Engine::Texture> texture) {
+    if (_keepsStreams) {
+        _stream = vertices;
+        _streamTexture = texture;
+        return;
+    }
+    if (texture) ShowTexture(texture);
+    const auto add = [&](int index) {
+        const CanvasVertex vertex = vertices.Get(index);
+        Corner corner;
+        corner.Position = vertex.Position;
+        corner.Coordinates = {vertex.UV[0].x, vertex.UV[0].y};
+        corner.Color = vertex.Color;
+        corner.IsBlock = texture ? 0 : 255;
+        _corners.push_back(corner);
+    };
+    vertices.ForEachQuad([&](int a, int b, int c, int d) { add(a), add(b), add(c), add(d); });
+}
+
+}  // namespace Engine
