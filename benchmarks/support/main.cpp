@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "benchmarks/support/Compare.h"
-#include "engine/RegisterEngine.h"
+#include "framework/RegisterFramework.h"
 #include "engine/core/ProcessState.h"
 
 namespace {
@@ -61,7 +61,7 @@ Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string 
 }
 
 int main(int count, char** arguments) {
-    Engine::RegisterEngine();
+    Orvik::RegisterFramework();
     benchmark::Initialize(&count, arguments);
     Keeper keeper;
     benchmark::RunSpecifiedBenchmarks(&keeper);

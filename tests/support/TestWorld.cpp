@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/RegisterEngine.h"
+#include "framework/RegisterFramework.h"
 #include "engine/content/Content.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Loop.h"
@@ -10,7 +10,7 @@
 using namespace Engine;
 
 TestWorld::TestWorld() {
-    RegisterEngine();
+    Orvik::RegisterFramework();
     ResetProcessState();
     Content::AddFolder("test_content");
     Log::AddListener({this, [this](const LogEntry& entry) { _log.push_back(entry); }});

@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_CALLBACK_H
+#define ENGINE_CORE_CALLBACK_H
 #include <algorithm>
 #include <cstring>
 #include <memory>
@@ -141,3 +142,5 @@ private:
 };
 
 }  // namespace Engine
+
+#endif  // ENGINE_CORE_CALLBACK_H

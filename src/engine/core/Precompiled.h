@@ -1,5 +1,7 @@
-#pragma once
-// The standard library and the core, nothing else: compiled once for each library.
+#ifndef ENGINE_CORE_PRECOMPILED_H
+#define ENGINE_CORE_PRECOMPILED_H
+// The standard library and the core, nothing else: compiled once for each library. Whatever stands in here has an include guard:
+// a compiler cache may bring this file precompiled in another folder, and #pragma once does not recognise its headers then.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -21,3 +23,5 @@
 #include "engine/core/Type.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+
+#endif  // ENGINE_CORE_PRECOMPILED_H

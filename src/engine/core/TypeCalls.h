@@ -1,4 +1,5 @@
-#pragma once
+#ifndef ENGINE_CORE_TYPECALLS_H
+#define ENGINE_CORE_TYPECALLS_H
 #include <optional>
 #include <string>
 
@@ -34,3 +35,5 @@ template <class T, class R, R (T::*Operation)() const> struct CallOf<Operation> 
 };
 
 }  // namespace Engine
+
+#endif  // ENGINE_CORE_TYPECALLS_H

@@ -1,0 +1,251 @@
+#include "framework/core/AGame.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "engine/core/Error.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Application.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/Version.h"
+
+using namespace Engine;
+
+namespace Orvik::Core {
+
+// The one-shot actions for the end of the frame; itself a handler that is enabled while some wait.
+class AGame::EOFCallbacks : public AEndOfFrameHandler, public virtual AnyObject {
+public:
+    void Add(Callback<void()> action) {
+        if (!action) return;
+        if (_invokingCallbacks) return Run(action);
+        if (Contains(action)) return;
+        _eofActions.push_back(std::move(action));
+        SetEndOfFrameCallbackEnabled(true);
+    }
+    bool Remove(const Callback<void()>& action) {
+        if (_invokingCallbacks || !Contains(action)) return false;
+        _eofActions.erase(std::find(_eofActions.begin(), _eofActions.end(), action));
+        if (_eofActions.empty()) SetEndOfFrameCallbackEnabled(false);
+        return true;
+    }
+    bool Contains(const Callback<void()>& action) const {
+        return std::find(_eofActions.begin(), _eofActions.end(), action) != _eofActions.end();
+    }
+    void OnEndOfFrame() override {
+        _invokingCallbacks = true;
+        for (const Callback<void()>& action : _eofActions) Run(action);
+        _eofActions.clear();
+        SetEndOfFrameCallbackEnabled(false);
+        _invokingCallbacks = false;
+    }
+
+private:
+    static void Run(const Callback<void()>& action) {
+        try {
+            action();
+        } catch (const std::exception& error) {
+            Log::Exception(error);
+        }
+    }
+    std::vector<Callback<void()>> _eofActions;
+    bool _invokingCallbacks = false;
+};
+
+struct AGame::Statics {
+    Ref<AGame> Instance;
+    std::atomic<bool> ApplicationIsQuitting = false;
+    std::shared_ptr<EOFCallbacks> EofCallbacks;
+    std::mutex QueueLock;  // guards what other threads add
+    std::vector<Callback<void()>> OneTimeUpdateCallbacks;
+};
+AGame::Statics& AGame::Shared() {
+    static constinit ProcessState<Statics> statics;
+    return *statics;
+}
+
+void AGame::Describe(TypeBuilder<AGame>& type) { type.Base<Component>().Field<&AGame::_GameVersion>("_GameVersion"); }
+void DefaultGame::Describe(TypeBuilder<DefaultGame>& type) { type.Base<AGame>(); }
+
+// ---- The root's life
+
+AGame::AGame() {
+    Statics& shared = Shared();
+    if (!IsTemplate() && !shared.Instance) shared.Instance = this;
+}
+
+bool AGame::IsTheRoot() const { return Shared().Instance.Get() == this; }
+bool AGame::IsQuitting() { return Shared().ApplicationIsQuitting; }
+AGame* AGame::Root() { return IsQuitting() ? nullptr : Shared().Instance.Get(); }
+AGame* AGame::Instance() { return Shared().Instance.Get(); }
+bool AGame::HasInstance() { return Application::IsPlaying() && Root() != nullptr; }
+
+void AGame::OnWake() {
+    if (!IsTheRoot()) {
+        Log::Warning("there is a game's root already; this second one goes", this);
+        return Destroy(&GetSceneObject());
+    }
+    if (UseKeepAcrossScenes()) Scenes::KeepAcrossScenes(GetSceneObject());
+    Application::SignalPaused().AddListener({this, &AGame::OnApplicationPause});
+    Application::SignalQuitting().AddListener({this, &AGame::OnApplicationQuit});
+    Initialize();
+}
+
+void AGame::OnDestroy() {
+    if (!IsTheRoot()) return;
+    Shared().ApplicationIsQuitting = true;
+    Shared().Instance = nullptr;
+    _services.clear();
+}
+
+const std::string& AGame::LogHeader() const {
+    if (_logHeader.empty()) _logHeader = "[" + std::string(GetType().ShortName()) + "] ";
+    return _logHeader;
+}
+
+// ---- The registry
+
+void AGame::ThrowNoService(const std::string& typeName) {
+    const std::string shortName = typeName.substr(typeName.rfind('.') + 1);
+    throw ArgumentNullError("service", "[AGame] RegisterService<<b>" + shortName + "</b>> - Service is null");
+}
+
+bool AGame::IsSame(const Value& a, const Value& b) {
+    if (const Object* object = a.As<Object>()) return object == b.As<Object>();
+    const AnyObject* object = a.As<AnyObject>();
+    return object && object == b.As<AnyObject>();
+}
+
+const Value* AGame::Find(const void* typeKey) const {
+    const auto found = _services.find(typeKey);
+    return found == _services.end() || found->second.IsNone() ? nullptr : &found->second;
+}
+
+void AGame::Register(const void* typeKey, const Value& service) {
+    if (const auto former = _services.find(typeKey); former != _services.end()) Unhook(former->second);
+    _services[typeKey] = service;
+    Hook(service);
+    if (const auto waiting = _promises.find(typeKey); waiting != _promises.end()) {
+        const std::unique_ptr<PromiseCaster> caster = std::move(waiting->second);
+        _promises.erase(waiting);
+        caster->Dispatch(service);
+    }
+    OnServiceRegistered(typeKey, service);
+}
+
+Value AGame::Unregister(const void* typeKey) {
+    const auto found = _services.find(typeKey);
+    const Value service = found->second;
+    _services.erase(found);
+    Unhook(service);
+    OnServiceUnregistered(typeKey, service);
+    return service;
+}
+
+template <class Handler> static Handler* As(const Value& service) { return const_cast<Handler*>(service.As<Handler>()); }
+
+void AGame::Hook(const Value& service) {
+    if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Add(handler, service);
+    if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Add(handler, service);
+    if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
+        auto& [owner, count] = _endOfFrameHandlers[handler];
+        owner = service;
+        if (++count == 1) {
+            handler->AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
+            if (handler->EndOfFrameCallbackEnabled()) OnEndOfFrameCallbackChange(*handler, true);
+        }
+    }
+    if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Add(handler, service);
+}
+
+void AGame::Unhook(const Value& service) {
+    if (service.IsNone()) return;
+    if (auto* handler = As<IApplicationPauseHandler>(service)) _onPauseHandlers.Remove(handler);
+    if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Remove(handler);
+    if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Remove(handler);
+    if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
+        const auto known = _endOfFrameHandlers.find(handler);
+        if (known == _endOfFrameHandlers.end() || --known->second.second > 0) return;
+        _endOfFrameHandlers.erase(known);
+        _onEndOfFrameActiveHandlers.Remove(handler);
+        handler->RemoveOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
+    }
+}
+
+// ---- The hooks
+
+void AGame::OnFrame() {
+    _onUpdateHandlers.CallEach([](IUpdateHandler& handler) { handler.OnUpdate(); });
+    Statics& shared = Shared();
+    std::vector<Callback<void()>> actions;  // those that they add wait for the next frame
+    {
+        const std::lock_guard lock(shared.QueueLock);
+        if (shared.OneTimeUpdateCallbacks.empty()) return;
+        actions.swap(shared.OneTimeUpdateCallbacks);
+    }
+    for (const Callback<void()>& action : actions) {
+        try {
+            action();
+        } catch (const std::exception& error) {
+            Log::Exception(error);
+        }
+    }
+}
+
+void AGame::OnApplicationPause(bool isPaused) {
+    _onPauseHandlers.CallEach([&](IApplicationPauseHandler& handler) { handler.OnApplicationPause(isPaused); });
+}
+void AGame::OnApplicationQuit() {
+    _onQuitHandlers.CallEach([](IApplicationQuitHandler& handler) { handler.OnApplicationQuit(); });
+}
+
+void AGame::OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled) {
+    const auto known = _endOfFrameHandlers.find(&handler);
+    if (known == _endOfFrameHandlers.end()) return;
+    _onEndOfFrameActiveHandlers.Remove(&handler);
+    if (!enabled) return;
+    _onEndOfFrameActiveHandlers.Add(&handler, known->second.first);
+    if (!_endOfFrameRoutine.IsRunning()) _endOfFrameRoutine = StartRoutine(EndOfFrameRoutine());
+}
+
+Routine AGame::EndOfFrameRoutine() {
+    do {
+        co_await EndOfFrame();
+        _onEndOfFrameActiveHandlers.CallEach([](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); }, true);
+    } while (!_onEndOfFrameActiveHandlers.IsEmpty());
+}
+
+void AGame::CallOnMainThread(Callback<void()> action) {
+    Statics& shared = Shared();
+    if (shared.ApplicationIsQuitting || !action) return;
+    const std::lock_guard lock(shared.QueueLock);
+    shared.OneTimeUpdateCallbacks.push_back(std::move(action));
+}
+
+void AGame::AddEOFCallback(Callback<void()> action) {
+    if (IsQuitting()) return;
+    std::shared_ptr<EOFCallbacks>& callbacks = Shared().EofCallbacks;
+    if (!callbacks) callbacks = std::make_shared<EOFCallbacks>();
+    if (AGame* game = Root(); game && !game->_endOfFrameHandlers.contains(callbacks.get())) game->Hook(Value(callbacks));
+    callbacks->Add(std::move(action));
+}
+bool AGame::RemoveEOFCallback(const Callback<void()>& action) {
+    const auto& callbacks = Shared().EofCallbacks;
+    return !IsQuitting() && callbacks && callbacks->Remove(action);
+}
+bool AGame::ContainsEOFCallback(const Callback<void()>& action) {
+    const auto& callbacks = Shared().EofCallbacks;
+    return !IsQuitting() && callbacks && callbacks->Contains(action);
+}
+
+Vec3 AGame::TransformPositionToUISpace(Vec3 worldPosition, const Camera& worldCamera, const Canvas& canvas) {
+    Vec3 screen = worldCamera.WorldToScreen(worldPosition);
+    screen.z = canvas.GetTransform().LocalPosition().z;
+    const Ref<Camera> camera = canvas.WorldCamera();
+    return camera ? camera->ScreenToWorld(screen) : screen;
+}
+
+}  // namespace Orvik::Core

@@ -1,0 +1,38 @@
+#include "framework/core/EventAggregator.h"
+
+#include "engine/core/Error.h"
+
+namespace Orvik::Core::Events {
+
+void EventAggregator::Pass(std::type_index type, const void* event) {
+    const auto found = _levels.find(type);
+    if (found == _levels.end()) return;
+    Levels& levels = found->second;  // stays where it is, whatever is registered meanwhile
+    levels.Stopped = levels.StoppedImmediately = false;
+    std::exception_ptr first;
+    for (std::unique_ptr<IHandlers>& level : levels.Handlers) {
+        try {
+            if (level) _numberOfHandlers -= level->Trigger(event, levels.StoppedImmediately);
+        } catch (...) {
+            if (!DelayExceptionsOnTrigger) throw;
+            if (!first) first = std::current_exception();
+        }
+        if (levels.Stopped) break;
+    }
+    if (first) std::rethrow_exception(first);
+}
+
+void EventAggregator::Stop(std::type_index type, bool immediately) {
+    Levels& levels = _levels[type];
+    levels.Stopped = true;
+    levels.StoppedImmediately |= immediately;
+}
+
+void EventAggregator::Trigger(const Engine::Type& eventType) {
+    std::shared_ptr<void>& event = _eventInstancePool[&eventType];
+    if (!event && eventType.Data().NewShared) event = eventType.Data().NewShared();
+    if (!event) throw Engine::ArgumentError("eventType", std::string(eventType.Name()) + " is no event");
+    Pass(*eventType.Data().Cpp, event.get());
+}
+
+}  // namespace Orvik::Core::Events

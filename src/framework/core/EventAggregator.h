@@ -1,0 +1,153 @@
+#pragma once
+#include <memory>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Callback.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Type.h"
+#include "engine/core/Value.h"
+#include "framework/core/AGame.h"
+
+// The typed event bus. A kind of event is a small record that derives from IEvent:
+//
+//     struct EventEnemyKilled : IEvent { Engine::Ref<Enemy> Enemy; };
+//     bus->Register<EventEnemyKilled>({this, &Quest::OnEnemyKilled});
+//     bus->Trigger(EventEnemyKilled{.Enemy = this});
+//
+// High comes before Normal; within a level the newest registration comes first. A handler gets the event by value or const
+// reference, so nothing it does reaches the next one. Who leaves during a pass is still called in it while it lives, who joins is
+// not. An exception leaves Trigger at once.
+namespace Orvik::Core::Events {
+
+struct IEvent {};
+struct ICallbackEvent : IEvent {  // also tells when it is complete
+    virtual ~ICallbackEvent() = default;
+    virtual Engine::CallbackList<ICallbackEvent&>& OnComplete() = 0;
+};
+
+template <class T> using EventHandler = Engine::Callback<void(const T&)>;
+enum class HandlerPriority { High = 0, Normal = 1 };
+
+class IEventAggregator {
+public:
+    virtual ~IEventAggregator() = default;
+    virtual int GetNumberOfHandlers() const = 0;
+    virtual void Trigger(const Engine::Type& eventType) = 0;  // a default event of that class
+    virtual void Dispose() = 0;
+};
+
+class EventAggregator : public Engine::Living, public virtual Engine::AnyObject, public virtual IEventAggregator {
+public:
+    bool DelayExceptionsOnTrigger = false;  // report the first exception only after the pass
+
+    template <class T>
+    void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
+        std::unique_ptr<IHandlers>& level = _levels[typeid(T)].Handlers[static_cast<int>(priority)];
+        if (!level) level = std::make_unique<Handlers<T>>();
+        static_cast<Handlers<T>&>(*level).Items.push_back({std::move(handler), registerOnce});
+        ++_numberOfHandlers;
+    }
+    template <class T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
+        Register<T>(std::move(handler), priority, true);
+    }
+    // The oldest equal registration at each level.
+    template <class T> void Unregister(const EventHandler<T>& handler) {
+        const auto found = _levels.find(typeid(T));
+        if (found == _levels.end()) return;
+        for (std::unique_ptr<IHandlers>& level : found->second.Handlers)
+            if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
+    }
+
+    template <class T> void Trigger(const T& event) { Pass(typeid(T), &event); }
+    template <class T> void TriggerAs(const T& event) { Pass(typeid(T), &event); }  // under T, whatever the event is besides
+    void Trigger(const Engine::Type& eventType) override;
+
+    // For a handler, until the end of the pass: the level's other handlers still come, or nobody any more.
+    template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
+    template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
+    template <class T> bool IsStoppedImmediately(const T&) const {
+        const auto found = _levels.find(typeid(T));
+        return found != _levels.end() && found->second.StoppedImmediately;
+    }
+
+    int GetNumberOfHandlers() const override { return _numberOfHandlers; }
+    void Dispose() override { _levels.clear(); }
+
+private:
+    struct IHandlers {
+        virtual ~IHandlers() = default;
+        virtual int Trigger(const void* event, const bool& stop) = 0;  // how many registrations it used up
+    };
+    template <class T> struct Handlers final : IHandlers {
+        struct Item {
+            EventHandler<T> Handler;
+            bool InvokeOnce = false, Disposed = false;
+        };
+
+        bool Remove(const EventHandler<T>& handler) {
+            for (std::size_t i = 0; i < Items.size(); ++i) {
+                if (Items[i].Disposed || !(Items[i].Handler == handler)) continue;
+                Items[i].Disposed = true;
+                if (Walks == 0) Items.erase(Items.begin() + static_cast<std::ptrdiff_t>(i));
+                return true;
+            }
+            return false;
+        }
+        int Trigger(const void* event, const bool& stop) override {
+            struct Walk {  // entries that were given up go when the outermost walk is over, also after an exception
+                Handlers& Level;
+                explicit Walk(Handlers& level) : Level(level) { ++Level.Walks; }
+                ~Walk() {
+                    if (--Level.Walks == 0) std::erase_if(Level.Items, [](const Item& item) { return item.Disposed; });
+                }
+            } walk(*this);
+            int usedUp = 0;
+            for (std::size_t i = Items.size(); i-- > 0;) {
+                const EventHandler<T> handler = Items[i].Handler;  // the list may grow meanwhile
+                if (Items[i].InvokeOnce && Items[i].Disposed) continue;
+                handler(*static_cast<const T*>(event));
+                if (Items[i].InvokeOnce && !Items[i].Disposed) {
+                    Items[i].Disposed = true;
+                    ++usedUp;
+                }
+                if (stop) break;
+            }
+            return usedUp;
+        }
+
+        std::vector<Item> Items;
+        int Walks = 0;
+    };
+    struct Levels {
+        std::unique_ptr<IHandlers> Handlers[2];
+        bool Stopped = false, StoppedImmediately = false;
+    };
+    void Pass(std::type_index type, const void* event);
+    void Stop(std::type_index type, bool immediately);
+
+    std::unordered_map<std::type_index, Levels> _levels;
+    std::unordered_map<const Engine::Type*, std::shared_ptr<void>> _eventInstancePool;
+    int _numberOfHandlers = 0;
+};
+
+// Lets a routine wait for the next event of a type.
+template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::Living {
+public:
+    WaitForEvent() { AGame::Service<EventAggregator>()->template Register<T>({this, &WaitForEvent::OnEventTriggered}); }
+    ~WaitForEvent() override {
+        if (auto* bus = _isCompleted ? nullptr : AGame::Service<EventAggregator>())
+            bus->template Unregister<T>({this, &WaitForEvent::OnEventTriggered});
+    }
+    bool KeepWaiting() override { return !_isCompleted; }
+
+private:
+    void OnEventTriggered(const T&) {
+        _isCompleted = true;
+        AGame::Service<EventAggregator>()->template Unregister<T>({this, &WaitForEvent::OnEventTriggered});
+    }
+    bool _isCompleted = false;
+};
+
+}  // namespace Orvik::Core::Events

@@ -1,0 +1,116 @@
+#pragma once
+#include <vector>
+
+#include "engine/content/Content.h"
+#include "engine/content/DataAsset.h"
+#include "engine/core/Error.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Promise.h"
+#include "framework/data/UType.h"
+
+// Settings assets found by their class, not by a reference.
+namespace Orvik::Data {
+
+struct IGlobalDataRegisteredCallback {
+    virtual ~IGlobalDataRegisteredCallback() = default;
+    virtual void OnRegisteredInGlobalData() = 0;
+};
+struct IGlobalDataUnregisteredCallback {
+    virtual ~IGlobalDataUnregisteredCallback() = default;
+    virtual void OnUnregisteredFromGlobalData() = 0;
+};
+
+// The resource "GlobalData": an authored list of (settings type, asset). It is loaded by the first lookup, at the latest when the
+// first scene has woken. A type that is not registered answers none or false; without the resource everything does, after one
+// line in the log.
+class GlobalData : public Engine::DataAsset {
+public:
+    static constexpr std::string_view FILE_PATH = "GlobalData";
+
+    struct DataSettings {
+        static void Describe(Engine::TypeBuilder<DataSettings>& type);
+        const Engine::Type* Type() const { return _Type.Type(); }
+        DataStructures::UType _Type;
+    };
+    struct DataAssetData {
+        static void Describe(Engine::TypeBuilder<DataAssetData>& type);
+        int CompareTo(const DataAssetData* other) const;  // by the assets' names; after none
+        DataSettings _Settings;
+        Engine::Ref<Engine::DataAsset> _DataAsset;
+    };
+
+    static void Describe(Engine::TypeBuilder<GlobalData>& type);
+    static void OnRuntimeMethodLoad();  // once, after the first wake
+
+    static GlobalData* Instance();
+    static Engine::Promise<Engine::Ref<GlobalData>> WhenGlobalDataLoadedPromise();
+
+    template <class T> static T* Get() {
+        T* data = nullptr;
+        TryGet(data);
+        return data;
+    }
+    static Engine::DataAsset* Get(const Engine::Type& type);
+    template <class T> static bool TryGet(T*& data) {  // true also when the type's asset is empty; of another class: InvalidCastError
+        Engine::DataAsset* asset = nullptr;
+        const bool isRegistered = TryGet(Engine::TypeOf<T>(), asset);
+        data = Engine::Cast<T>(asset);
+        if (asset && !data) throw Engine::InvalidCastError("'" + asset->Name() + "' is no " + std::string(Engine::TypeOf<T>().Name()));
+        return isRegistered;
+    }
+    static bool TryGet(const Engine::Type& type, Engine::DataAsset*& data);
+    template <class T, class TBase = T>
+    static void GetAll(std::vector<TBase*>& into) {  // every asset that is a T, in order of registration
+        if (GlobalData* instance = Instance())
+            for (const auto& entry : instance->_dataDictionary)
+                if (T* data = Engine::Cast<T>(entry.Value.Get())) into.push_back(data);
+    }
+    template <class T> static void RegisterData(Engine::Ref<T> data) {
+        if (GlobalData* instance = Instance()) instance->Register(Engine::TypeOf<T>(), data);
+    }
+    template <class T> static bool UnregisterData() {
+        GlobalData* instance = Instance();
+        return instance && instance->Unregister(Engine::TypeOf<T>());
+    }
+    template <class T> static bool UnregisterData(Engine::Ref<T> data) {
+        Engine::DataAsset* registered = nullptr;
+        return TryGet(Engine::TypeOf<T>(), registered) && registered == data.Get() && UnregisterData<T>();
+    }
+    template <class T> static bool IsTypeRegistered() {
+        Engine::DataAsset* data = nullptr;
+        return TryGet(Engine::TypeOf<T>(), data);
+    }
+    static std::vector<const Engine::Type*> GetAllRegisteredTypes();  // of the authored entries; none for one that does not resolve
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void BuildMap();
+    void Register(const Engine::Type& type, Engine::Ref<Engine::DataAsset> data);
+    bool Unregister(const Engine::Type& type);
+
+    std::vector<DataAssetData> _RegisteredDataAssets;
+    Engine::OrderedMap<const Engine::Type*, Engine::Ref<Engine::DataAsset>> _dataDictionary;
+};
+
+// A settings asset that is its own singleton: the first of its class among the resources, else a default one in memory.
+template <class T> class Settings : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<Settings>& type) {
+        type.Name("Orvik.Data.Settings<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<DataAsset>();
+    }
+    static T& Instance() {
+        static constinit Engine::ProcessState<Engine::Ref<T>> instance;
+        if (!*instance) {
+            const std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>();
+            *instance = found.empty() ? Engine::Ref<T>(&Engine::Content::Make<T>()) : found.front();
+        }
+        return **instance;
+    }
+    static bool HasInstance() { return Engine::Ref<T>(&Instance()) != nullptr; }
+};
+
+}  // namespace Orvik::Data

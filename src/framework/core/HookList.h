@@ -1,0 +1,60 @@
+#pragma once
+#include <exception>
+#include <vector>
+
+#include "engine/core/Log.h"
+#include "engine/core/Value.h"
+
+namespace Orvik::Core {
+
+// Handlers of one hook in order of joining. An object is called once however often it was added and leaves when it was removed as
+// often, or dies. Bears every change during a pass; one handler's exception is logged and harms no other.
+template <class Handler> class HookList {
+public:
+    void Add(Handler* handler, const Engine::Value& owner) {
+        for (Entry& entry : _entries)
+            if (entry.Called == handler) return void(++entry.Count);
+        _entries.push_back({handler, owner, 1});
+    }
+    void Remove(const Handler* handler) {
+        for (Entry& entry : _entries)
+            if (entry.Called == handler && --entry.Count == 0) return entry.Leave();
+    }
+    bool IsEmpty() const {
+        for (const Entry& entry : _entries)
+            if (entry.IsIn()) return false;
+        return true;
+    }
+
+    // joinersToo: who joins during the pass is called in it.
+    template <class Call> void CallEach(Call call, bool joinersToo = false) {
+        ++_depth;
+        const std::size_t count = _entries.size();
+        for (std::size_t i = 0; i < (joinersToo ? _entries.size() : count); ++i) {
+            if (!_entries[i].IsIn()) continue;
+            const Engine::Value owner = _entries[i].Owner;  // a shared one lives until its call is over
+            try {
+                call(*_entries[i].Called);
+            } catch (const std::exception& error) {
+                Engine::Log::Exception(error);
+            }
+        }
+        if (--_depth == 0) std::erase_if(_entries, [](const Entry& entry) { return !entry.IsIn(); });
+    }
+
+private:
+    struct Entry {
+        Handler* Called;
+        Engine::Value Owner;
+        int Count;
+        bool IsIn() const { return Called && !Owner.IsNone(); }
+        void Leave() {
+            Called = nullptr;
+            Owner = {};
+        }
+    };
+    std::vector<Entry> _entries;
+    int _depth = 0;
+};
+
+}  // namespace Orvik::Core

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/Callback.h"
+
+// What a service implements to be called by the game's root; registering it is enough.
+namespace Orvik::Core {
+
+struct IUpdateHandler {
+    virtual ~IUpdateHandler() = default;
+    virtual void OnUpdate() = 0;  // once per frame
+};
+
+struct IApplicationPauseHandler {
+    virtual ~IApplicationPauseHandler() = default;
+    virtual void OnApplicationPause(bool isPaused) = 0;  // true: to the background
+};
+
+struct IApplicationQuitHandler {
+    virtual ~IApplicationQuitHandler() = default;
+    virtual void OnApplicationQuit() = 0;
+};
+
+class IOnEndOfFrameHandler {
+public:
+    using ChangeListener = Engine::Callback<void(IOnEndOfFrameHandler& sender, bool enabled)>;
+
+    virtual ~IOnEndOfFrameHandler() = default;
+    virtual void AddOnEndOfFrameCallbackChange(ChangeListener listener) = 0;
+    virtual void RemoveOnEndOfFrameCallbackChange(const ChangeListener& listener) = 0;
+    virtual bool EndOfFrameCallbackEnabled() const = 0;
+    virtual void OnEndOfFrame() = 0;  // only while enabled
+};
+
+class AEndOfFrameHandler : public virtual IOnEndOfFrameHandler {
+public:
+    void AddOnEndOfFrameCallbackChange(ChangeListener listener) override { _onEndOfFrameCallbackChange.Add(std::move(listener)); }
+    void RemoveOnEndOfFrameCallbackChange(const ChangeListener& listener) override { _onEndOfFrameCallbackChange.Remove(listener); }
+    bool EndOfFrameCallbackEnabled() const override { return _endOfFrameCallbackEnabled; }
+    void SetEndOfFrameCallbackEnabled(bool enabled) {
+        if (_endOfFrameCallbackEnabled == enabled) return;
+        _endOfFrameCallbackEnabled = enabled;
+        _onEndOfFrameCallbackChange(*this, enabled);
+    }
+
+private:
+    Engine::CallbackList<IOnEndOfFrameHandler&, bool> _onEndOfFrameCallbackChange;
+    bool _endOfFrameCallbackEnabled = true;
+};
+
+}  // namespace Orvik::Core

@@ -1,0 +1,119 @@
+#pragma once
+#include <array>
+
+#include "engine/core/Error.h"
+#include "engine/core/Routine.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/AGame.h"
+#include "framework/core/LoadingRoutine.h"
+
+// The bases of all managers. T is the type under which others find the manager: its own class or its interface.
+//
+//     base                          registers                                  destroy protection
+//     AService<T>                   when it wakes                              none
+//     AServiceManager<T>            when it wakes, if _RegInGlobalManager      applied before that
+//     ALoadableServiceManager<T>    at the end of its loading routine          applied at its beginning
+namespace Orvik::Core {
+
+class ABaseService : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseService>& type) { type.Base<Component>(); }
+
+protected:
+    template <class T> void RegisterService() { AGame::RegisterService<T>(Engine::Value(this)); }
+    template <class T> void UnRegisterService() { AGame::UnregisterService<T>(Engine::Value(this)); }  // only when it is this very object
+};
+
+template <class T> class ABaseServiceOf : public ABaseService {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseServiceOf>& type) {
+        type.Name("Orvik.Core.ABaseService<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<ABaseService>();
+    }
+
+protected:
+    virtual void RegisterService() { ABaseService::RegisterService<T>(); }
+    virtual void UnRegisterService() { ABaseService::UnRegisterService<T>(); }
+};
+
+template <class T> class AService : public ABaseServiceOf<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AService>& type) {
+        type.Name("Orvik.Core.AService<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<ABaseServiceOf<T>>();
+    }
+
+protected:
+    void OnWake() override { this->RegisterService(); }
+    void OnDestroy() override { this->UnRegisterService(); }
+};
+
+enum class DestroyProtectionType : std::int32_t { None = 0, MoveUnderGlobalManager = 1, KeepAcrossScenes = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(DestroyProtectionType) {
+    return {{{"None", 0}, {"MoveUnderGlobalManager", 1}, {"KeepAcrossScenes", 2}}};
+}
+void ApplyDestroyProtection(Engine::Component& manager, DestroyProtectionType type);
+
+template <class T> class ABaseServiceManager : public ABaseServiceOf<T> {
+public:
+    using DestroyProtectionType = Core::DestroyProtectionType;
+    static void Describe(Engine::TypeBuilder<ABaseServiceManager>& type) {
+        type.Name("Orvik.Core.ABaseServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<ABaseServiceOf<T>>()
+            .template Field<&ABaseServiceManager::_RegInGlobalManager>("_RegInGlobalManager")
+            .template Field<&ABaseServiceManager::_DestroyProtectionType>("_DestroyProtectionType");
+    }
+
+protected:
+    virtual bool ApplyDestroyProtectionInAwake() const = 0;
+    void OnWake() override {
+        if (ApplyDestroyProtectionInAwake()) ApplyDestroyProtectionType();
+    }
+    void OnDestroy() override { this->UnRegisterService(); }
+    virtual void OnLoaded() {
+        if (_RegInGlobalManager) this->RegisterService();
+    }
+    void ApplyDestroyProtectionType() { ApplyDestroyProtection(*this, _DestroyProtectionType); }
+
+    bool _RegInGlobalManager = true;
+    DestroyProtectionType _DestroyProtectionType = DestroyProtectionType::MoveUnderGlobalManager;
+};
+
+template <class T> class AServiceManager : public ABaseServiceManager<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AServiceManager>& type) {
+        type.Name("Orvik.Core.AServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<ABaseServiceManager<T>>();
+    }
+
+protected:
+    bool ApplyDestroyProtectionInAwake() const override { return true; }
+    void OnWake() override {
+        ABaseServiceManager<T>::OnWake();
+        this->OnLoaded();
+    }
+};
+
+template <class T> class ALoadableServiceManager : public ABaseServiceManager<T>, public virtual IHasLoadingRoutine {
+public:
+    static void Describe(Engine::TypeBuilder<ALoadableServiceManager>& type) {
+        type.Name("Orvik.Core.ALoadableServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<ABaseServiceManager<T>>();
+    }
+    Engine::Routine LoadingRoutine() override {
+        this->ApplyDestroyProtectionType();
+        ServiceLoadingProgress = 0;
+        co_await ServiceLoadingRoutine();
+        ServiceLoadingProgress = 1;
+        if (!OnLoadedCalledManually()) this->OnLoaded();
+    }
+    float GetLoadingProgress() const override { return ServiceLoadingProgress; }
+
+protected:
+    bool ApplyDestroyProtectionInAwake() const override { return false; }
+    virtual bool OnLoadedCalledManually() const { return false; }  // true: the manager calls OnLoaded itself when it is ready
+    virtual Engine::Routine ServiceLoadingRoutine() = 0;           // raises ServiceLoadingProgress to report finer progress
+
+    float ServiceLoadingProgress = 0;
+};
+
+}  // namespace Orvik::Core

@@ -1,0 +1,103 @@
+#include "framework/core/Version.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/core/Error.h"
+
+namespace Orvik::Core::Versions {
+namespace {
+
+constexpr std::int64_t MAJOR_MULT = 10'000'000'000;
+constexpr std::int32_t MINOR_MULT = 10'000'000, PATCH_MULT = 10'000;
+constexpr char ZERO_CHAR_VALUE = '0';
+constexpr int WidestFill = 4;
+
+int ParsePart(std::string_view part) {
+    constexpr std::string_view blanks = " \t\r\n";
+    const std::size_t first = part.find_first_not_of(blanks);
+    if (first == part.npos) throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
+    std::string_view digits = part.substr(first, part.find_last_not_of(blanks) - first + 1);
+    if (digits.starts_with('+')) digits.remove_prefix(1);
+    int value = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    if (error == std::errc::result_out_of_range) throw Engine::OverflowError("a version's part is too large: '" + std::string(part) + "'");
+    if (error != std::errc() || end != digits.data() + digits.size())
+        throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
+    return value;
+}
+
+void WriteVersion(std::string& builder, int version, int fillZeros) {
+    const std::string digits = std::to_string(version);
+    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 0, WidestFill));
+    const bool isNegative = version < 0;  // counts as at most 9
+    builder.append(std::max(width, std::size_t(1)) - std::min(std::max(width, std::size_t(1)), isNegative ? 1 : digits.size()), '0');
+    builder += digits;
+}
+
+}  // namespace
+
+void Version::Describe(Engine::TypeBuilder<Version>& type) {
+    type.Field<&Version::_major>("_major")
+        .Field<&Version::_minor>("_minor")
+        .Field<&Version::_patch>("_patch")
+        .Field<&Version::_build>("_build")
+        .Json<&Version::_major>("Maj")
+        .Json<&Version::_minor>("Min")
+        .Json<&Version::_patch>("P")
+        .Json<&Version::_build>("B");
+}
+
+void GameVersion::Describe(Engine::TypeBuilder<GameVersion>& type) { type.Base<DataAsset>().Field<&GameVersion::_Version>("_Version"); }
+
+Version Version::FromCode(std::int64_t code) {
+    return {static_cast<int>(code / MAJOR_MULT), static_cast<int>(code % MAJOR_MULT / MINOR_MULT),
+            static_cast<int>(code % MINOR_MULT / PATCH_MULT), static_cast<int>(code % PATCH_MULT)};
+}
+
+Version Version::FromBaseString(std::string_view text) {
+    int parts[4] = {};
+    for (int i = 0;; ++i) {
+        const std::size_t dot = text.find('.');
+        if (i < 4) parts[i] = ParsePart(text.substr(0, dot));
+        if (dot == text.npos) break;
+        text.remove_prefix(dot + 1);
+    }
+    return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+std::string Version::ToBaseString() const { return GetString(4, {}, {}); }
+
+std::string Version::GetString(int depth, std::string_view prefix, std::string_view zeros) const {
+    const int components[] = {_major, _minor, _patch, _build};
+    std::string text(prefix);
+    for (int i = 0; i < std::min(depth, 4); ++i) {
+        if (i > 0) text += '.';
+        WriteVersion(text, components[i],
+                     static_cast<std::size_t>(i) < zeros.size() ? zeros[static_cast<std::size_t>(i)] - ZERO_CHAR_VALUE : 0);
+    }
+    return text;
+}
+
+int Version::GetCode() const {
+    const auto part = [](int value) { return static_cast<std::uint32_t>(value); };
+    return static_cast<int>(part(_major) * 1'000'000 + part(_minor) * 1'000 + part(_patch));
+}
+
+int Version::CompareTo(const IVersion& other, Category mostSpecificCategory) const {
+    const int own[] = {_major, _minor, _patch, _build}, others[] = {other.Major(), other.Minor(), other.Patch(), other.Build()};
+    for (int i = 0; i <= static_cast<int>(mostSpecificCategory); ++i)
+        if (own[i] != others[i]) return own[i] < others[i] ? -1 : 1;
+    return 0;
+}
+
+bool Version::Equals(const IVersion* other) const { return other && CompareTo(*other) == 0; }
+
+int Version::GetHashCode() const {
+    std::uint32_t hash = static_cast<std::uint32_t>(_major) * 397;
+    hash = (hash ^ static_cast<std::uint32_t>(_minor)) * 397;
+    hash = (hash ^ static_cast<std::uint32_t>(_patch)) * 397;
+    return static_cast<int>(hash ^ static_cast<std::uint32_t>(_build));
+}
+
+}  // namespace Orvik::Core::Versions

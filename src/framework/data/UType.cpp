@@ -1,0 +1,28 @@
+#include "framework/data/UType.h"
+
+#include "engine/core/Error.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+
+namespace Orvik::DataStructures {
+
+void UType::SetType(const Engine::Type* type) {
+    // A record that is copied by value is no class; what has a life or stands behind a pointer is one.
+    if (type && !type->Data().IsEngineObject && !type->Data().IsPolymorphic)
+        throw Engine::ArgumentError("value", "'" + std::string(type->Name()) + "' is not a class type.");
+    _type = type;
+    _classRef = type ? std::string(type->Name()) + ", " + std::string(type->Module()) : std::string();
+}
+
+void UType::SetClassRef(std::string classRef) {
+    _classRef = std::move(classRef);
+    const std::size_t comma = _classRef.rfind(", ");  // the module is written and never asked for
+    _type = _classRef.empty() ? nullptr : Engine::Type::Find(std::string_view(_classRef).substr(0, comma));
+}
+
+std::string UType::ToText() const { return _type ? std::string(_type->Name()) : std::string("(None)"); }
+
+void WriteJson(Engine::JsonWriter& writer, const UType& type) { writer.Text(type.ClassRef()); }
+void ReadJson(Engine::JsonReader& reader, UType& type) { type.SetClassRef(reader.Take(Engine::JsonKind::Text).Text); }
+
+}  // namespace Orvik::DataStructures

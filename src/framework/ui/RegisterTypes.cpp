@@ -1,0 +1,7 @@
+#include "framework/RegisterFramework.h"
+
+namespace Orvik {
+
+void RegisterUiTypes() {}
+
+}  // namespace Orvik
