@@ -1,6 +1,34 @@
+#include "BuildSettings.h"
 #include "engine/RegisterEngine.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Host.h"
+#include "engine/scene/Loop.h"
+
+using namespace Engine;
+
+namespace {
+
+HostSetup Setup() {
+    return {.ProductName = std::string(BuildSettings::ProductName),
+            .CompanyName = std::string(BuildSettings::CompanyName),
+            .Identifier = std::string(BuildSettings::Identifier),
+            .Version = std::string(BuildSettings::Version)};
+}
+
+}  // namespace
 
 int main() {
-    Engine::RegisterEngine();
-    return 0;
+    RegisterEngine();
+    try {
+        Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
+        Loop::Start("Scenes/Start");
+        host.Run();
+        return 0;
+    } catch (const Error& error) {  // no display, no content: nothing can be played
+        Log::Error(error.what());
+        ResetProcessState();
+        return 1;
+    }
 }

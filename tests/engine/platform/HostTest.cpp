@@ -1,0 +1,106 @@
+#include "engine/platform/Host.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/platform/Application.h"
+#include "tests/support/TestWorld.h"
+
+namespace Engine {
+namespace {
+
+// Writes down what the game would hear, one word for each call.
+class HostTest : public testing::Test, public Living {
+protected:
+    HostTest() : Game({.Display = HostDisplay::None}, {this, [this](double seconds) { Frame(seconds); }}) {
+        Application::SignalPaused().AddListener({this, [this](bool paused) { Heard += paused ? "pause " : "back "; }});
+        Application::SignalQuitting().AddListener({this, [this] { Heard += "quit "; }});
+    }
+
+    void Frame(double seconds) {
+        Heard += "frame ";
+        Seconds = seconds;
+        if (InFrame) InFrame();
+    }
+    std::string Take() { return std::exchange(Heard, {}); }
+
+    TestWorld World;
+    std::string Heard;
+    double Seconds = 0;
+    Callback<void()> InFrame;
+    Host Game;
+};
+
+TEST_F(HostTest, SleepsInTheBackgroundAndComesBackWithoutTheAbsence) {
+    Game.Step(0.25);
+    EXPECT_EQ(Take(), "frame ");
+    EXPECT_EQ(Seconds, 0.25);
+
+    Game.SetMinimized(true);
+    Game.Step(0.25);
+    Game.Step(0.25);  // asleep
+    EXPECT_EQ(Take(), "pause frame ");
+
+    Application::SetTargetFrameRate(50);
+    Game.SetMinimized(false);
+    Game.Step(3600);
+    EXPECT_EQ(Take(), "back frame ");
+    EXPECT_EQ(Seconds, 0.02);
+
+    Application::SetRunsInBackground(true);
+    Game.SetMinimized(true);
+    Game.Step(0.25);
+    Game.Step(0.25);
+    EXPECT_EQ(Take(), "pause frame frame ");
+}
+
+TEST_F(HostTest, QuittingGivesTheGameOneMoreFrameAsOnAPhone) {
+    InFrame = [] { Application::Quit(); };
+    Game.Step(0.1);
+    EXPECT_EQ(Take(), "frame ");
+    EXPECT_FALSE(Game.HasQuit());
+    Game.Step(0.1);
+    EXPECT_EQ(Take(), "pause frame quit ");
+    EXPECT_TRUE(Game.HasQuit());
+    Game.Step(0.1);
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
+    Game.SetMinimized(true);
+    Game.Step(0.1);
+    Application::Quit();
+    Game.Run();
+    EXPECT_EQ(Take(), "pause frame frame quit ");
+}
+
+TEST_F(HostTest, AListenerThatFailsHoldsNobodyUp) {
+    Application::SignalQuitting().AddListener([] { throw Error("full disk"); });
+    InFrame = [] { throw Error("no luck"); };
+    Application::Quit();
+    Game.Step(0.1);
+    EXPECT_EQ(Take(), "pause frame quit ");
+    EXPECT_TRUE(Game.HasQuit());
+}
+
+TEST_F(HostTest, TheBackKeyCountsForOneFrame) {
+    std::string seen;
+    InFrame = [&seen] {
+        seen += Application::IsBackKeyPressed()    ? Application::IsBackKeyReleased() ? "both " : "down "
+                : Application::IsBackKeyReleased() ? "up "
+                                                   : "- ";
+    };
+    Game.SetBackKey(true);
+    Game.Step(0.1);
+    Game.SetBackKey(true);  // repeats while it is held
+    Game.Step(0.1);
+    Game.SetBackKey(false);
+    Game.Step(0.1);
+    Game.SetBackKey(true);
+    Game.SetBackKey(false);
+    Game.Step(0.1);
+    Game.Step(0.1);
+    EXPECT_EQ(seen, "down - up both - ");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,72 @@
+#include "engine/platform/Preferences.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+namespace Engine {
+namespace {
+
+TEST(Preferences, SurviveARestart) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    EXPECT_EQ(Preferences::Int("TargetFPS", -1), -1);
+    Preferences::SetInt("TargetFPS", 30);
+    Preferences::SetText("Mail", "a@b.c");
+    EXPECT_EQ(Preferences::Text("TargetFPS"), "");
+    EXPECT_EQ(Preferences::Int("Mail", 5), 5);
+    Preferences::Save();
+
+    ResetProcessState();
+    EXPECT_EQ(Preferences::Int("TargetFPS"), 30);
+    EXPECT_EQ(Preferences::Text("Mail"), "a@b.c");
+    Files::Delete(DataFolder() / "preferences.json");
+    Preferences::SetInt("TargetFPS", 30);
+    Preferences::Save();
+    EXPECT_FALSE(Files::ReadText(DataFolder() / "preferences.json")) << "nothing has changed";
+}
+
+TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    Files::WriteText(DataFolder() / "preferences.json", R"({"a":1,"b":true,"c":"x","d":"cut o)");
+    EXPECT_EQ(Preferences::Int("a"), 1);
+    EXPECT_EQ(Preferences::Int("b", 7), 7);
+    EXPECT_EQ(Preferences::Text("c"), "x");
+    EXPECT_EQ(Preferences::Text("d"), "");
+    EXPECT_EQ(world.TakeFaults().size(), 1u);
+}
+
+TEST(DeviceIdentifier, IsMadeOnceAndKept) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    const std::string made = DeviceIdentifier();
+    EXPECT_EQ(made.size(), 32u);
+    EXPECT_EQ(made.find_first_not_of("0123456789abcdef"), std::string::npos);
+    ResetProcessState();
+    EXPECT_EQ(DeviceIdentifier(), made);
+}
+
+TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    Files::WriteText(folder.Path() / "file", "");
+    setenv("XDG_DATA_HOME", (folder.Path() / "file").c_str(), 1);  // no folder can be made there
+    EXPECT_EQ(DeviceIdentifier().size(), 32u);
+    Preferences::SetInt("a", 1);
+    Preferences::Save();
+    Preferences::Save();
+    EXPECT_EQ(Preferences::Int("a"), 1);
+    const std::vector<std::string> faults = world.TakeFaults();
+    ASSERT_EQ(faults.size(), 1u);
+    EXPECT_TRUE(faults[0].starts_with("Progress cannot be saved: ")) << faults[0];
+}
+
+}  // namespace
+}  // namespace Engine
