@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Error.h"
 #include "engine/platform/Application.h"
 #include "tests/support/TestWorld.h"
 
