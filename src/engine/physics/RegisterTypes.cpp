@@ -1,7 +1,25 @@
 #include "engine/RegisterEngine.h"
+#include "engine/content/Content.h"
+#include "engine/core/Type.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsSettings.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/scene/Loop.h"
 
 namespace Engine {
 
-void RegisterPhysicsTypes() {}
+void RegisterPhysicsTypes() {
+    RegisterType<BoxCollider>();
+    RegisterType<RigidBody>();
+    RegisterType<PhysicsSettings>();
+    RegisterType<PhysicsSettings::Layer>();
+    RegisterType<PhysicsSettings::Contact>();
+    Loop::At(Phase::Physics, PhysicsWorld::Step);
+    Content::AddCheck([](std::vector<std::string>& faults) {
+        const std::vector<std::string>& found = PhysicsRules::Current().Faults;
+        faults.insert(faults.end(), found.begin(), found.end());
+    });
+}
 
 }  // namespace Engine

@@ -1,0 +1,41 @@
+#include "engine/physics/BoxCollider.h"
+
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/RigidBody.h"
+
+namespace Engine {
+
+BoxCollider::BoxCollider() : _number(PhysicsWorld::Current().Colliders.NextNumber()) {}
+
+void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
+    type.Base<Component>().Field<&BoxCollider::_Center>("_Center").Field<&BoxCollider::_Size>("_Size").Field<&BoxCollider::_IsTrigger>(
+        "_IsTrigger");
+}
+
+Vec3 BoxCollider::WorldCenter() const { return GetTransform().PointToWorld(_Center); }
+
+RigidBody* BoxCollider::AttachedBody() const { return GetSceneObject().GetAbove<RigidBody>(true); }
+
+Transform& BoxCollider::HitTransform() const {
+    const RigidBody* body = AttachedBody();
+    return body ? body->GetTransform() : GetTransform();
+}
+
+void BoxCollider::OnEnable() { PhysicsWorld::Current().Colliders.Add(*this); }
+void BoxCollider::OnDisable() { PhysicsWorld::Current().Colliders.Remove(*this); }
+void BoxCollider::OnParentChanged() {  // perhaps part of another body now
+    PhysicsWorld::Current().Colliders.Report(*this);
+}
+
+void IgnoreCollisions(BoxCollider& a, BoxCollider& b) {
+    if (!AreIgnored(a, b)) a._ignored.push_back(&b);
+}
+
+bool AreIgnored(const BoxCollider& a, const BoxCollider& b) {
+    const auto names = [](const BoxCollider& one, const BoxCollider& other) {
+        return std::any_of(one._ignored.begin(), one._ignored.end(), [&](const Ref<BoxCollider>& each) { return each.Get() == &other; });
+    };
+    return names(a, b) || names(b, a);
+}
+
+}  // namespace Engine

@@ -1,0 +1,62 @@
+#include "engine/physics/RigidBody.h"
+
+#include "engine/core/Math.h"
+#include "engine/physics/PhysicsWorld.h"
+
+namespace Engine {
+namespace {
+
+BodySolver& Bodies() { return PhysicsWorld::Current().Bodies; }
+constexpr float ForceSeconds = 0.02f;
+
+}  // namespace
+
+void RigidBody::Describe(TypeBuilder<RigidBody>& type) {
+    type.Base<Component>()
+        .Field<&RigidBody::_Mass>("_Mass")
+        .Field<&RigidBody::_IsKinematic>("_IsKinematic")
+        .Field<&RigidBody::_UseGravity>("_UseGravity")
+        .Field<&RigidBody::_Interpolate>("_Interpolate");
+}
+
+void RigidBody::OnEnable() {
+    if (!_IsKinematic) Bodies().Add(*this);
+}
+void RigidBody::OnDisable() { Bodies().Remove(*this); }
+
+void RigidBody::SetMass(float mass) {
+    _Mass = mass;
+    Bodies().Reshape(*this);
+}
+
+void RigidBody::SetKinematic(bool kinematic) {
+    if (_IsKinematic == kinematic) return;
+    _IsKinematic = kinematic;
+    if (kinematic)
+        Bodies().Remove(*this);
+    else if (IsActiveAndEnabled() && !IsTemplate())
+        Bodies().Add(*this);
+}
+
+void RigidBody::SetUseGravity(bool use) {
+    if (_UseGravity == use) return;
+    _UseGravity = use;
+    Bodies().Reshape(*this);
+}
+
+void RigidBody::ApplyForce(Vec3 force, bool worldSpace) {
+    Bodies().Push(*this, (worldSpace ? force : GetTransform().DirectionToWorld(force)) * ForceSeconds);
+}
+
+void RigidBody::ApplyImpulse(Vec3 impulse, Vec3 worldPoint) { Bodies().Push(*this, impulse, worldPoint); }
+
+void RigidBody::ChangeVelocity(Vec3 change) { Bodies().ChangeVelocity(*this, change); }
+
+void RigidBody::ApplyExplosion(float force, Vec3 center, float radius, float upwardModifier) {
+    const std::optional<Vec3> mass = Bodies().CenterOfMass(*this);
+    if (!mass || !(radius > 0)) return;
+    const float share = std::max(0.0f, 1 - glm::distance(*mass, center) / radius);
+    Bodies().Push(*this, Math::Normalize(*mass - (center - Vec3(0, upwardModifier, 0))) * (force * share));
+}
+
+}  // namespace Engine
