@@ -16,7 +16,7 @@ constexpr std::size_t DeepestNesting = 64;  // readers walk the tokens by recurs
 class TokenList : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, TokenList> {
 public:
     TokenList(std::string_view text, rapidjson::InsituStringStream& stream) : _text(text), _stream(stream) {
-        Tokens.reserve(text.size() / 8 + 2);
+        Tokens.reserve(text.size() / 4 + 2);  // growing would cost more than the scan
     }
 
     bool StartObject() { return Open(JsonKind::ObjectBegin); }
