@@ -1,7 +1,7 @@
 #pragma once
 #include <filesystem>
-#include <optional>
-#include <string>
+
+#include "tests/support/EnvironmentVariable.h"
 
 // An empty folder that goes with its test.
 class TemporaryFolder {
@@ -19,10 +19,5 @@ private:
 
 // The player's data folder lies in an empty folder as long as this one lives.
 class TemporaryDataFolder : public TemporaryFolder {
-public:
-    TemporaryDataFolder();
-    ~TemporaryDataFolder();
-
-private:
-    std::optional<std::string> _before;
+    EnvironmentVariable _variable{"XDG_DATA_HOME", Path()};
 };

@@ -1,10 +1,10 @@
 #include "engine/core/DateTime.h"
 
 #include <gtest/gtest.h>
-#include <stdlib.h>
 #include <time.h>
 
 #include "engine/core/Error.h"
+#include "tests/support/EnvironmentVariable.h"
 
 namespace Engine {
 namespace {
@@ -13,19 +13,14 @@ constexpr std::int64_t Minute = 600'000'000, Hour = 60 * Minute, Day = 24 * Hour
 
 class DateTimeTest : public testing::Test {
 protected:
-    DateTimeTest() {
-        if (const char* zone = getenv("TZ")) _zone = zone;
-        LiveIn("Europe/Prague");
-    }
-    ~DateTimeTest() override { LiveIn(_zone ? _zone->c_str() : nullptr); }
-
-    static void LiveIn(const char* zone) {
-        zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
+    DateTimeTest() { tzset(); }
+    void LiveIn(const char* zone) {
+        _zone.Set(zone);
         tzset();
     }
 
 private:
-    std::optional<std::string> _zone;
+    EnvironmentVariable _zone{"TZ", "Europe/Prague"};
 };
 
 TEST_F(DateTimeTest, TextsAreRead) {

@@ -7,7 +7,9 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "engine/platform/Host.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
 
 namespace Engine {
 namespace {
@@ -76,6 +78,18 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     }
     EXPECT_GT(seen[0], 0);
     EXPECT_GT(seen[1], 0);
+}
+
+TEST(Files, DataFolderFollowsTheSystemsRules) {
+    TemporaryFolder folder;
+    const TestWorld world;
+    Host host({.ProductName = "Run/Jump", .Display = HostDisplay::None}, {});
+    EnvironmentVariable home("HOME", folder.Path() / "home"), data("XDG_DATA_HOME", folder.Path() / "data");
+    EXPECT_EQ(DataFolder(), folder.Path() / "data" / "Run_Jump");
+    EXPECT_TRUE(fs::is_directory(DataFolder()));
+    data.Set("");
+    EXPECT_EQ(DataFolder(), folder.Path() / "home/.local/share/Run_Jump");
+    EXPECT_TRUE(fs::is_directory(DataFolder()));
 }
 
 }  // namespace
