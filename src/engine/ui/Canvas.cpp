@@ -13,6 +13,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasMaterial.h"
 #include "engine/ui/CanvasPicture.h"
+#include "engine/ui/HitTest.h"
 #include "engine/ui/Layout.h"
 
 namespace Engine {
@@ -47,7 +48,7 @@ void Canvas::OnEnable() {
 }
 
 void Canvas::OnDisable() {
-    if (std::exchange(_isRoot, false)) Graphics::Remove(*this);
+    LeaveDrawing();
     MarkCanvas(GetTransform());
 }
 
@@ -61,16 +62,19 @@ void Canvas::OnParentChanged() {
     if (IsActiveAndEnabled()) JoinDrawing();
 }
 
-// Only top-most canvases are known to the cameras; the others are part of their pictures.
+// Only top-most canvases are known to cameras and pointer; the others are part of their pictures.
 void Canvas::JoinDrawing() {
-    const bool isRoot = &Root() == this;
-    if (isRoot) Fit();
-    if (isRoot == _isRoot) return;
-    _isRoot = isRoot;
-    if (isRoot)
-        Graphics::Add(*this);
-    else
-        Graphics::Remove(*this);
+    if (&Root() != this) return LeaveDrawing();
+    Fit();
+    if (std::exchange(_isRoot, true)) return;
+    Graphics::Add(*this);
+    AddRootCanvas(*this);
+}
+
+void Canvas::LeaveDrawing() {
+    if (!std::exchange(_isRoot, false)) return;
+    Graphics::Remove(*this);
+    RemoveRootCanvas(*this);
 }
 
 // ---- Size and place
@@ -134,6 +138,21 @@ void Canvas::Fit() {
     rectangle.SetRotation(eye.Rotation());
     rectangle.SetLocalScale(Vec3(scale) / (rectangle.Parent() ? rectangle.Parent()->WorldScale() : Vec3(1)));
     rectangle.SetPosition(eye.Position() + eye.Forward() * _PlaneDistance + eye.Right() * offset.x + eye.Up() * offset.y);
+}
+
+void FitBeforeWake(SceneObject& root) {
+    struct Visit {
+        void operator()(Transform& object, bool isBelowCanvas) const {
+            if (RectTransform* rectangle = RectTransform::From(&object)) {
+                Canvas* canvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
+                if (canvas) canvas->Fit();
+                isBelowCanvas |= canvas != nullptr;
+                rectangle->Fit();
+            }
+            for (int i = 0; i < object.ChildCount(); ++i) (*this)(object.Child(i), isBelowCanvas);
+        }
+    };
+    Visit()(root.GetTransform(), false);
 }
 
 // ---- Drawing

@@ -1,13 +1,32 @@
 #include "engine/RegisterEngine.h"
-#include "engine/core/Type.h"
+#include "engine/scene/Loop.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScrollView.h"
 
 namespace Engine {
 
 void RegisterUiTypes() {
+    RegisterType<Canvas>();
+    RegisterType<CanvasGroup>();
+    RegisterType<PointerRaycaster>();
+    RegisterType<Graphic>();
+    RegisterType<Image>();
+    RegisterType<RawImage>();
+    RegisterType<RectMask>();
     RegisterType<LayoutElement>();
     RegisterType<LayoutGroup>();
     RegisterType<LineLayout>();
+    RegisterType<Selectable>();
+    RegisterType<Button>();
+    RegisterType<Slider>();
+    RegisterType<ScrollView>();
+
+    Loop::BeforeWake(FitBeforeWake);
+    Loop::At(Phase::Release, [](float, float) { Pointer::EndFrame(); });
 }
 
 }  // namespace Engine
