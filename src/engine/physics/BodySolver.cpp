@@ -237,7 +237,7 @@ void BodySolver::World::Build(MovingBody& moving) {
 
     const btTransform pose(ToBullet(rotation), ToBullet(center)), toBody = pose.inverse();
     moving.body.reset();
-    moving.shape = std::make_unique<btCompoundShape>(false);
+    moving.shape = std::make_unique<btCompoundShape>();
     moving.boxes.clear();
     for (const int slot : moving.slots) {
         moving.boxes.push_back(ShapeOf(_colliders[slot]));
