@@ -2,6 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Type.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsCheck.h"
 #include "engine/physics/PhysicsSettings.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/RigidBody.h"
@@ -16,10 +17,7 @@ void RegisterPhysicsTypes() {
     RegisterType<PhysicsSettings::Layer>();
     RegisterType<PhysicsSettings::Contact>();
     Loop::At(Phase::Physics, PhysicsWorld::Step);
-    Content::AddCheck([](std::vector<std::string>& faults) {
-        const std::vector<std::string>& found = PhysicsRules::Current().Faults;
-        faults.insert(faults.end(), found.begin(), found.end());
-    });
+    Content::AddCheck(CheckPhysicsContent);
 }
 
 }  // namespace Engine

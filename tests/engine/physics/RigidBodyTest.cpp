@@ -7,6 +7,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsScene.h"
 #include "tests/engine/physics/Boxes.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -312,4 +313,33 @@ TEST(Collision, BeginsOnceForBothSides) {
     crate.Body.ChangeVelocity({0, 6, 0});
     world.Step(2);
     EXPECT_EQ(falling.Begun.size(), 2u) << "jumped and came back";
+}
+
+// Queries, triggers with listeners and hopping crates, once their lists have grown.
+TEST(Physics, ASteadyFrameAllocatesNothing) {
+    RegisterType<Witness>();
+    TestWorld world;
+    AddFloor();
+    const Crate crate = AddCrate({0, 0.5f, 0}), moving = AddCrate({5, 3, 0}, true);
+    BoxCollider& crush = AddBox({0, 1, 0}, {.Size = Vec3(2), .IsTrigger = true, .Layer = Crush});
+    crush.GetSceneObject().Add<Witness>();
+    RaycastHit hits[16];
+    Ref<BoxCollider> near[16];
+    int seen = 0;
+    const auto frame = [&] {
+        crate.Body.ChangeVelocity({0, 0.1f, 0});
+        moving.Place.SetPosition({5, 3 + 0.1f * static_cast<float>(seen % 5), 0});
+        PhysicsScene& physics = PhysicsOf({});
+        seen += physics.SweepBox({-9, 0.5f, 0}, {0.1f, 0.1f, 3}, {1, 0.1f, 0}, Quat(1, 0, 0, 0), 20, LayerMask::All(), hits);
+        seen += physics.CastRay({-9, 0.5f, 0}, {1, 0, 0}, 20, LayerMask::All(), hits);
+        seen += physics.OverlapSphere({0, 0, 0}, 20, LayerMask::All(), near);
+        world.Frame();
+    };
+    for (int i = 0; i < 60; ++i) frame();
+    const Allocations allocations;
+    for (int i = 0; i < 60; ++i) frame();
+    EXPECT_EQ(allocations.Count(), 0);
+    AddCrate({0, 9, 0});
+    EXPECT_GT(allocations.Count(), 0) << "nobody counts";
+    EXPECT_GT(seen, 60 * 2 * 5);
 }

@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Math.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/PhysicsCheck.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+#include "engine/scene/Instantiate.h"
+#include "tests/engine/physics/Boxes.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+
+TEST(PhysicsContent, LayersTouchAsAuthored) {
+    TestWorld world;
+    EXPECT_EQ(Layers::Find("Falling"), 14);
+    EXPECT_EQ(Layers::Name(15), "Crush");
+    EXPECT_EQ(Layers::Name(3), "");
+    EXPECT_EQ(Layers::Find(""), -1);
+    EXPECT_EQ(Layers::Find("Nowhere"), -1);
+    EXPECT_EQ(Layers::MetBy(15), LayerMask{1u << 14}) << "a character's own boxes must not crush it";
+    for (int a = 0; a < 32; ++a)
+        for (int b = 0; b < 32; ++b) EXPECT_EQ(Layers::Meet(a, b), Layers::Meet(b, a));
+    for (const char* ground : {"Surface", "Ground", "Platform"})
+        for (const char* body : {"Head", "Body", "Falling", "Debris"}) EXPECT_TRUE(Layers::Meet(Layers::Find(ground), Layers::Find(body)));
+    EXPECT_FALSE(Layers::Meet(Layers::Find("Head"), Layers::Find("Body")));
+}
+
+TEST(PhysicsContent, MasksAreListsOfNames) {
+    TestWorld world;
+    LayerMask mask;
+    JsonReader reader(R"(["Head", 3, "Ground"])");
+    ReadJson(reader, mask);
+    EXPECT_EQ(mask, LayerMask{1u << 8 | 1u << 3 | 1u << 11});
+    std::string text;
+    JsonWriter writer(text);
+    WriteJson(writer, mask);
+    EXPECT_EQ(text, R"([3,"Head","Ground"])");
+    for (const char* wrong : {R"(["Heap"])", "[32]", "[-1]", "\"Head\""}) {
+        JsonReader faulty(wrong);
+        EXPECT_THROW(ReadJson(faulty, mask), JsonError) << wrong;
+    }
+    EXPECT_EQ(mask, LayerMask{1u << 8 | 1u << 3 | 1u << 11}) << "kept when the new one is faulty";
+}
+
+TEST(PhysicsContent, ComponentsComeFromFiles) {
+    TestWorld world;
+    const Ref<SceneObject> original = Content::Load<SceneObject>("Physics/Leaning");
+    ASSERT_TRUE(original);
+    RaycastHit hits[4];
+    EXPECT_EQ(PhysicsOf({}).CastRay({-9, 0.8f, 0}, {1, 0, 0}, 20, LayerMask::All(), hits), 0) << "templates have no boxes in the world";
+    const SceneObject& copy = *Instantiate(original);
+    ASSERT_EQ(PhysicsOf({}).CastRay({-9, 0.8f, 0}, {1, 0, 0}, 20, {1u << 10}, hits), 1);
+    EXPECT_FLOAT_EQ(hits[0].Distance, 8);
+    EXPECT_EQ(hits[0].Collider->Size(), Vec3(1, 2, 3));
+    EXPECT_TRUE(hits[0].Collider->IsTrigger());
+    EXPECT_EQ(hits[0].Body(), copy.Get<RigidBody>());
+    EXPECT_EQ(hits[0].Body()->Mass(), 5);
+    EXPECT_TRUE(hits[0].Body()->IsKinematic());
+    EXPECT_TRUE(world.TakeFaults().empty());
+}
+
+TEST(PhysicsContent, TheCheckFindsLeaningBoxes) {
+    TestWorld world;
+    std::vector<std::string> faults;
+    CheckPhysicsContent(faults);
+    std::erase_if(faults, [](const std::string& fault) { return !fault.starts_with("Leaning"); });
+    EXPECT_EQ(faults, std::vector<std::string>{"Leaning/Turned:BoxCollider: a box that is turned needs an evenly scaled parent"});
+}

@@ -1,0 +1,31 @@
+#include "tests/support/Allocations.h"
+
+#include <atomic>
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+
+// Of the sanitizers' own interface, whose header is not everywhere.
+extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, std::size_t),
+                                                         void (*onFree)(const volatile void*));
+
+namespace {
+
+std::atomic<long> total = 0;
+void CountOne(const volatile void*, std::size_t) { ++total; }
+void Ignore(const volatile void*) {}
+
+}  // namespace
+
+Allocations::Allocations() {
+    static const int installed = __sanitizer_install_malloc_and_free_hooks(CountOne, Ignore);
+    static_cast<void>(installed);
+    _before = total;
+}
+long Allocations::Count() const { return total - _before; }
+
+#else
+
+Allocations::Allocations() : _before(0) {}
+long Allocations::Count() const { return _before; }
+
+#endif
