@@ -1,8 +1,7 @@
-#ifndef ENGINE_CORE_CALLBACK_H
-#define ENGINE_CORE_CALLBACK_H
+#pragma once
 #include <algorithm>
+#include <atomic>
 #include <cstring>
-#include <memory>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -11,13 +10,43 @@
 
 namespace Engine {
 
+// What a callback's copies share. Counted here and not by std::shared_ptr, whose code would be repeated at every callback.
+class Closure {
+public:
+    virtual ~Closure() = default;
+    static void Hold(Closure* closure) noexcept;
+    static void Drop(Closure* closure) noexcept;
+
+private:
+    std::atomic<int> _holders = 1;
+};
+
 // An operation of an object, or a closure. Ends with its object or owner; a dead one does nothing and answers R().
 template <class Signature> class Callback;
 template <class R, class... A> class Callback<R(A...)> {
     template <class F> static constexpr bool IsClosure = std::is_invocable_r_v<R, F&, A...> && !std::is_member_pointer_v<F>;
 
+    template <class F> struct ClosureOf final : Closure {
+        explicit ClosureOf(F function) : Function(std::move(function)) {}
+        F Function;
+    };
+
 public:
     Callback() = default;
+    Callback(const Callback& other) { *this = other; }
+    Callback(Callback&& other) noexcept { Swap(other); }
+    Callback& operator=(const Callback& other) {
+        Closure::Hold(other._closure);
+        Closure::Drop(_closure);
+        CopyFrom(other);
+        return *this;
+    }
+    Callback& operator=(Callback&& other) noexcept {
+        Swap(other);
+        return *this;
+    }
+    ~Callback() { Closure::Drop(_closure); }
+
     template <class T, class C>
     requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...)) {  // equal = same object and operation
         Take(object, static_cast<C*>(object), operation);
@@ -57,11 +86,28 @@ private:
         };
     }
     template <class F> void Close(F closure) {
-        _closure = std::make_shared<F>(std::move(closure));
-        _object = _closure.get();
+        auto* made = new ClosureOf<F>(std::move(closure));
+        _closure = made;
+        _object = &made->Function;
         _call = [](const Callback& self, A... arguments) -> R {
             return static_cast<R>((*static_cast<F*>(self._object))(std::forward<A>(arguments)...));
         };
+    }
+    void CopyFrom(const Callback& other) {
+        _call = other._call;
+        _object = other._object;
+        std::memcpy(_operation, other._operation, sizeof _operation);
+        _slot = other._slot;
+        _generation = other._generation;
+        _closure = other._closure;
+    }
+    void Swap(Callback& other) noexcept {
+        std::swap(_call, other._call);
+        std::swap(_object, other._object);
+        std::swap(_operation, other._operation);
+        std::swap(_slot, other._slot);
+        std::swap(_generation, other._generation);
+        std::swap(_closure, other._closure);
     }
     void BelongTo(const Living* life) {
         _slot = life->LifeSlot();
@@ -72,7 +118,7 @@ private:
     void* _object = nullptr;
     alignas(void*) unsigned char _operation[2 * sizeof(void*)] = {};
     std::uint32_t _slot = 0, _generation = 0;
-    std::shared_ptr<void> _closure;
+    Closure* _closure = nullptr;
 };
 
 // An event with many listeners: duplicates are kept. A change during a call counts from the next call on.
@@ -142,5 +188,3 @@ private:
 };
 
 }  // namespace Engine
-
-#endif  // ENGINE_CORE_CALLBACK_H

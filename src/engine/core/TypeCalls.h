@@ -1,5 +1,4 @@
-#ifndef ENGINE_CORE_TYPECALLS_H
-#define ENGINE_CORE_TYPECALLS_H
+#pragma once
 #include <optional>
 #include <string>
 
@@ -35,5 +34,3 @@ template <class T, class R, R (T::*Operation)() const> struct CallOf<Operation> 
 };
 
 }  // namespace Engine
-
-#endif  // ENGINE_CORE_TYPECALLS_H

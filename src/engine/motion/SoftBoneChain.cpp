@@ -5,6 +5,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/motion/RunningList.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 namespace {

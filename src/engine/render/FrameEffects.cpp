@@ -1,5 +1,7 @@
 #include "engine/render/FrameEffects.h"
 
+#include <vector>
+
 #include "engine/core/ProcessState.h"
 
 namespace Engine {

@@ -1,6 +1,7 @@
 #include "engine/render/Sprite.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
 #include "engine/render/SpritePages.h"

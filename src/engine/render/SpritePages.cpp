@@ -1,5 +1,7 @@
 #include "engine/render/SpritePages.h"
 
+#include <algorithm>
+
 #include "engine/core/ProcessState.h"
 #include "engine/render/SpriteShape.h"
 #include "engine/render/Texture.h"
