@@ -2,6 +2,7 @@
 
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 

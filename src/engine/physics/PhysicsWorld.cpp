@@ -2,6 +2,7 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Stage.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 namespace {
