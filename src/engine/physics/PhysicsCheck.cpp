@@ -6,6 +6,7 @@
 #include "engine/physics/BoxSweep.h"
 #include "engine/physics/PhysicsSettings.h"
 #include "engine/scene/Stage.h"
+#include "engine/scene/Transform.h"
 
 namespace Engine {
 namespace {
