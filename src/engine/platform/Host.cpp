@@ -7,9 +7,12 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/platform/AdMediation.h"
+#include "engine/platform/AnalyticsSdk.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/NotificationCenter.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "engine/render/Graphics.h"
@@ -55,6 +58,12 @@ template <class Call> void Guarded(const Call& call) {
     }
 }
 
+void StepServices(double realSeconds) {
+    Guarded([] { NotificationCenter::Current().Step(DateTime::Now()); });
+    Guarded([&] { AdMediation::Current().Step(realSeconds); });
+    Guarded([] { AnalyticsSdk::Current().Step(); });
+}
+
 }  // namespace
 
 Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
@@ -92,6 +101,7 @@ void Host::Step(double realSeconds) {
     ChangePause(_isMinimized || isLast, realSeconds);
     HandOnInput();
     HandOnWishes();
+    StepServices(realSeconds);
     Guarded([&] { _frame(realSeconds); });
     if (_window && !_isPaused) GraphicsDevice::Present();
     if (isLast) ShutDown();

@@ -1,0 +1,32 @@
+#include "engine/platform/Phone.h"
+
+#include <SDL_misc.h>
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/platform/Provided.h"
+
+namespace Engine {
+
+Phone& Phone::Current() { return Provided<Phone, Phone>::Current(); }
+void Phone::Use(std::unique_ptr<Phone> phone) { Provided<Phone, Phone>::Use(std::move(phone)); }
+
+void Phone::OpenAddress(const std::string& address) {
+    const std::string kind = Text::Lower(address.substr(0, address.find("://")));
+    const bool isClean = std::none_of(address.begin(), address.end(), [](unsigned char each) { return each <= ' ' || each == 0x7f; });
+    if (isClean && kind.size() < address.size() && (kind == "http" || kind == "https" || kind == "market"))
+        SDL_OpenURL(address.c_str());
+    else
+        Log::Warning("this is no address to open: " + address);
+}
+
+void Phone::ShowToast(const std::string&, bool) {}
+void Phone::ShareText(const std::string&, const std::string&, bool) {}
+bool Phone::MoveToBackground() { return false; }
+bool Phone::CanVibrate() { return false; }
+void Phone::Vibrate(std::int64_t) {}
+void Phone::Vibrate(const std::vector<std::int64_t>&, int) {}
+
+}  // namespace Engine
