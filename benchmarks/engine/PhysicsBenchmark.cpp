@@ -291,4 +291,24 @@ template <int Count> void HoppingInTheLibrary(benchmark::State& state) {
 const Compare hopping10("A frame with 10 hopping bodies", HoppingFrame<10>, "the bare library", HoppingInTheLibrary<10>, 3);
 const Compare hopping40("A frame with 40 hopping bodies", HoppingFrame<40>, "the bare library", HoppingInTheLibrary<40>, 3);
 
+// The first corpse of a level must not cost a frame.
+void LetGo(benchmark::State& state) {
+    TestWorld world;
+    for (const Piece& piece : Level(2000)) AddBox(piece);
+    RigidBody& body = AddBox({{50, 3, 0}, 0, Vec3(0.4f), HitBox}).GetSceneObject().Add<RigidBody>();
+    body.SetKinematic(true);
+    Loop::Step(FrameSeconds);
+    for (auto _ : state) {
+        body.SetKinematic(false);
+        body.ChangeVelocity({1, 0, 0});
+        Loop::Step(FrameSeconds);
+        body.SetKinematic(true);
+    }
+}
+void TellTheLibrary(benchmark::State& state) {
+    const std::vector<Piece> level = Level(2000);
+    for (auto _ : state) benchmark::DoNotOptimize(Library(level));
+}
+const Compare letGo("A first body let go, 2,000 boxes", LetGo, "all boxes into the library", TellTheLibrary, 0.1);
+
 }  // namespace

@@ -38,8 +38,9 @@ glm::mat3 RotationOf(glm::mat3 axes) {
 btTransform PoseOf(const Box& box) {  // a box is its own mirror image
     return btTransform(ToBullet(RotationOf({box.axis[0], box.axis[1], box.axis[2]})), ToBullet(box.center));
 }
+Vec3 HalfOf(const ColliderSet::Entry& entry) { return glm::max(entry.box.half, Vec3(ThinnestHalf)); }
 std::unique_ptr<btBoxShape> ShapeOf(const ColliderSet::Entry& entry) {
-    auto shape = std::make_unique<btBoxShape>(ToBullet(glm::max(entry.box.half, Vec3(ThinnestHalf))));
+    auto shape = std::make_unique<btBoxShape>(ToBullet(HalfOf(entry)));
     shape->setUserPointer(entry.collider);
     return shape;
 }
@@ -102,7 +103,7 @@ struct BodySolver::World {
     void Step(float seconds, std::vector<Begun>& begun);
 
 private:
-    struct Part {  // what a collider is here: a box that stands still, or one of a body's
+    struct Part {  // what a collider is here: one of a body's boxes, one that stands still, or nothing while no body comes near
         std::unique_ptr<btBoxShape> shape;
         std::unique_ptr<btCollisionObject> still;
         MovingBody* moving = nullptr;
@@ -110,15 +111,26 @@ private:
     };
 
     void Update(int slot);
+    void AddStill(int slot);
+    void AddStillAround(const MovingBody& moving, float seconds);
     void Assign(int slot, MovingBody* moving, std::uint64_t number);
     void Build(MovingBody& moving);
-    void WakeAround(const btCollisionObject& object);
+    void WakeAround(const btVector3& min, const btVector3& max);
+    void WakeAround(const btCollisionObject& object) {
+        WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
+    }
     void FindBegun(std::vector<Begun>& begun);
     void WriteBack();
     void WriteBack(MovingBody& moving);
 
+    static btDefaultCollisionConstructionInfo SmallPools() {  // beyond them memory is asked for; the usual ones take milliseconds to make
+        btDefaultCollisionConstructionInfo info;
+        info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 128;
+        return info;
+    }
+
     ColliderSet& _colliders;
-    btDefaultCollisionConfiguration _configuration;
+    btDefaultCollisionConfiguration _configuration{SmallPools()};
     btCollisionDispatcher _dispatcher{&_configuration};
     btDbvtBroadphase _broadphase;
     btSequentialImpulseConstraintSolver _solver;
@@ -145,30 +157,49 @@ void BodySolver::World::Prepare() {
 void BodySolver::World::Update(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
     Part& part = _parts[static_cast<std::size_t>(slot)];
-    const bool isSolid = entry.collider && !entry.isTrigger && !entry.isFlat;
-    const RigidBody* body = isSolid ? entry.collider->AttachedBody() : nullptr;
+    const RigidBody* body = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
     Assign(slot, body ? body->_moving : nullptr, entry.number);
 
-    const bool isStill = isSolid && !part.moving;
-    if (part.still) WakeAround(*part.still);
-    if (part.still && (!isStill || FromBullet(part.shape->getHalfExtentsWithMargin()) != glm::max(entry.box.half, Vec3(ThinnestHalf)))) {
-        _bullet.removeCollisionObject(part.still.get());
-        part.still.reset();
-    }
-    if (!isStill) return;
+    const bool isStill = entry.IsSolid() && !part.moving;
     if (part.still) {
-        part.shape->setUserPointer(entry.collider);
-        part.still->setWorldTransform(PoseOf(entry.box));
-        _bullet.updateSingleAabb(part.still.get());
-    } else {
-        part.shape = ShapeOf(entry);
-        part.still = std::make_unique<btCollisionObject>();
-        part.still->setCollisionShape(part.shape.get());
-        part.still->setWorldTransform(PoseOf(entry.box));
-        _bullet.addCollisionObject(part.still.get(), btBroadphaseProxy::StaticFilter,
-                                   btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
+        WakeAround(*part.still);
+        if (isStill && FromBullet(part.shape->getHalfExtentsWithMargin()) == HalfOf(entry)) {  // only moved
+            part.shape->setUserPointer(entry.collider);
+            part.still->setWorldTransform(PoseOf(entry.box));
+            _bullet.updateSingleAabb(part.still.get());
+        } else {
+            _bullet.removeCollisionObject(part.still.get());
+            part.still.reset();
+            if (isStill) AddStill(slot);
+        }
     }
-    WakeAround(*part.still);
+    if (isStill) {
+        const Bounds bounds = BoundsOf(entry.box);
+        WakeAround(ToBullet(bounds.min), ToBullet(bounds.max));
+    }
+}
+
+void BodySolver::World::AddStill(int slot) {
+    const ColliderSet::Entry& entry = _colliders[slot];
+    Part& part = _parts[static_cast<std::size_t>(slot)];
+    part.shape = ShapeOf(entry);
+    part.still = std::make_unique<btCollisionObject>();
+    part.still->setCollisionShape(part.shape.get());
+    part.still->setWorldTransform(PoseOf(entry.box));
+    _bullet.addCollisionObject(part.still.get(), btBroadphaseProxy::StaticFilter,
+                               btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
+}
+
+// The library learns only of what a body may reach in this frame: a level has thousands of boxes, a corpse meets a few.
+void BodySolver::World::AddStillAround(const MovingBody& moving, float seconds) {
+    btVector3 min, max;
+    moving.body->getAabb(min, max);
+    const Vec3 way = glm::abs(FromBullet(moving.body->getLinearVelocity())) * seconds + Vec3(0.3f);
+    _colliders.Visit({FromBullet(min) - way, FromBullet(max) + way}, [&](const ColliderSet::Entry& entry) {
+        const int slot = _colliders.SlotOf(entry);
+        const Part& part = _parts[static_cast<std::size_t>(slot)];
+        if (entry.IsSolid() && !part.moving && !part.still) AddStill(slot);
+    });
 }
 
 void BodySolver::World::Assign(int slot, MovingBody* moving, std::uint64_t number) {
@@ -186,13 +217,12 @@ void BodySolver::World::Assign(int slot, MovingBody* moving, std::uint64_t numbe
     part.number = number;
 }
 
-// Bodies that rest on it, or on whom it now stands.
-void BodySolver::World::WakeAround(const btCollisionObject& object) {
-    const btBroadphaseProxy& around = *object.getBroadphaseHandle();
+// Bodies that rest there on something, or in whose way something now stands.
+void BodySolver::World::WakeAround(const btVector3& min, const btVector3& max) {
     for (const auto& moving : _bodies) {
         if (!moving->body) continue;
         const btBroadphaseProxy& other = *moving->body->getBroadphaseHandle();
-        if (TestAabbAgainstAabb2(around.m_aabbMin, around.m_aabbMax, other.m_aabbMin, other.m_aabbMax)) moving->body->activate(true);
+        if (TestAabbAgainstAabb2(min, max, other.m_aabbMin, other.m_aabbMax)) moving->body->activate(true);
     }
 }
 
@@ -261,6 +291,8 @@ void BodySolver::World::Build(MovingBody& moving) {
 void BodySolver::World::Step(float seconds, std::vector<Begun>& begun) {
     Prepare();
     if (std::none_of(_bodies.begin(), _bodies.end(), [](const auto& moving) { return moving->body->isActive(); })) return;
+    for (const auto& moving : _bodies)
+        if (moving->body->isActive()) AddStillAround(*moving, seconds);
     const int steps = std::max(1, static_cast<int>(std::ceil(seconds / LongestStep - 1e-4f)));
     for (int i = 0; i < steps; ++i) {
         _bullet.stepSimulation(seconds / static_cast<float>(steps), 0);

@@ -55,13 +55,9 @@ void ColliderSet::Place(int slot) {
 }
 
 void ColliderSet::KeepChanges(bool keep) {
-    if (_keepsChanges == keep) return;
-    _keepsChanges = keep;
+    for (const int slot : _changes) _entries[static_cast<std::size_t>(slot)].isReported = false;
     _changes.clear();
-    for (int slot = 0; slot < SlotCount(); ++slot) {
-        _entries[static_cast<std::size_t>(slot)].isReported = false;
-        Report(slot);
-    }
+    _keepsChanges = keep;
 }
 
 void ColliderSet::TakeChanges(std::vector<int>& into) {

@@ -23,6 +23,8 @@ public:
         bool isTrigger = false;
         bool isFlat = false;  // no extent along an axis: met by nothing
         bool isReported = false;
+
+        bool IsSolid() const { return collider && !isTrigger && !isFlat; }
     };
 
     std::uint64_t NextNumber() { return ++_lastNumber; }
@@ -34,6 +36,7 @@ public:
     const Entry& operator[](int slot) const { return _entries[static_cast<std::size_t>(slot)]; }
     const Entry* Find(const BoxCollider& collider) const { return collider._slot < 0 ? nullptr : &(*this)[collider._slot]; }
     static std::uint64_t NumberOf(const BoxCollider& collider) { return collider._number; }
+    int SlotOf(const Entry& entry) const { return static_cast<int>(&entry - _entries.data()); }
     const std::vector<int>& Triggers() const { return _triggers; }
 
     // visit(entry) for each that may meet the bounds.
@@ -41,7 +44,7 @@ public:
         _index.Visit(bounds, [&](int slot) { visit((*this)[slot]); });
     }
 
-    // The slots that were filled, freed or moved since they were last taken. Kept only while bodies fall; it starts with all slots.
+    // The slots that were filled, freed or moved since they were last taken. Kept only while bodies fall.
     void KeepChanges(bool keep);
     void TakeChanges(std::vector<int>& into);
     void Report(int slot);
