@@ -1,0 +1,143 @@
+#pragma once
+#include <atomic>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <thread>
+
+#include "framework/saving/SaveFormat.h"
+#include "framework/saving/SaveObject.h"
+
+// One file and the save object in it.
+//
+//     JsonDataStorageDirty<WalletSO> storage("wallet", BuildSettings::CurrencyKeyPiece, true, "dat");
+//     storage.Data().Add(5);  // written when the raised flag says
+//
+// A load always leaves a usable object. What cannot be read is copied beside the file with the ending ".bkp", unless an older
+// backup lies there, and the file stays until the next save. Files are replaced whole or not at all.
+namespace Orvik::Saving {
+
+class ADataStorage : public Engine::Living, public virtual ISavableObject {
+public:
+    ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // an empty key: the file is plain text
+    ADataStorage(const ADataStorage&) = delete;
+    ADataStorage& operator=(const ADataStorage&) = delete;
+
+    static std::filesystem::path GetFilePath(const std::string& uniqueSaveID, const std::string& extension);
+    static bool Exists(const std::string& uniqueSaveID, const std::string& extension);
+    static void DeleteSaveFile(const std::string& uniqueSaveID, const std::string& extension);
+
+    const std::string& SaveID() const { return _uniqueSaveID; }
+    const std::string& SaveFileExtension() const { return _fileExtension; }
+    bool Locked() const { return _crypt.has_value(); }
+    bool SaveFileExists() const { return _saveFileExists; }  // at the last load
+    bool FileDecrypted() const { return _fileDecrypted; }    // at the last attempt
+
+protected:
+    std::optional<std::string> ReadFile();  // the plain text; none: missing or unreadable, and then backed up
+    void WriteFile(std::string_view text);
+    void BackUp(std::string_view reason) const;
+    std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
+
+    const std::string _uniqueSaveID, _fileExtension;
+    std::optional<Crypt> _crypt;
+    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false;
+};
+
+class AJsonDataStorage : public ADataStorage {
+public:
+    ~AJsonDataStorage() override;
+
+    bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
+    bool Save() override;                     // now; false once disposed; an error while writing reaches the caller
+    bool LoadAsync(SavedCallback callback);   // these two: false while a worker of this storage runs; the callback comes on the worker
+    bool SaveAsync(SavedCallback callback) override;
+    void WriteDefaults();
+    void DeleteData();  // the file; the object gets its defaults
+    std::string ExternalSaveData(bool disableEncryption, bool indented) const;
+    bool ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption);
+    void Dispose();
+
+protected:
+    AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Engine::Type& objectType);
+    void Initialize(bool autoLoad);  // by the constructor of the concrete storage
+
+    virtual void OnSaveObjectCreated(ASaveObject& object);
+    virtual void OnSaveObjectDisposed(ASaveObject& object);
+    virtual void OnInitialized() {}
+    virtual void OnWritten() {}
+    virtual void OnDisposing() {}
+
+    std::shared_ptr<ASaveObject> _saveObject;
+
+private:
+    bool ParseData(std::string_view data, bool overrideExisting);  // false: the text broke off; what stood before is read
+    void SaveNow() { Save(); }
+    void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
+    bool StartWorker(bool (*work)(AJsonDataStorage&), SavedCallback callback);
+    void WarnAboutMissingMembers(std::string_view data) const;
+
+    const Engine::Type& _objectType;
+    std::thread _worker;
+    std::atomic<bool> _threadActive = false;
+    bool _disposed = false;
+};
+
+template <class T, class Base = AJsonDataStorage> class JsonDataStorage : public Base {
+public:
+    JsonDataStorage(std::string uniqueSaveID, std::string_view key, bool autoLoad, std::string extension = "dat")
+        : Base(std::move(uniqueSaveID), key, std::move(extension), Engine::TypeOf<T>()) {
+        this->Initialize(autoLoad);
+    }
+    ~JsonDataStorage() override { this->Dispose(); }
+    T& Data() const { return static_cast<T&>(*this->_saveObject); }
+    std::shared_ptr<T> SharedData() const { return std::static_pointer_cast<T>(this->_saveObject); }
+};
+
+namespace Dirty {
+
+class IDataStorageDirty : public virtual IDirtyFlag {
+public:
+    using ChangeListener = Engine::Callback<void(IDataStorageDirty& storage, SavingTime previous)>;
+    virtual void AddSavingTimeChangeListener(ChangeListener listener) = 0;
+    virtual void RemoveSavingTimeChangeListener(const ChangeListener& listener) = 0;
+    virtual void SaveEventHandle(SavingTime savingTime) = 0;  // writes
+    virtual SavingTime CurrentSavingTime() const = 0;         // None: nothing waits
+};
+
+// Writes itself when the object's flag says; the saving manager keeps the time.
+class AJsonDataStorageDirty : public AJsonDataStorage, public virtual IDataStorageDirty {
+public:
+    void AddSavingTimeChangeListener(ChangeListener listener) override { _onSavingTimeChangeEvent.Add(std::move(listener)); }
+    void RemoveSavingTimeChangeListener(const ChangeListener& listener) override { _onSavingTimeChangeEvent.Remove(listener); }
+    void SaveEventHandle(SavingTime) override { Save(); }
+    SavingTime CurrentSavingTime() const override { return _currentSavingTime; }
+    void SetDirty(Dirty::DirtyFlag flag) override { Object().SetDirty(flag); }
+    void ClearDirty() override { Object().ClearDirty(); }
+    bool IsDirty() const override { return DirtyFlag() != Dirty::DirtyFlag::NoChange; }
+    Dirty::DirtyFlag DirtyFlag() const override { return Object().DirtyFlag(); }
+
+protected:
+    using AJsonDataStorage::AJsonDataStorage;
+    void OnSaveObjectCreated(ASaveObject& object) override;
+    void OnSaveObjectDisposed(ASaveObject& object) override;
+    void OnInitialized() override;
+    void OnWritten() override { ClearDirty(); }
+    void OnDisposing() override;
+
+private:
+    ASaveObjectDirty& Object() const { return static_cast<ASaveObjectDirty&>(*_saveObject); }
+    void OnDirtyFlagChange(ISaveObjectDirty& object, Dirty::DirtyFlag previous);
+    void FollowFlag();
+
+    Engine::CallbackList<IDataStorageDirty&, SavingTime> _onSavingTimeChangeEvent;
+    SavingTime _currentSavingTime = SavingTime::None;
+    std::thread::id _home = std::this_thread::get_id();
+    bool _isInitialized = false;
+};
+
+template <class T> using JsonDataStorageDirty = JsonDataStorage<T, AJsonDataStorageDirty>;
+
+}  // namespace Dirty
+}  // namespace Orvik::Saving

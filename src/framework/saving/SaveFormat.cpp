@@ -1,0 +1,59 @@
+#include "framework/saving/SaveFormat.h"
+
+#include <algorithm>
+
+#include "BuildSettings.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+
+using namespace Engine;
+
+namespace Orvik::Saving {
+
+std::filesystem::path StandardPaths::SaveDataDirectory() { return DataFolder(); }
+
+std::string DataStorageUtils::AddStrings(std::string_view first, std::string_view second) {
+    std::string mixed;
+    for (std::size_t i = 0; i < std::max(first.size(), second.size()); ++i) {
+        if (i < first.size()) mixed += first[i];
+        if (i < second.size()) mixed += second[i];
+    }
+    return mixed;
+}
+
+namespace {
+constexpr int KeyIterations = 2;
+}
+
+Crypt::Crypt(std::string_view keyPiece)
+    : _keys(DeriveCipherKeys(DataStorageUtils::AddStrings(DeviceIdentifier(), keyPiece), BuildSettings::SaveSalt, KeyIterations)) {}
+
+std::string Crypt::Encrypt(std::string_view value) const { return ToBase64(EncryptText(value, _keys)); }
+std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
+    const std::optional<std::string> bytes = FromBase64(encrypted);
+    return bytes ? DecryptText(*bytes, _keys) : std::nullopt;
+}
+
+SaveSerializer::SaveSerializer()
+    : Binder(std::make_shared<Serialization::JsonTypeNameSerializationBinder>()), AssetConverter(std::make_shared<DataAssetConverter>()) {
+    Serializer.Binder = Binder;
+    Serializer.SkipListItem = [this](const std::exception& error) {
+        return IgnoreMissingTypeInBinder && dynamic_cast<const Serialization::JsonSerializationBinderException*>(&error);
+    };
+    Serializer.AddConverter(AssetConverter, false);
+}
+
+SaveSerializer& GlobalSaveSerializer() {
+    static constinit ProcessState<SaveSerializer> serializer;
+    return *serializer;
+}
+
+std::optional<std::string> JsonDataStorageUtils::PreloadStringValue(std::string_view data, std::string_view propertyName) {
+    const std::vector<JsonToken> tokens = ScanJson(data);
+    for (std::size_t i = 1; i < tokens.size(); ++i)
+        if (tokens[i - 1].Kind == JsonKind::Key && tokens[i - 1].Text == propertyName && tokens[i].Kind == JsonKind::Text) return tokens[i].Text;
+    return {};
+}
+
+}  // namespace Orvik::Saving

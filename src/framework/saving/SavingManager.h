@@ -1,0 +1,47 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "framework/core/Hooks.h"
+#include "framework/saving/DataStorage.h"
+
+namespace Orvik::Saving::Dirty {
+
+// Writes each storage when its saving time comes: at the end of the frame, a second later, on pause or on quit. One write that
+// fails is logged, tried again a second later and keeps no other from being written. Quit writes all that waits.
+//
+// It exists, as a service, while at least one storage is registered.
+class SavingManager : public Engine::Living,
+                      public virtual Engine::AnyObject,
+                      public Core::AEndOfFrameHandler,
+                      public virtual Core::IUpdateHandler,
+                      public virtual Core::IApplicationPauseHandler,
+                      public virtual Core::IApplicationQuitHandler {
+public:
+    static void AddDataStorage(IDataStorageDirty& storage);
+    static void RemoveDataStorage(IDataStorageDirty& storage);
+    static SavingManager* Instance();
+
+    const std::vector<IDataStorageDirty*>& DataStorages() const { return _dataStorages; }
+
+    void OnUpdate() override;
+    void OnEndOfFrame() override;
+    void OnApplicationPause(bool isPaused) override;
+    void OnApplicationQuit() override;
+
+private:
+    struct OneSecondTimerStamp {
+        double TimeStamp;  // of the clock, not scaled
+        IDataStorageDirty* DataStorage;
+    };
+    void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
+    void Forget(IDataStorageDirty& storage);
+    void StartTimer(IDataStorageDirty& storage);
+    void Write(IDataStorageDirty& storage, SavingTime savingTime);
+    void WriteWaiting(SavingTime most);
+
+    std::vector<IDataStorageDirty*> _dataStorages, _endOfFrameDataStorages;
+    std::vector<OneSecondTimerStamp> _oneSecondTimers;
+};
+
+}  // namespace Orvik::Saving::Dirty

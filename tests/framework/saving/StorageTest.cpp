@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <latch>
+
+#include "engine/core/Error.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
+#include "framework/saving/DataStorage.h"
+#include "framework/saving/SavedDefinition.h"
+#include "framework/saving/SavingManager.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::Saving;
+using namespace Orvik::Saving::Dirty;
+
+namespace {
+
+struct Prize {
+    static void Describe(TypeBuilder<Prize>& type) { type.JsonName("testPrize").Json<&Prize::Worth>("w"); }
+    virtual ~Prize() = default;
+    int Worth = 1;
+};
+struct BigPrize : Prize {
+    static void Describe(TypeBuilder<BigPrize>& type) { type.Base<Prize>().JsonName("testBigPrize").Json<&BigPrize::Size>("s"); }
+    int Size = 2;
+};
+
+class WalletSO : public AJsonSaveObjectDirty {
+public:
+    static void Describe(TypeBuilder<WalletSO>& type) {
+        type.Base<AJsonSaveObjectDirty>().Json<&WalletSO::Gold>("g").Json<&WalletSO::Prizes>("p").Json<&WalletSO::Name>("n");
+    }
+    void WriteDefaults() override {
+        Gold = 10;
+        Prizes.clear();
+        Name = "nobody";
+    }
+    void OnLoaded() override { ++Loads; }
+    int Gold = 0, Loads = 0;
+    std::vector<std::shared_ptr<Prize>> Prizes;
+    std::string Name;
+};
+using Storage = JsonDataStorageDirty<WalletSO>;
+
+struct StorageTest : testing::Test {
+    StorageTest() {
+        RegisterType<Prize>();
+        RegisterType<BigPrize>();
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+    }
+    static std::string FileText() { return Files::ReadText(ADataStorage::GetFilePath("wallet", "dat")).value_or("none"); }
+    static void PutFile(std::string_view text) { Files::WriteText(ADataStorage::GetFilePath("wallet", "dat"), text); }
+    static bool HasBackup() { return std::filesystem::exists(ADataStorage::GetFilePath("wallet", "bkp")); }
+    TemporaryDataFolder Folder;
+    TestWorld World;
+};
+
+TEST_F(StorageTest, AFirstStartHasDefaultsAndWritesNothing) {
+    Storage storage("wallet", "", true);
+    EXPECT_FALSE(storage.SaveFileExists());
+    EXPECT_EQ(storage.Data().Gold, 10);
+    EXPECT_EQ(storage.Data().Loads, 1);
+    EXPECT_EQ(FileText(), "none");
+}
+
+TEST_F(StorageTest, WhatOneRunWritesTheNextReadsByteForByte) {
+    {
+        Storage storage("wallet", "abcd", true);
+        storage.Data().Gold = 77;
+        storage.Data().Prizes = {std::make_shared<BigPrize>(), std::make_shared<Prize>()};
+        EXPECT_TRUE(storage.Data().Save());
+    }
+    const std::string written = FileText();
+    EXPECT_EQ(written.find("77"), std::string::npos);
+    Storage storage("wallet", "abcd", false);
+    WalletSO& kept = storage.Data();
+    storage.Load();
+    EXPECT_EQ(&kept, &storage.Data()) << "the object that callers hold is the one that is filled";
+    EXPECT_EQ(kept.Gold, 77);
+    ASSERT_EQ(kept.Prizes.size(), 2u);
+    EXPECT_NE(dynamic_cast<BigPrize*>(kept.Prizes[0].get()), nullptr);
+    storage.Save();
+    EXPECT_EQ(FileText(), written);
+
+    storage.Dispose();
+    EXPECT_FALSE(storage.Save());
+    Storage other("wallet", "abce", true);
+    EXPECT_FALSE(other.FileDecrypted());
+    EXPECT_EQ(other.Data().Gold, 10);
+    EXPECT_TRUE(HasBackup());
+    EXPECT_EQ(FileText(), written) << "the unreadable file stays until the next save";
+}
+
+TEST_F(StorageTest, ReadsWhatCanBeRead) {
+    struct Case {
+        const char *Text, *Name;
+        int Gold;
+        std::size_t Prizes;
+        bool Backup;
+    };
+    const Case cases[] = {
+        {"", "nobody", 10, 0, false},
+        {R"({"n":"Ann"})", "Ann", 10, 0, false},
+        {R"({"g":5,"unknown":[{}],"n":"Ann"})", "Ann", 5, 0, false},
+        {R"({"g":5,"p":[{"$type":"testBigPrize"},{"$type":"gone","w":[1]},{}],"n":"Ann"})", "Ann", 5, 2, false},
+        {R"({"g":5,"p":7,"n":"Ann"})", "nobody", 5, 0, true},
+        {R"({"g":5,"n":"An)", "nobody", 5, 0, true},
+        {R"({"g":5000000000,"n":"Ann"})", "nobody", 10, 0, true},
+        {"no JSON", "nobody", 10, 0, true},
+    };
+    for (const Case& each : cases) {
+        std::filesystem::remove(ADataStorage::GetFilePath("wallet", "bkp"));
+        PutFile(each.Text);
+        World.TakeFaults();
+        Storage storage("wallet", "", true);
+        EXPECT_EQ(storage.Data().Gold, each.Gold) << each.Text;
+        EXPECT_EQ(storage.Data().Name, each.Name) << each.Text;
+        EXPECT_EQ(storage.Data().Prizes.size(), each.Prizes) << each.Text;
+        EXPECT_EQ(HasBackup(), each.Backup) << each.Text;
+        EXPECT_EQ(!World.TakeFaults().empty(), each.Backup) << each.Text;
+    }
+}
+
+TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
+    Storage storage("wallet", "", true);
+    const auto change = [&](int gold, DirtyFlag flag) {
+        storage.Data().Gold = gold;
+        storage.SetDirty(flag);
+    };
+    const auto isWritten = [&](int gold) { return FileText().find("\"g\":" + std::to_string(gold)) != std::string::npos; };
+    change(1, DirtyFlag::Immediate);
+    EXPECT_TRUE(isWritten(1));
+    EXPECT_FALSE(storage.IsDirty());
+
+    change(2, DirtyFlag::OnEndOfFrame);
+    change(3, DirtyFlag::WithinOneSecond);
+    EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::EndOfFrame);
+    World.Frame();
+    EXPECT_TRUE(isWritten(3));
+
+    change(4, DirtyFlag::WithinOneSecond);
+    World.Step(0.9);
+    EXPECT_TRUE(isWritten(3));
+    World.Step(0.2);
+    EXPECT_TRUE(isWritten(4));
+
+    change(5, DirtyFlag::Manual);
+    SavingManager::Instance()->OnApplicationPause(true);
+    EXPECT_TRUE(isWritten(4));
+    EXPECT_TRUE(storage.IsDirty());
+    change(6, DirtyFlag::OnPause);
+    SavingManager::Instance()->OnApplicationPause(false);
+    EXPECT_TRUE(isWritten(4));
+    SavingManager::Instance()->OnApplicationPause(true);
+    EXPECT_TRUE(isWritten(6));
+
+    change(7, DirtyFlag::OnEndOfFrame);
+    SavingManager::Instance()->OnApplicationQuit();
+    EXPECT_TRUE(isWritten(7)) << "what waits for the frame's end is written too";
+    EXPECT_EQ(SavingManager::Instance(), nullptr);
+}
+
+TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
+    Storage bad("missing/../wallet2", "", true), good("wallet", "", true);
+    const auto folder = StandardPaths::SaveDataDirectory() / "wallet2.dat";
+    std::filesystem::create_directories(folder / "in the way");
+    bad.Data().Gold = good.Data().Gold = 5;
+    bad.SetDirty(DirtyFlag::OnEndOfFrame);
+    good.SetDirty(DirtyFlag::OnEndOfFrame);
+    World.Frame();
+    EXPECT_NE(FileText(), "none");
+    EXPECT_TRUE(bad.IsDirty());
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    std::filesystem::remove_all(folder);
+    World.Step(1.2);
+    EXPECT_FALSE(bad.IsDirty());
+}
+
+TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
+    Storage storage("wallet", "ab", false);
+    std::latch loaded(1), saved(1);
+    std::atomic<bool> isSecondAccepted = false;
+    EXPECT_TRUE(storage.LoadAsync([&](ISavableObject&) {
+        isSecondAccepted = storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
+        loaded.count_down();
+    }));
+    loaded.wait();
+    saved.wait();
+    EXPECT_TRUE(isSecondAccepted);
+    EXPECT_FALSE(storage.SaveFileExists());
+    EXPECT_NE(FileText(), "none");
+}
+
+TEST_F(StorageTest, AFlagDuringConstructionIsAnError) {
+    class EarlySO : public WalletSO {
+    public:
+        static void Describe(TypeBuilder<EarlySO>& type) { type.Base<WalletSO>(); }
+        void WriteDefaults() override { SetDirty(DirtyFlag::OnPause); }
+    };
+    EXPECT_THROW(JsonDataStorageDirty<EarlySO>("early", "", false), InvalidOperationError);
+}
+
+class Outfit : public DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(TypeBuilder<Outfit>& type) { type.Base<SavedDefinition>(); }
+};
+class Outfits : public DefinitionTranslation::ADefinitionsTranslator<Outfit> {
+public:
+    static void Describe(TypeBuilder<Outfits>& type) { type.Base<ADefinitionsTranslator<Outfit>>(); }
+};
+struct Wardrobe {
+    static void Describe(TypeBuilder<Wardrobe>& type) { type.Json<&Wardrobe::Worn>("w").Json<&Wardrobe::Owned>("o"); }
+    Ref<Outfit> Worn;
+    std::vector<Ref<Outfit>> Owned;
+};
+
+TEST_F(StorageTest, DefinitionsAreSavedByTheirIds) {
+    RegisterType<Outfit>();
+    RegisterType<Outfits>();
+    const Ref<Outfits> outfits = Content::Load<Outfits>("Saving/Outfits");
+    ASSERT_TRUE(outfits);
+    EXPECT_TRUE(World.TakeFaults().empty());
+    const std::string text = R"({"w":"red","o":["gone","red","gone"]})";
+    const auto wardrobe = JsonDataStorageUtils::Deserialize<Wardrobe>(text);
+    EXPECT_EQ(wardrobe.Worn, outfits->Definitions().front());
+    ASSERT_EQ(wardrobe.Owned.size(), 3u);
+    EXPECT_FALSE(wardrobe.Owned[0]->IsValid());
+    EXPECT_EQ(wardrobe.Owned[0], wardrobe.Owned[2]);
+    EXPECT_EQ(JsonDataStorageUtils::Serialize(wardrobe), text);
+    Outfit* found = nullptr;
+    EXPECT_TRUE(outfits->TryGetDefinition("red", found));
+    EXPECT_FALSE(outfits->TryGetDefinition("gone", found));
+}
+
+}  // namespace
