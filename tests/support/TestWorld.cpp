@@ -2,17 +2,17 @@
 
 #include <cmath>
 
-#include "framework/RegisterFramework.h"
 #include "engine/content/Content.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Loop.h"
+#include "framework/RegisterFramework.h"
 
 using namespace Engine;
 
-TestWorld::TestWorld() {
+TestWorld::TestWorld(Content content) {
     Orvik::RegisterFramework();
     ResetProcessState();
-    Content::AddFolder("test_content");
+    if (content == Content::All) Engine::Content::AddFolder("test_content");
     Log::AddListener({this, [this](const LogEntry& entry) { _log.push_back(entry); }});
 }
 

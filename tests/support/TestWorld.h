@@ -14,7 +14,8 @@
 // It begins and ends with all process state reset; content comes from content/ and tests/content/.
 class TestWorld : public Engine::Living {
 public:
-    TestWorld();
+    enum class Content { All, Shipped };  // Shipped: without tests/content/
+    explicit TestWorld(Content content = Content::All);
     ~TestWorld();
     TestWorld(const TestWorld&) = delete;
     TestWorld& operator=(const TestWorld&) = delete;

@@ -1,7 +1,54 @@
 #include "engine/RegisterEngine.h"
+#include "engine/core/Type.h"
+#include "engine/render/Camera.h"
+#include "engine/render/CameraRig.h"
+#include "engine/render/FrameEffects.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Light.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Ribbon.h"
+#include "engine/render/Shader.h"
+#include "engine/render/SkinnedRenderer.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/SpriteShape.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Loop.h"
 
 namespace Engine {
 
-void RegisterRenderTypes() {}
+void RegisterRenderTypes() {
+    RegisterType<Texture>();
+    RegisterType<PixelTexture>();
+    RegisterType<RenderTexture>();
+    RegisterType<Sprite>();
+    RegisterType<Shader>();
+    RegisterType<Material>();
+    RegisterType<Mesh>();
+
+    RegisterType<MeshHolder>();
+    RegisterType<Renderer>();
+    RegisterType<MeshRenderer>();
+    RegisterType<SkinnedRenderer>();
+    RegisterType<SpriteRenderer>();
+    RegisterType<LineRenderer>();
+    RegisterType<TrailRenderer>();
+    RegisterType<ParticleSystem>();
+
+    RegisterType<Camera>();
+    RegisterType<CameraRig>();
+    RegisterType<VirtualCamera>();
+    RegisterType<TargetGroup>();
+    RegisterType<CameraNoise>();
+    RegisterType<Light>();
+
+    Loop::At(Phase::CameraRig, CameraRig::MoveAll);
+    Loop::At(Phase::Draw, AdvanceFrameEffects);
+    Loop::At(Phase::Draw, Graphics::DrawFrame);
+    Loop::At(Phase::Release, Graphics::EndFrame);
+}
 
 }  // namespace Engine

@@ -5,7 +5,7 @@
 namespace Engine {
 
 // A mesh over moving bones: one bone a vertex, numbered in the order of Bones. All meshes of one rig share that order, so a skin or
-// an outfit changes the mesh alone. Authored without bones it finds them at its wake by _BoneNames below RootBone, depth first. What
+// an outfit changes the mesh alone. Authored without bones it finds them at its wake by the mesh's names below RootBone, depth first. What
 // hangs on a missing bone is not drawn.
 class SkinnedRenderer : public Renderer {
 public:
@@ -25,11 +25,13 @@ protected:
     void OnWake() override;
 
 private:
+    void FindBones();
+    const std::vector<Mat4>& Places() const;
+
     Held<Engine::Mesh> _Mesh;
     std::vector<Ref<Transform>> _Bones;
-    std::vector<std::string> _BoneNames;
     Ref<Transform> _RootBone;
-    std::vector<Mat4> _places;
+    mutable std::vector<Mat4> _places;  // of the last call
 };
 
 }  // namespace Engine

@@ -71,6 +71,9 @@ void Component::Describe(TypeBuilder<Component>& type) { type.Call<&Component::S
 const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
 void Component::SetName(std::string name) { _object->SetName(std::move(name)); }
 
+Transform& Component::GetTransform() const { return _object->GetTransform(); }
+bool Component::IsActiveAndEnabled() const { return _isEnabled && _object->IsActiveInHierarchy(); }
+
 void Component::SetEnabled(bool enabled) {
     if (_isEnabled == enabled) return;
     _isEnabled = enabled;

@@ -48,7 +48,8 @@ void ADataStorage::WriteFile(std::string_view text) { Files::WriteText(GetFilePa
 void ADataStorage::BackUp(std::string_view reason) const {
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
     const std::filesystem::path backup = std::filesystem::path(file).replace_extension(".bkp");
-    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; it is kept as '" + backup.filename().string() + "'.");
+    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; it is kept as '" +
+               backup.filename().string() + "'.");
     try {
         if (!std::filesystem::exists(backup)) Files::Copy(file, backup);
     } catch (const std::exception& error) {
@@ -236,13 +237,24 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty& object, Dirty::D
 void AJsonDataStorageDirty::FollowFlag() {
     const SavingTime previous = _currentSavingTime;
     switch (DirtyFlag()) {
-        case Dirty::DirtyFlag::NoChange: _currentSavingTime = SavingTime::None; break;
-        case Dirty::DirtyFlag::Manual: break;
-        case Dirty::DirtyFlag::OnPause: _currentSavingTime = SavingTime::ApplicationPaused; break;
-        case Dirty::DirtyFlag::WithinOneSecond: _currentSavingTime = SavingTime::OneSecond; break;
-        case Dirty::DirtyFlag::OnEndOfFrame: _currentSavingTime = SavingTime::EndOfFrame; break;
-        case Dirty::DirtyFlag::Immediate: break;
-        default: throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
+        case Dirty::DirtyFlag::NoChange:
+            _currentSavingTime = SavingTime::None;
+            break;
+        case Dirty::DirtyFlag::Manual:
+            break;
+        case Dirty::DirtyFlag::OnPause:
+            _currentSavingTime = SavingTime::ApplicationPaused;
+            break;
+        case Dirty::DirtyFlag::WithinOneSecond:
+            _currentSavingTime = SavingTime::OneSecond;
+            break;
+        case Dirty::DirtyFlag::OnEndOfFrame:
+            _currentSavingTime = SavingTime::EndOfFrame;
+            break;
+        case Dirty::DirtyFlag::Immediate:
+            break;
+        default:
+            throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
     }
     if (_currentSavingTime != previous) _onSavingTimeChangeEvent(*this, previous);
 }

@@ -9,7 +9,7 @@ enum class DirtyFlag : int {
     OnPause = 2,          // when the application goes to the background or quits
     WithinOneSecond = 3,  // also on pause and quit
     OnEndOfFrame = 4,
-    Immediate = 5,        // inside the call
+    Immediate = 5,  // inside the call
 };
 
 enum class SavingTime : int { None = 0, ApplicationPaused = 1, OneSecond = 2, EndOfFrame = 3 };

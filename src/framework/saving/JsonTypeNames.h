@@ -20,8 +20,8 @@ public:
 class JsonTypeNameSerializationBinder : public Engine::JsonBinder {
 public:
     const Engine::Type& BindToType(std::string_view assemblyName, std::string_view typeName) const override;
-    const Engine::Type* BindToType(std::string_view typeName) const;                    // short names and aliases only
-    void BindNameToTypeOnly(std::string name, const Engine::Type* type);                // a name that exists: DuplicateKeyError
+    const Engine::Type* BindToType(std::string_view typeName) const;      // short names and aliases only
+    void BindNameToTypeOnly(std::string name, const Engine::Type* type);  // a name that exists: DuplicateKeyError
 
 private:
     std::map<std::string, const Engine::Type*, std::less<>> _aliases;

@@ -24,7 +24,7 @@ struct DataStorageUtils {
 class Crypt {
 public:
     explicit Crypt(std::string_view keyPiece);
-    std::string Encrypt(std::string_view value) const;                       // Base64
+    std::string Encrypt(std::string_view value) const;                     // Base64
     std::optional<std::string> Decrypt(std::string_view encrypted) const;  // none: another device, another piece, damaged
 
 private:
@@ -44,7 +44,9 @@ SaveSerializer& GlobalSaveSerializer();
 
 struct JsonDataStorageUtils {
     static Engine::JsonSerializer& GetJsonSerializer() { return GlobalSaveSerializer().Serializer; }
-    template <class T> static std::string Serialize(const T& target, bool indented = false) { return GetJsonSerializer().Write(target, indented); }
+    template <class T> static std::string Serialize(const T& target, bool indented = false) {
+        return GetJsonSerializer().Write(target, indented);
+    }
     template <class T> static T Deserialize(std::string_view data) { return GetJsonSerializer().Read<T>(data); }
     template <class T> static bool TryDeserialize(std::string_view data, T& result) {  // errors reach the caller
         result = Deserialize<T>(data);

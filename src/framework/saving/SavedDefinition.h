@@ -79,11 +79,10 @@ private:
     IDefinitionsTranslatorOf<T>& _translator;
 };
 
-template <class T>
-class ADefinitionsTranslator : public Engine::DataAsset,
-                               public virtual IDefinitionsTranslatorOf<T>,
-                               public virtual Data::IGlobalDataRegisteredCallback,
-                               public virtual Data::IGlobalDataUnregisteredCallback {
+template <class T> class ADefinitionsTranslator : public Engine::DataAsset,
+                                                  public virtual IDefinitionsTranslatorOf<T>,
+                                                  public virtual Data::IGlobalDataRegisteredCallback,
+                                                  public virtual Data::IGlobalDataUnregisteredCallback {
 public:
     static void Describe(Engine::TypeBuilder<ADefinitionsTranslator>& type) {
         type.Name("Orvik.Saving.DefinitionTranslation.ADefinitionsTranslator<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
@@ -96,8 +95,8 @@ public:
     T* GetDefinition(std::string_view saveID) override {  // also on the thread that loads a save
         if (T* definition = Find(_Definitions, saveID)) return definition;
         if (_ThrowTranslationException)
-            throw Engine::KeyNotFoundError("[" + std::string(GetType().ShortName()) + "] GetDefinition - definition with id '" + std::string(saveID) +
-                                           "' not found!");
+            throw Engine::KeyNotFoundError("[" + std::string(GetType().ShortName()) + "] GetDefinition - definition with id '" +
+                                           std::string(saveID) + "' not found!");
         const std::lock_guard lock(_lock);
         T* placeholder = Find(_invalidatedDefinitions, saveID);
         if (!placeholder) _invalidatedDefinitions.push_back(placeholder = &CreateInvalidatedDefinition(std::string(saveID)));

@@ -88,7 +88,8 @@ void SavingManager::OnEndOfFrame() {
 
 void SavingManager::WriteWaiting(SavingTime most) {
     for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages))
-        if (storage->CurrentSavingTime() != SavingTime::None && storage->CurrentSavingTime() <= most) Write(*storage, SavingTime::ApplicationPaused);
+        if (storage->CurrentSavingTime() != SavingTime::None && storage->CurrentSavingTime() <= most)
+            Write(*storage, SavingTime::ApplicationPaused);
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
@@ -96,6 +97,7 @@ void SavingManager::OnApplicationPause(bool isPaused) {
 }
 
 void SavingManager::OnApplicationQuit() {
+    const std::shared_ptr<SavingManager> self = Shared();  // goes with the last storage
     WriteWaiting(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());
 }

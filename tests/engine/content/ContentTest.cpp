@@ -241,9 +241,8 @@ TEST_F(ContentTest, ScenesComeAndGo) {
 }
 
 TEST(ShippedContent, HasNoFaults) {
-    TestWorld world;
-    for (const std::string& fault : Content::Check())
-        if (!fault.starts_with("Content/") && !fault.starts_with("Scenes/Content/")) ADD_FAILURE() << fault;
+    TestWorld world(TestWorld::Content::Shipped);
+    for (const std::string& fault : Content::Check()) ADD_FAILURE() << fault;
 }
 
 }  // namespace

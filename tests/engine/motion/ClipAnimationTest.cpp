@@ -5,6 +5,7 @@
 #include "engine/motion/ClipAnimation.h"
 #include "engine/motion/SoftBoneChain.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;

@@ -1,0 +1,14 @@
+#pragma once
+#include <string_view>
+
+namespace Engine {
+class Shader;
+
+// What stands before every shader's own text on the device: what the camera says, and the one half tone of all drawing.
+extern const std::string_view ShaderPreamble;
+
+// "Comic/Surface", "Sprites/Default" and their kin.
+void AddBuiltInShaders();
+const Shader& StandInShader();  // loud dots, for what cannot be drawn as it should
+
+}  // namespace Engine

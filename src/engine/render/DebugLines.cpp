@@ -1,0 +1,57 @@
+#include "engine/render/DebugLines.h"
+
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/core/ProcessState.h"
+#include "engine/render/DrawSource.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+
+namespace Engine {
+
+namespace {
+
+class LineSource final : public DrawSource {
+public:
+    std::vector<DebugLines::Line> Lines;
+    bool IsKnown = false;
+
+    int Layer() const override { return 0; }
+    void Collect(const Camera&, DrawList& into) override {
+        const ViewPoint& view = into.View();
+        for (const DebugLines::Line& line : Lines) {
+            Vec3 from = line.From, to = line.To;
+            if (view.Depth(from) <= 0 || view.Depth(to) <= 0) continue;
+            if (!line.DepthTest) {  // the same line on the screen, close to the eye
+                from = view.Eye + (from - view.Eye) / view.Depth(from);
+                to = view.Eye + (to - view.Eye) / view.Depth(to);
+            }
+            constexpr float halfWidth = 0.001f;
+            const Vec3 side = Math::Normalize(glm::cross(to - from, from - view.Eye)) * halfWidth;
+            const std::span<FlatVertex> corners = into.AddQuads({.SortingOrder = 32767}, 1);
+            const Vec3 a = side * view.Depth(from), b = side * view.Depth(to);
+            const Vec3 places[] = {from - a, from + a, to + b, to - b};
+            for (std::size_t i = 0; i < 4; ++i) corners[i] = {places[i], line.Color, {0, 0}};
+        }
+    }
+};
+
+LineSource& TheLines() {
+    static constinit ProcessState<LineSource> lines;
+    return *lines;
+}
+
+}  // namespace
+
+void DebugLines::Add(const Line& line) {
+    LineSource& source = TheLines();
+    source.Lines.push_back(line);
+    if (!std::exchange(source.IsKnown, true)) Graphics::Add(source);
+}
+
+void DebugLines::Age(float seconds) {
+    std::erase_if(TheLines().Lines, [&](Line& line) { return (line.Seconds -= seconds) <= 0; });
+}
+
+}  // namespace Engine

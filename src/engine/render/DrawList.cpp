@@ -1,0 +1,117 @@
+#include <algorithm>
+#include <bit>
+
+#include "engine/core/Math.h"
+#include "engine/render/DrawSource.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/render/gl/DeviceDrawing.h"
+
+namespace Engine {
+
+namespace {
+
+// 28 bits that rise with the distance. Floats that are not negative sort as their bits do.
+std::uint64_t DepthBits(float depth) { return std::bit_cast<std::uint32_t>(std::max(depth, 0.0f)) >> 3; }
+
+std::uint64_t OrderBits(int sortingOrder) { return static_cast<std::uint64_t>(Math::Clamp(sortingOrder, -32768, 32767) + 32768); }
+
+}  // namespace
+
+ShapeBuffer::~ShapeBuffer() { DeviceDrawing::Forget(*this); }
+
+void ShapeBuffer::Fill(std::span<const VertexField> layout, std::span<const std::byte> vertices, std::span<const std::uint16_t> indices) {
+    _layout.clear();
+    for (const VertexField& field : layout) _layout.push_back({Shader::Property(field.Name), field.Count, field.Bytes});
+    _vertices.assign(vertices.begin(), vertices.end());
+    _indices.assign(indices.begin(), indices.end());
+    _isChanged = true;
+}
+
+void DrawList::Begin(const ViewPoint& view) {
+    _view = view;
+    _entries.clear();
+    _opaque.clear();
+    _blended.clear();
+    _corners.clear();
+    _ownPlaces.clear();
+    _source = 0;
+}
+
+// The order: solid things by shader and material, then near to far; all others by sorting order, then far to near.
+DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, float depth) {
+    const Shader* shader = look.Shader().Get();
+    if (!shader || _entries.size() >= IndexMask) return nullptr;
+    const std::uint64_t index = _entries.size();
+    if (shader->Source().IsOpaque) {
+        const std::uint64_t like = (shader->LifeSlot() & 0xFF) << 8 | (look.LifeSlot() & 0xFF);
+        _opaque.push_back(like << 48 | DepthBits(depth) << 20 | index);
+    } else {
+        _blended.push_back(OrderBits(sortingOrder) << 48 | (0xFFFFFFF - DepthBits(depth)) << 20 | index);
+    }
+    Entry& entry = _entries.emplace_back();
+    entry.Look = &look;
+    entry.Source = _source;
+    return &entry;
+}
+
+void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material> material, const Mat4& place, int sortingOrder, float depth,
+                   const Rect* clip, const PropertyBlock* block) {
+    Entry* entry = material && count > 0 ? AddEntry(*material, sortingOrder, depth) : nullptr;
+    if (!entry) return;
+    entry->Form = Entry::Kind::Shape;
+    entry->Shape = &shape;
+    entry->First = first;
+    entry->Count = count;
+    entry->Block = block;
+    entry->OwnPlace = static_cast<int>(_ownPlaces.size());
+    _ownPlaces.push_back(place);
+    entry->HasClip = clip != nullptr;
+    if (clip) entry->Clip = *clip;
+}
+
+std::span<FlatVertex> DrawList::AddQuads(const FlatDraw& how, int count) {
+    const std::size_t first = _corners.size();
+    _corners.resize(first + 4 * static_cast<std::size_t>(count));
+    const Material* look = how.Look ? how.Look.Get() : FlatMaterial().Get();
+    if (Entry* entry = count > 0 ? AddEntry(*look, how.SortingOrder, how.Depth) : nullptr) {
+        entry->Form = Entry::Kind::Quads;
+        entry->First = static_cast<int>(first / 4);
+        entry->Count = count;
+        entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
+        entry->Picture = how.Picture.Get();
+        entry->Extent = how.Extent;
+        if (how.Place) {
+            entry->OwnPlace = static_cast<int>(_ownPlaces.size());
+            _ownPlaces.push_back(*how.Place);
+        }
+    }
+    return std::span(_corners).subspan(first);
+}
+
+void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
+    if (!how.Look || !mesh.IsSound()) return;
+    if (Entry* entry = AddEntry(*how.Look, how.SortingOrder, how.Depth)) {
+        entry->Form = Entry::Kind::Mesh;
+        entry->Mesh = &mesh;
+        entry->First = part;
+        entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
+        entry->Place = how.Place;
+        entry->Bones = how.Bones;
+        entry->Extent = mesh.LocalBounds();
+    }
+}
+
+void DrawList::Sort() {
+    std::sort(_opaque.begin(), _opaque.end());
+    std::sort(_blended.begin(), _blended.end());
+}
+
+const Mat4* DrawList::PlaceOf(const Entry& entry) const {
+    if (entry.Place) return entry.Place;
+    return entry.OwnPlace < 0 ? nullptr : &_ownPlaces[static_cast<std::size_t>(entry.OwnPlace)];
+}
+
+}  // namespace Engine

@@ -1,0 +1,77 @@
+#include "engine/render/Graphics.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/render/Camera.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/DebugLines.h"
+#include "engine/render/GraphicsDevice.h"
+#include "engine/render/Material.h"
+#include "engine/render/Texture.h"
+#include "engine/render/TextureSteps.h"
+#include "engine/render/gl/DeviceDrawing.h"
+
+namespace Engine {
+
+namespace {
+
+struct FrameState {
+    bool IsDrawn = false;
+    std::string WriteTo;  // at the end of this frame
+};
+FrameState& Frame() {
+    static constinit ProcessState<FrameState> state;
+    return *state;
+}
+
+DrawingMode drawing = DrawingMode::Always;  // as the Host's display wants it; outlives a reset
+
+void DrawIfNeeded() {
+    if (!GraphicsDevice::IsOpen() || std::exchange(Frame().IsDrawn, true)) return;
+    CameraDrawing::DrawAll();
+}
+
+}  // namespace
+
+void Graphics::SetDrawing(DrawingMode mode) { drawing = mode; }
+
+void Graphics::DrawFrame(float scaledDelta, float) {
+    Frame().IsDrawn = false;
+    if (drawing == DrawingMode::Always) DrawIfNeeded();
+    DebugLines::Age(scaledDelta);
+    FreeSpareTextures();
+}
+
+void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> through, int pass) {
+    const Vec2 size = to ? Vec2(to->Width(), to->Height()) : Vec2(Screen().Width, Screen().Height);
+    DeviceDrawing::Copy(from.Get(), to.Get(), through ? *through : *CopyMaterial(), pass, size);
+}
+
+Held<PixelTexture> Graphics::ReadScreen() {
+    DrawIfNeeded();
+    const Ref<RenderTexture> active = RenderTexture::Active();
+    RenderTexture::SetActive({});
+    Held<PixelTexture> picture = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);
+    picture->ReadTarget(0, 0, picture->Width(), picture->Height(), 0, 0);
+    picture->Apply();
+    RenderTexture::SetActive(active);
+    return picture;
+}
+
+void Graphics::WriteScreen(std::string path) { Frame().WriteTo = std::move(path); }
+
+void Graphics::EndFrame(float, float) {
+    const std::string path = std::exchange(Frame().WriteTo, {});
+    if (path.empty()) return;
+    const std::vector<std::byte> png = ReadScreen()->Png();
+    Files::WriteText(DataFolder() / path, {reinterpret_cast<const char*>(png.data()), png.size()});
+}
+
+void Graphics::DebugLine(Vec3 from, Vec3 to, Color color, float seconds, bool depthTest) {
+    DebugLines::Add({from, to, color, seconds, depthTest});
+}
+
+}  // namespace Engine

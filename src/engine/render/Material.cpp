@@ -1,0 +1,205 @@
+#include "engine/render/Material.h"
+
+#include <algorithm>
+
+#include "engine/content/Content.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Text.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+
+namespace Engine {
+
+namespace {
+
+const int MainTextureScale = Shader::Property("_MainTex_ST");  // x, y: scale; z, w: offset
+
+std::uint32_t NextRevision() {
+    static std::uint32_t last = 0;
+    return ++last;
+}
+
+float Channel(std::string_view text, std::size_t at) {
+    int value = 0;
+    for (const char digit : text.substr(at, 2)) value = value * 16 + (digit <= '9' ? digit - '0' : (digit | 32) - 'a' + 10);
+    return static_cast<float>(value) / 255;
+}
+bool IsColor(std::string_view text) {
+    return (text.size() == 7 || text.size() == 9) && text[0] == '#' &&
+           text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string_view::npos;
+}
+
+}  // namespace
+
+PropertyValues::Entry& PropertyValues::At(int property) {
+    _revision = NextRevision();
+    for (Entry& entry : _entries)
+        if (entry.Property == property) return entry;
+    return _entries.emplace_back(Entry{property, false, Vec4(0), {}, {}});
+}
+
+void PropertyValues::Set(int property, Vec4 value) {
+    if (const Entry* entry = Find(property); entry && !entry->IsTexture && entry->List.empty() && entry->Value == value) return;
+    Entry& entry = At(property);
+    entry.IsTexture = false;
+    entry.Value = value;
+    entry.List.clear();
+}
+
+void PropertyValues::Set(int property, Ref<Texture> picture) {
+    if (const Entry* entry = Find(property); entry && entry->IsTexture && entry->Picture == picture) return;
+    Entry& entry = At(property);
+    entry.IsTexture = true;
+    entry.Picture = picture;
+}
+
+void PropertyValues::Set(int property, std::span<const Vec4> list) {
+    Entry& entry = At(property);
+    entry.IsTexture = false;
+    entry.List.assign(list.begin(), list.end());
+}
+
+void PropertyValues::Clear() {
+    _entries.clear();
+    _revision = NextRevision();
+}
+
+void ReadJson(JsonReader& reader, AuthoredValue& value) {
+    const JsonToken& token = reader.Peek();
+    value = {};
+    if (token.Kind == JsonKind::Text) {
+        const std::string text = reader.Take(JsonKind::Text).Text;
+        if (IsColor(text)) {
+            value.Value = {Channel(text, 1), Channel(text, 3), Channel(text, 5), text.size() == 9 ? Channel(text, 7) : 1};
+        } else if (text.starts_with('@')) {
+            value.Picture = Content::Load<Texture>(text.substr(1));
+            if (!value.Picture) reader.Fail("there is no texture '" + text + "'");
+        } else {
+            reader.Fail("expected a number, a list, a colour or a texture");
+        }
+        return;
+    }
+    const auto number = [&]() -> float {
+        if (reader.Peek().Kind == JsonKind::Integer) return static_cast<float>(reader.Take(JsonKind::Integer).Integer);
+        return static_cast<float>(Text::ParseNumber(reader.Take(JsonKind::Decimal).Text).value_or(0));
+    };
+    if (token.Kind != JsonKind::ArrayBegin) {
+        value.Value.x = number();
+        return;
+    }
+    reader.Take(JsonKind::ArrayBegin);
+    for (int i = 0; reader.Peek().Kind != JsonKind::ArrayEnd; ++i) {
+        if (i == 4) reader.Fail("a property has at most four numbers");
+        value.Value[i] = number();
+    }
+    reader.Take(JsonKind::ArrayEnd);
+}
+
+void WriteJson(JsonWriter& writer, const AuthoredValue& value) {
+    writer.ArrayBegin();
+    for (int i = 0; i < 4; ++i) writer.Decimal(value.Value[i]);
+    writer.ArrayEnd();
+}
+
+void Material::Describe(TypeBuilder<Material>& type) {
+    type.Field<&Material::_Shader>("_Shader")
+        .Field<&Material::_Properties>("_Properties")
+        .Field<&Material::_Keywords>("_Keywords")
+        .AfterFill<&Material::TakeAuthored>();
+}
+
+void Material::TakeAuthored() {
+    if (!_Shader.empty()) _shader = Engine::Shader::Find(_Shader);
+    for (const auto& [name, value] : _Properties) {
+        const int property = Engine::Shader::Property(name);
+        if (_shader && !_shader->Declares(property))
+            Log::Warning("Material '" + Name() + "': the shader '" + _Shader + "' has no property '" + name + "'.");
+        if (value.Picture)
+            _values.Set(property, value.Picture);
+        else
+            _values.Set(property, value.Value);
+    }
+    _bitsFrom = -1;
+}
+
+Held<Material> Material::Make(Ref<Engine::Shader> shader) {
+    Held<Material> material = MakeResource<Material>();
+    material->_shader = shader;
+    return material;
+}
+
+Held<Material> Material::Make(const Material& copied) {
+    Held<Material> material = Make(copied._shader);
+    material->SetName(copied.Name());
+    material->_values = copied._values;
+    material->_Keywords = copied._Keywords;
+    return material;
+}
+
+static Ref<Material> MadeOnce(Held<Material>& material, std::string_view shader) {
+    if (!material) material = Material::Make(Shader::Find(shader));
+    return material;
+}
+Ref<Material> FlatMaterial() {
+    static constinit ProcessState<Held<Material>> material;
+    return MadeOnce(*material, "Sprites/Default");
+}
+Ref<Material> CopyMaterial() {
+    static constinit ProcessState<Held<Material>> material;
+    return MadeOnce(*material, "Screen/Copy");
+}
+
+bool Material::Has(int property) const { return _shader && _shader->Declares(property); }
+
+Vec4 Material::Vector(int property) const {
+    if (const PropertyValues::Entry* entry = _values.Find(property)) return entry->Value;
+    return _shader ? _shader->Default(property) : Vec4(0);
+}
+float Material::Float(int property) const { return Vector(property).x; }
+int Material::Integer(int property) const { return static_cast<int>(Vector(property).x); }
+Color Material::ColorOf(int property) const { return Vector(property); }
+Ref<Texture> Material::TextureOf(int property) const {
+    const PropertyValues::Entry* entry = _values.Find(property);
+    return entry ? entry->Picture : Held<Texture>();
+}
+
+void Material::Set(int property, float value) { _values.Set(property, Vec4(value, 0, 0, 0)); }
+void Material::Set(int property, int value) { Set(property, static_cast<float>(value)); }
+void Material::Set(int property, Color value) { _values.Set(property, Vec4(value)); }
+void Material::Set(int property, Vec4 value) { _values.Set(property, value); }
+void Material::Set(int property, Ref<Texture> value) { _values.Set(property, value); }
+
+bool Material::Keyword(std::string_view keyword) const { return std::find(_Keywords.begin(), _Keywords.end(), keyword) != _Keywords.end(); }
+
+void Material::SetKeyword(std::string_view keyword, bool on) {
+    if (Keyword(keyword) == on) return;
+    if (on)
+        _Keywords.emplace_back(keyword);
+    else
+        std::erase(_Keywords, keyword);
+    _bitsFrom = -1;
+}
+
+std::uint32_t Material::KeywordBits() const {
+    if (_bitsFrom != Engine::Shader::GlobalKeywordChanges()) {
+        _bitsFrom = Engine::Shader::GlobalKeywordChanges();
+        _keywordBits = _shader ? _shader->KeywordBits(_Keywords) : 0;
+    }
+    return _keywordBits;
+}
+
+Vec2 Material::TextureScale() const {
+    const PropertyValues::Entry* entry = _values.Find(MainTextureScale);
+    return entry ? Vec2(entry->Value) : Vec2(1);
+}
+Vec2 Material::TextureOffset() const {
+    const PropertyValues::Entry* entry = _values.Find(MainTextureScale);
+    return entry ? Vec2(entry->Value.z, entry->Value.w) : Vec2(0);
+}
+void Material::SetTextureScale(Vec2 scale) { _values.Set(MainTextureScale, Vec4(scale, TextureOffset())); }
+void Material::SetTextureOffset(Vec2 offset) { _values.Set(MainTextureScale, Vec4(TextureScale(), offset)); }
+
+}  // namespace Engine

@@ -1,0 +1,139 @@
+#include "engine/render/Mesh.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/Type.h"
+#include "engine/render/MeshShape.h"
+#include "engine/render/gl/DeviceDrawing.h"
+
+namespace Engine {
+
+Mesh::Mesh() = default;
+Mesh::~Mesh() { DeviceDrawing::Forget(*this); }
+
+void Mesh::Describe(TypeBuilder<Mesh>& type) {
+    type.Field<&Mesh::_Parts>("_Parts").Field<&Mesh::_Bones>("_Bones").AfterFill<&Mesh::BuildAuthored>();
+}
+
+void Mesh::BuildAuthored() {
+    if (_Parts.empty()) return;
+    for (const std::string& fault : BuildMesh(*this, _Parts, _Bones)) Log::Error("Mesh '" + Name() + "': " + fault);
+}
+
+Held<Mesh> Mesh::Make(std::string name) {
+    Held<Mesh> mesh = MakeResource<Mesh>();
+    mesh->SetName(std::move(name));
+    return mesh;
+}
+
+Held<Mesh> Mesh::MakeCopy(const Mesh& copied) {
+    Held<Mesh> mesh = Make(copied.Name());
+    mesh->_positions = copied._positions;
+    mesh->_normals = copied._normals;
+    mesh->_tangents = copied._tangents;
+    mesh->_colors = copied._colors;
+    std::copy(std::begin(copied._coordinates), std::end(copied._coordinates), std::begin(mesh->_coordinates));
+    mesh->_bones = copied._bones;
+    mesh->_bindPoses = copied._bindPoses;
+    mesh->_triangles = copied._triangles;
+    mesh->_bounds = copied._bounds;
+    mesh->_Bones = copied._Bones;
+    return mesh;
+}
+
+void Mesh::Clear() {
+    _positions.clear();
+    _normals.clear();
+    _tangents.clear();
+    _colors.clear();
+    for (std::vector<Vec2>& channel : _coordinates) channel.clear();
+    _bones.clear();
+    _bindPoses.clear();
+    _triangles.clear();
+    _bounds = {};
+    MarkChanged();
+}
+
+void Mesh::MarkDynamic() { _isDynamic = true; }
+
+void Mesh::MarkChanged() {
+    _isChanged = true;
+    _isChecked = false;
+    _boneBounds.clear();
+}
+
+void Mesh::SetPositions(std::vector<Vec3> positions) {
+    _positions = std::move(positions);
+    MarkChanged();
+}
+void Mesh::SetNormals(std::vector<Vec3> normals) {
+    _normals = std::move(normals);
+    MarkChanged();
+}
+void Mesh::SetTangents(std::vector<Vec4> tangents) {
+    _tangents = std::move(tangents);
+    MarkChanged();
+}
+void Mesh::SetColors(std::vector<Rgba8> colors) {
+    _colors = std::move(colors);
+    MarkChanged();
+}
+void Mesh::SetBoneIndices(std::vector<int> bones) {
+    _bones = std::move(bones);
+    MarkChanged();
+}
+void Mesh::SetBindPoses(std::vector<Mat4> poses) {
+    _bindPoses = std::move(poses);
+    MarkChanged();
+}
+
+const std::vector<Vec2>& Mesh::Coordinates(int channel) const {
+    if (channel < 0 || channel > 2) throw ArgumentRangeError("channel", channel);
+    return _coordinates[channel];
+}
+void Mesh::SetCoordinates(int channel, std::vector<Vec2> coordinates) {
+    if (channel < 0 || channel > 2) throw ArgumentRangeError("channel", channel);
+    _coordinates[channel] = std::move(coordinates);
+    MarkChanged();
+}
+
+const std::vector<int>& Mesh::Triangles(int part) const {
+    static const std::vector<int> none;
+    return part >= 0 && part < PartCount() ? _triangles[static_cast<std::size_t>(part)] : none;
+}
+void Mesh::SetTriangles(int part, std::vector<int> triangles) {
+    if (part < 0) throw ArgumentRangeError("part", part);
+    if (part >= PartCount()) _triangles.resize(static_cast<std::size_t>(part) + 1);
+    _triangles[static_cast<std::size_t>(part)] = std::move(triangles);
+    _bounds = {};
+    if (!_positions.empty()) _bounds = {_positions.front(), _positions.front()};
+    for (const Vec3& position : _positions) _bounds = {glm::min(_bounds.min, position), glm::max(_bounds.max, position)};
+    MarkChanged();
+}
+
+const std::vector<Bounds>& Mesh::BoneBounds() const {
+    if (!_boneBounds.empty()) return _boneBounds;
+    constexpr float far = std::numeric_limits<float>::max();
+    for (std::size_t i = 0; i < std::min(_positions.size(), _bones.size()); ++i) {
+        const auto bone = static_cast<std::size_t>(std::max(_bones[i], 0));
+        if (bone >= _boneBounds.size()) _boneBounds.resize(bone + 1, Bounds{Vec3(far), Vec3(-far)});
+        _boneBounds[bone] = {glm::min(_boneBounds[bone].min, _positions[i]), glm::max(_boneBounds[bone].max, _positions[i])};
+    }
+    return _boneBounds;
+}
+
+bool Mesh::Check() const {
+    _isSound = true;
+    for (const std::vector<int>& part : _triangles)
+        _isSound &= part.size() % 3 == 0 &&
+                    std::all_of(part.begin(), part.end(), [&](int index) { return index >= 0 && index < VertexCount(); });
+    if (!_isSound) Log::Error("The mesh '" + Name() + "' is not drawn: a triangle names a vertex that it does not have.");
+    _isChecked = true;
+    return _isSound;
+}
+
+}  // namespace Engine

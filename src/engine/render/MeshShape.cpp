@@ -1,0 +1,315 @@
+#include "engine/render/MeshShape.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+#include <unordered_map>
+
+#include "engine/core/Math.h"
+#include "engine/core/Type.h"
+#include "engine/render/Mesh.h"
+
+namespace Engine {
+
+void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
+    type.Field<&MeshShape::Box>("Box")
+        .Field<&MeshShape::Ball>("Ball")
+        .Field<&MeshShape::Limb>("Limb")
+        .Field<&MeshShape::Tube>("Tube")
+        .Field<&MeshShape::Panel>("Panel")
+        .Field<&MeshShape::Radius>("Radius")
+        .Field<&MeshShape::Taper>("Taper")
+        .Field<&MeshShape::Flat>("Flat")
+        .Field<&MeshShape::At>("At")
+        .Field<&MeshShape::Turn>("Turn")
+        .Field<&MeshShape::Color>("Color")
+        .Field<&MeshShape::Slot>("Slot")
+        .Field<&MeshShape::Bone>("Bone")
+        .Field<&MeshShape::Mirror>("Mirror")
+        .Field<&MeshShape::Repeat>("Repeat")
+        .Field<&MeshShape::Step>("Step")
+        .Field<&MeshShape::Gaps>("Gaps")
+        .Field<&MeshShape::Lit>("Lit")
+        .Field<&MeshShape::LitSlot>("LitSlot")
+        .Field<&MeshShape::LitColor>("LitColor");
+}
+
+namespace {
+
+constexpr float Turn = 2 * std::numbers::pi_v<float>;
+constexpr Vec2 NoLine{0.5f, 0.5f};
+
+class Builder {
+public:
+    Rgba8 Tint;
+    int Slot = 0, Bone = 0;
+
+    std::size_t Count() const { return _positions.size(); }
+
+    int Add(Vec3 position, Vec3 normal, Vec2 face, Vec2 coordinates = {}) {
+        _positions.push_back(position);
+        _normals.push_back(normal);
+        _faces.push_back(face);
+        _coordinates.push_back(coordinates);
+        _colors.push_back(Tint);
+        _bones.push_back(Bone);
+        return static_cast<int>(_positions.size()) - 1;
+    }
+
+    // Turned so that its front, which is clockwise, looks along the normals. A corner that two points share leaves nothing.
+    void AddTriangle(int a, int b, int c) {
+        const Vec3 front = glm::cross(_positions[b] - _positions[a], _positions[c] - _positions[a]);
+        if (glm::dot(front, front) < 1e-16f) return;
+        if (glm::dot(front, _normals[a] + _normals[b] + _normals[c]) < 0) std::swap(b, c);
+        _triangles.insert(_triangles.end(), {a, b, c});
+    }
+
+    void AddQuad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, bool isLined = true) {
+        const int first = Add(a, normal, isLined ? Vec2(0, 0) : NoLine, {0, 0});
+        Add(b, normal, isLined ? Vec2(0, 1) : NoLine, {0, 1});
+        Add(c, normal, isLined ? Vec2(1, 1) : NoLine, {1, 1});
+        Add(d, normal, isLined ? Vec2(1, 0) : NoLine, {1, 0});
+        AddTriangle(first, first + 1, first + 2);
+        AddTriangle(first, first + 2, first + 3);
+    }
+
+    // Places what was added since and gives it the direction in which its outline grows: the sum of the different normals at each
+    // place of this one closed shape.
+    void Close(std::size_t from, const Mat4& place, bool isMirrored) {
+        const glm::mat3 turn(place);
+        for (std::size_t i = from; i < Count(); ++i) {
+            _positions[i] = Vec3(place * Vec4(_positions[i], 1));
+            _normals[i] = turn * _normals[i];
+            if (isMirrored) {
+                _positions[i].x *= -1;
+                _normals[i].x *= -1;
+            }
+        }
+        if (isMirrored)
+            for (std::size_t i = _closedTriangles; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
+        _closedTriangles = _triangles.size();
+
+        std::unordered_map<std::uint64_t, std::vector<Vec3>> normals;
+        for (std::size_t i = from; i < Count(); ++i) {
+            std::vector<Vec3>& here = normals[KeyOf(_positions[i])];
+            const auto isSame = [&](Vec3 known) { return glm::dot(known, _normals[i]) > 0.999f; };
+            if (std::none_of(here.begin(), here.end(), isSame)) here.push_back(_normals[i]);
+        }
+        _outward.resize(Count());
+        for (std::size_t i = from; i < Count(); ++i) {
+            Vec3 sum(0);
+            for (const Vec3& normal : normals[KeyOf(_positions[i])]) sum += normal;
+            const float length = glm::length(sum);
+            _outward[i] = Vec4(length > 1e-4f ? sum / length : _normals[i], Slot);
+        }
+    }
+
+    void GiveTo(Mesh& mesh, bool hasBones) {
+        mesh.Clear();
+        mesh.SetPositions(std::move(_positions));
+        mesh.SetNormals(std::move(_normals));
+        mesh.SetTangents(std::move(_outward));
+        mesh.SetColors(std::move(_colors));
+        mesh.SetCoordinates(0, std::move(_coordinates));
+        mesh.SetCoordinates(1, std::move(_faces));
+        if (hasBones) mesh.SetBoneIndices(std::move(_bones));
+        mesh.SetTriangles(0, std::move(_triangles));
+    }
+
+private:
+    static std::uint64_t KeyOf(Vec3 place) {
+        std::uint64_t key = 0;
+        for (int i = 0; i < 3; ++i) key = key << 21 | (static_cast<std::uint64_t>(std::llround(place[i] * 2048)) & 0x1FFFFF);
+        return key;
+    }
+
+    std::vector<Vec3> _positions, _normals;
+    std::vector<Vec4> _outward;
+    std::vector<Vec2> _faces, _coordinates;
+    std::vector<Rgba8> _colors;
+    std::vector<int> _bones, _triangles;
+    std::size_t _closedTriangles = 0;
+};
+
+void AddBox(Builder& into, Vec3 half, float taper) {
+    const auto corner = [&](float x, float y, float z) {
+        const float scale = y > 0 ? taper : 1;
+        return Vec3(x * half.x * scale, y * half.y, z * half.z * scale);
+    };
+    const auto face = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+        const Vec3 normal = glm::cross(b - a, c - a) + glm::cross(c - a, d - a);
+        into.AddQuad(a, b, c, d, glm::dot(normal, normal) > 0 ? glm::normalize(normal) : Vec3(0, 1, 0));
+    };
+    face(corner(-1, -1, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, -1, -1));
+    face(corner(1, -1, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, -1, 1));
+    face(corner(-1, -1, 1), corner(-1, 1, 1), corner(-1, 1, -1), corner(-1, -1, -1));
+    face(corner(1, -1, -1), corner(1, 1, -1), corner(1, 1, 1), corner(1, -1, 1));
+    face(corner(-1, 1, -1), corner(-1, 1, 1), corner(1, 1, 1), corner(1, 1, -1));
+    face(corner(-1, -1, 1), corner(-1, -1, -1), corner(1, -1, -1), corner(1, -1, 1));
+}
+
+// Rings of points from one pole to the other, joined into a skin.
+class Rings {
+public:
+    Rings(Builder& into, int sides) : _into(into), _sides(sides), _first(static_cast<int>(into.Count())) {}
+
+    template <class Point> void Add(const Point& point) {  // (angle) to position and normal
+        for (int side = 0; side <= _sides; ++side) {
+            const auto [position, normal] = point(static_cast<float>(side % _sides) * Turn / static_cast<float>(_sides));
+            _into.Add(position, normal, NoLine);
+        }
+        ++_count;
+    }
+    void Join() {
+        for (int ring = 0; ring + 1 < _count; ++ring)
+            for (int side = 0; side < _sides; ++side) {
+                const int low = _first + ring * (_sides + 1) + side, high = low + _sides + 1;
+                _into.AddTriangle(low, high, low + 1);
+                _into.AddTriangle(low + 1, high, high + 1);
+            }
+    }
+
+private:
+    Builder& _into;
+    int _sides, _first, _count = 0;
+};
+
+void AddBall(Builder& into, Vec3 radii) {
+    constexpr int sides = 16, rows = 10;
+    Rings rings(into, sides);
+    for (int row = 0; row <= rows; ++row) {
+        const float height = (static_cast<float>(row) / rows - 0.5f) * Turn / 2;
+        rings.Add([&](float angle) {
+            const Vec3 unit(std::cos(height) * std::cos(angle), std::sin(height), std::cos(height) * std::sin(angle));
+            return std::pair(unit * radii, glm::normalize(unit / radii));
+        });
+    }
+    rings.Join();
+}
+
+struct Axes {  // of a shape between two points
+    Vec3 X, Along, Z;
+};
+Axes AxesOf(Vec3 from, Vec3 to) {
+    const Vec3 way = to - from;
+    const float length = glm::length(way);
+    const Vec3 along = length > 1e-5f ? way / length : Vec3(0, 1, 0);
+    const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(0, 1, 0) : Vec3(0, 0, 1);
+    const Vec3 z = glm::normalize(side - along * glm::dot(along, side));
+    return {glm::cross(along, z), along, z};
+}
+
+void AddLimb(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
+    constexpr int sides = 14, capRings = 4;
+    const Axes axes = AxesOf(from, to);
+    Rings rings(into, sides);
+    const auto ring = [&](Vec3 middle, float size, float height) {
+        rings.Add([&](float angle) {
+            const Vec3 out = axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
+            const Vec3 outNormal = glm::normalize(axes.X * std::cos(angle) + axes.Z * std::sin(angle) / flat);
+            return std::pair(middle + (out * std::cos(height) + axes.Along * std::sin(height)) * size,
+                             glm::normalize(outNormal * std::cos(height) + axes.Along * std::sin(height)));
+        });
+    };
+    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / capRings - 1) * Turn / 4);
+    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / capRings * Turn / 4);
+    rings.Join();
+}
+
+void AddTube(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
+    constexpr int sides = 16;
+    const Axes axes = AxesOf(from, to);
+    for (int side = 0; side < sides; ++side) {
+        const auto out = [&](int at) {
+            const float angle = static_cast<float>(at % sides) * Turn / sides;
+            return axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
+        };
+        const Vec3 a = out(side), b = out(side + 1);
+        const int first = into.Add(from + a * radius.x, glm::normalize(a), {0.5f, 0});
+        into.Add(to + a * radius.y, glm::normalize(a), {0.5f, 1});
+        into.Add(to + b * radius.y, glm::normalize(b), {0.5f, 1});
+        into.Add(from + b * radius.x, glm::normalize(b), {0.5f, 0});
+        into.AddTriangle(first, first + 1, first + 2);
+        into.AddTriangle(first, first + 2, first + 3);
+        for (const bool isTop : {false, true}) {
+            const Vec3 middle = isTop ? to : from, normal = isTop ? axes.Along : -axes.Along;
+            const float size = isTop ? radius.y : radius.x;
+            const int cap = into.Add(middle, normal, NoLine);
+            into.Add(middle + a * size, normal, NoLine);
+            into.Add(middle + b * size, normal, NoLine);
+            into.AddTriangle(cap, cap + 1, cap + 2);
+        }
+    }
+}
+
+void AddPanel(Builder& into, Vec2 half, float taper) {
+    const float top = half.x * taper;
+    into.AddQuad({-half.x, -half.y, 0}, {-top, half.y, 0}, {top, half.y, 0}, {half.x, -half.y, 0}, {0, 0, -1});
+}
+
+void AddShape(Builder& into, const MeshShape& shape) {
+    if (shape.Box != Vec3(0)) AddBox(into, shape.Box, shape.Taper);
+    if (shape.Ball != Vec3(0)) AddBall(into, glm::max(shape.Ball, Vec3(1e-3f)));
+    if (shape.Limb.size() == 2) AddLimb(into, shape.Limb[0], shape.Limb[1], shape.Radius, std::max(shape.Flat, 0.01f));
+    if (shape.Tube.size() == 2) AddTube(into, shape.Tube[0], shape.Tube[1], shape.Radius, std::max(shape.Flat, 0.01f));
+    if (shape.Panel != Vec2(0)) AddPanel(into, shape.Panel, shape.Taper);
+}
+
+// The same for each copy in every run: 0 to 1.
+float Chance(int shape, int copy, int use) {
+    std::uint32_t x = static_cast<std::uint32_t>(shape * 7919 + copy * 104729 + use * 1299709 + 12345);
+    x = (x ^ x >> 16) * 0x7FEB352Du;
+    x = (x ^ x >> 15) * 0x846CA68Bu;
+    return static_cast<float>((x ^ x >> 16) >> 8) / 16777216.0f;
+}
+
+std::string FaultOf(const MeshShape& shape) {
+    const int kinds = (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
+    if (kinds != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
+    if (shape.Limb.size() == 1 || shape.Limb.size() > 2 || shape.Tube.size() == 1 || shape.Tube.size() > 2) return "expected two points";
+    if (shape.Slot < 0 || shape.Slot > 4 || shape.LitSlot < 0 || shape.LitSlot > 4) return "a Slot is 0 to 4";
+    return {};
+}
+
+}  // namespace
+
+std::vector<std::string> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
+    std::vector<std::string> faults;
+    Builder builder;
+    for (std::size_t number = 0; number < shapes.size(); ++number) {
+        const MeshShape& shape = shapes[number];
+        const auto fault = [&](const std::string& text) { faults.push_back("_Parts[" + std::to_string(number) + "]: " + text); };
+        if (const std::string wrong = FaultOf(shape); !wrong.empty()) {
+            fault(wrong);
+            continue;
+        }
+        for (int side = 0; side < (shape.Mirror ? 2 : 1); ++side) {
+            std::string bone = shape.Bone;
+            if (side == 1 && bone.ends_with('R')) bone.back() = 'L';
+            const auto found = std::find(bones.begin(), bones.end(), bone);
+            if (!bone.empty() && found == bones.end()) fault("there is no bone '" + bone + "'");
+            builder.Bone = found == bones.end() ? 0 : static_cast<int>(found - bones.begin());
+
+            for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {
+                const int index = static_cast<int>(number);
+                if (Chance(index, copy, 0) < shape.Gaps) continue;
+                const bool isLit = Chance(index, copy, 1) < shape.Lit;
+                builder.Tint = isLit ? shape.LitColor : shape.Color;
+                builder.Slot = isLit ? shape.LitSlot : shape.Slot;
+
+                const std::size_t from = builder.Count();
+                AddShape(builder, shape);
+                const Vec3 step(static_cast<float>(copy % shape.Repeat[0]) * shape.Step.x,
+                                static_cast<float>(copy / shape.Repeat[0]) * shape.Step.y, 0);
+                Mat4 place = glm::mat4_cast(Math::FromEuler(shape.Turn));
+                place[3] = Vec4(shape.At + step, 1);
+                builder.Close(from, place, side == 1);
+            }
+        }
+    }
+    builder.GiveTo(mesh, !bones.empty());
+    return faults;
+}
+
+}  // namespace Engine

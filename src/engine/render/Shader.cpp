@@ -1,0 +1,147 @@
+#include "engine/render/Shader.h"
+
+#include <algorithm>
+#include <cctype>
+#include <deque>
+#include <unordered_map>
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
+#include "engine/core/Type.h"
+#include "engine/render/BuiltInShaders.h"
+#include "engine/render/gl/DeviceDrawing.h"
+
+namespace Engine {
+
+namespace {
+
+struct Shaders {
+    OrderedMap<std::string, Held<Shader>> Named;  // an unknown name that was asked for: none
+    std::vector<std::string> GlobalKeywords;
+    int KeywordChanges = 0;
+    bool HasBuiltIn = false;
+};
+Shaders& AllShaders() {
+    static constinit ProcessState<Shaders> state;
+    return *state;
+}
+Shaders& AllShadersWithBuiltIn() {
+    Shaders& shaders = AllShaders();
+    if (!std::exchange(shaders.HasBuiltIn, true)) AddBuiltInShaders();
+    return shaders;
+}
+
+// Names keep their numbers for the whole process: callers hold them in constants.
+struct PropertyNames {
+    std::unordered_map<std::string_view, int> Numbers;
+    std::deque<std::string> Names;
+};
+PropertyNames& AllPropertyNames() {
+    static PropertyNames names;
+    return names;
+}
+
+std::string_view NextWord(std::string_view& text) {
+    const auto isInWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+    const auto start = std::find_if(text.begin(), text.end(), isInWord);
+    const auto end = std::find_if_not(start, text.end(), isInWord);
+    const std::string_view word(start, end);
+    text.remove_prefix(static_cast<std::size_t>(end - text.begin()));
+    return word;
+}
+
+}  // namespace
+
+void Shader::Describe(TypeBuilder<Shader>&) {}
+
+Ref<Shader> Shader::Find(std::string_view name) {
+    Shaders& shaders = AllShadersWithBuiltIn();
+    const std::string key(name);
+    if (const Held<Shader>* found = shaders.Named.Find(key)) return *found;
+    Log::Warning("There is no shader '" + key + "'.");
+    shaders.Named[key] = {};
+    return {};
+}
+
+Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
+    Held<Shader>& shader = AllShaders().Named[name];
+    if (!shader) {
+        shader = MakeResource<Shader>();
+        shader->SetName(std::move(name));
+    }
+    shader->_source = source;
+    shader->_programs.clear();
+    shader->_properties.clear();
+    for (std::string_view text : {std::string_view(source.Vertex), std::string_view(source.Fragment)}) {
+        for (std::size_t at; (at = text.find("uniform ")) != std::string_view::npos;) {
+            text.remove_prefix(at + 8);
+            const std::string_view line = text.substr(0, text.find(';'));
+            std::string_view rest = line;
+            const bool isTexture = NextWord(rest).starts_with("sampler");
+            while (!rest.empty()) {
+                const std::string_view declared = NextWord(rest);
+                if (declared.starts_with('_') && !shader->Declares(Property(declared)))
+                    shader->_properties.push_back({Property(declared), Vec4(0), isTexture});
+            }
+        }
+    }
+    for (const auto& [property, value] : source.Defaults)
+        for (DeclaredProperty& declared : shader->_properties)
+            if (declared.Property == Property(property)) declared.Default = value;
+    return shader;
+}
+
+int Shader::Property(std::string_view name) {
+    PropertyNames& known = AllPropertyNames();
+    if (const auto found = known.Numbers.find(name); found != known.Numbers.end()) return found->second;
+    const int number = static_cast<int>(known.Names.size());
+    known.Numbers.emplace(known.Names.emplace_back(name), number);
+    return number;
+}
+std::string_view Shader::PropertyName(int property) { return AllPropertyNames().Names[static_cast<std::size_t>(property)]; }
+
+const Shader::DeclaredProperty* Shader::FindProperty(int property) const {
+    for (const DeclaredProperty& declared : _properties)
+        if (declared.Property == property) return &declared;
+    return nullptr;
+}
+Vec4 Shader::Default(int property) const {
+    const DeclaredProperty* declared = FindProperty(property);
+    return declared ? declared->Default : Vec4(0);
+}
+
+void Shader::SetGlobalKeyword(std::string_view keyword, bool on) {
+    Shaders& shaders = AllShaders();
+    std::vector<std::string>& keywords = shaders.GlobalKeywords;
+    if ((std::find(keywords.begin(), keywords.end(), keyword) != keywords.end()) == on) return;
+    if (on)
+        keywords.emplace_back(keyword);
+    else
+        std::erase(keywords, keyword);
+    ++shaders.KeywordChanges;
+}
+int Shader::GlobalKeywordChanges() { return AllShaders().KeywordChanges; }
+
+std::uint32_t Shader::KeywordBits(std::span<const std::string> keywords) const {
+    const std::vector<std::string>& global = AllShaders().GlobalKeywords;
+    std::uint32_t bits = 0;
+    for (std::size_t i = 0; i < _source.Keywords.size(); ++i) {
+        const std::string& declared = _source.Keywords[i];
+        if (std::find(keywords.begin(), keywords.end(), declared) != keywords.end() ||
+            std::find(global.begin(), global.end(), declared) != global.end())
+            bits |= 1u << i;
+    }
+    return bits;
+}
+
+float Shader::Time() { return static_cast<float>(Time::Now()); }
+
+void Shader::WarmUp(std::span<const ShaderVariant> variants) {
+    for (const ShaderVariant& variant : variants)
+        if (variant.Shader) DeviceDrawing::WarmUp(*variant.Shader, variant.Shader->KeywordBits(variant.Keywords));
+}
+
+}  // namespace Engine

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Engine {
+
+void RequireSize(int width, int height);  // below 1: ArgumentError
+void FreeSpareTextures();                 // temporary ones that nobody took for a second
+
+}  // namespace Engine

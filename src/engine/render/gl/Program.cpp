@@ -1,0 +1,164 @@
+#include "engine/render/gl/Program.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/render/BuiltInShaders.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/render/gl/DeviceTextures.h"
+
+namespace Engine::Gl {
+
+namespace {
+
+const int MainTexture = Shader::Property("_MainTex");
+
+GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, std::string& fault) {
+    const std::string_view version = "#version 300 es\n", line = "#line 1\n";
+    const std::array<std::string_view, 5> parts = {version, switches, ShaderPreamble, line, text};
+    std::array<const GLchar*, 5> starts;
+    std::array<GLint, 5> lengths;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        starts[i] = parts[i].data();
+        lengths[i] = static_cast<GLint>(parts[i].size());
+    }
+    const GLuint shader = glCreateShader(kind);
+    glShaderSource(shader, static_cast<GLsizei>(parts.size()), starts.data(), lengths.data());
+    glCompileShader(shader);
+    GLint isFine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isFine);
+    if (!isFine) {
+        std::array<char, 2048> log{};
+        glGetShaderInfoLog(shader, log.size() - 1, nullptr, log.data());
+        fault += log.data();
+    }
+    return shader;
+}
+
+GLuint Link(const std::string& switches, const ShaderSource& source, std::string& fault) {
+    const GLuint vertex = Compile(GL_VERTEX_SHADER, switches, source.Vertex, fault);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, switches, source.Fragment, fault);
+    const GLuint program = glCreateProgram();
+    glAttachShader(program, vertex);
+    glAttachShader(program, fragment);
+    constexpr std::array names = {"Position", "Color", "Coordinates", "Normal", "Outward", "Face", "Bone"};
+    for (GLuint i = 0; i < names.size(); ++i) glBindAttribLocation(program, i, names[i]);
+    if (fault.empty()) glLinkProgram(program);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    GLint isFine = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isFine);
+    if (isFine) return program;
+    if (fault.empty()) {
+        std::array<char, 2048> log{};
+        glGetProgramInfoLog(program, log.size() - 1, nullptr, log.data());
+        fault = log.data();
+    }
+    glDeleteProgram(program);
+    return 0;
+}
+
+}  // namespace
+
+Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned) {
+    const ShaderSource& source = shader.Source();
+    std::string switches = "#define PASS " + std::to_string(pass) + "\n";
+    if (isSkinned) switches += "#define SKINNED\n";
+    for (std::size_t i = 0; i < source.Keywords.size(); ++i)
+        if (keywordBits >> i & 1) switches += "#define " + source.Keywords[i] + "\n";
+
+    std::string fault;
+    _name = Link(switches, source, fault);
+    if (!_name) {
+        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + fault);
+        std::string none;
+        _name = Link(switches, StandInShader().Source(), none);
+    }
+    glUseProgram(_name);
+    glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);
+
+    GLint count = 0;
+    glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
+    int units = 0;
+    for (GLint i = 0; i < count; ++i) {
+        std::array<char, 128> text{};
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(_name, static_cast<GLuint>(i), text.size(), nullptr, &size, &type, text.data());
+        const GLint location = glGetUniformLocation(_name, text.data());
+        std::string_view name(text.data());
+        name = name.substr(0, name.find('['));
+        if (name == "Place") _place = location;
+        if (name == "Bones") _bones = location;
+        if (!name.starts_with('_') || location < 0) continue;
+        const int property = Shader::Property(name);
+        Value value{property, location, type, 0, shader.Default(property), Vec4(0), false};
+        if (type == GL_SAMPLER_2D) {
+            value.Unit = units++;
+            glUniform1i(location, value.Unit);
+        }
+        _values.push_back(value);
+    }
+}
+
+GLint Program::InputOf(int property) const {
+    return glGetAttribLocation(_name, std::string(Shader::PropertyName(property)).c_str());
+}
+
+void Program::Use() { glUseProgram(_name); }
+
+void Program::SetPlace(const Mat4* place) {
+    static const Mat4 world(1);
+    const Mat4& now = place ? *place : world;
+    if (_place < 0 || (_hasPlace && _lastPlace == now)) return;
+    _lastPlace = now;
+    _hasPlace = true;
+    glUniformMatrix4fv(_place, 1, GL_FALSE, &now[0][0]);
+}
+
+void Program::SetBones(const std::vector<Vec4>& rows) {
+    if (_bones >= 0) glUniform4fv(_bones, static_cast<GLsizei>(rows.size()), &rows[0][0]);
+}
+
+void Program::Write(Value& value, const Vec4& now) {
+    if (value.IsWritten && value.Current == now) return;
+    value.Current = now;
+    value.IsWritten = true;
+    switch (value.Type) {
+        case GL_FLOAT: return glUniform1f(value.Location, now.x);
+        case GL_FLOAT_VEC2: return glUniform2f(value.Location, now.x, now.y);
+        case GL_FLOAT_VEC3: return glUniform3f(value.Location, now.x, now.y, now.z);
+        case GL_FLOAT_VEC4: return glUniform4f(value.Location, now.x, now.y, now.z, now.w);
+        case GL_BOOL:
+        case GL_INT: return glUniform1i(value.Location, static_cast<GLint>(now.x));
+        default: return;
+    }
+}
+
+void Program::SetValues(const Material& look, const PropertyBlock* block, const Texture* picture) {
+    const std::uint32_t revision = look.Values().Revision();
+    const bool isLast = !block && _hasOnlyItsValues && _lastRevision == revision;
+    _hasOnlyItsValues = !block;
+    _lastRevision = revision;
+    for (Value& value : _values) {
+        if (isLast && value.Type != GL_SAMPLER_2D) continue;
+        const PropertyValues::Entry* entry = block ? block->Values().Find(value.Property) : nullptr;
+        if (!entry) entry = look.Values().Find(value.Property);
+        if (value.Type == GL_SAMPLER_2D) {
+            const Texture* own = entry ? entry->Picture.Get() : nullptr;
+            if (!own && value.Property == MainTexture) own = picture;
+            BindTexture(value.Unit, own ? DeviceTextures::Use(*own) : WhiteTexture());
+        } else if (entry && !entry->List.empty()) {
+            glUniform4fv(value.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
+            value.IsWritten = false;
+        } else {
+            Write(value, entry ? entry->Value : value.Default);
+        }
+    }
+}
+
+}  // namespace Engine::Gl

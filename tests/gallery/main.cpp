@@ -1,0 +1,93 @@
+// Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in "pictures", beside the
+// program. With names as arguments, only those: gallery Street. Says what each picture should show.
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/RegisterEngine.h"
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
+#include "engine/platform/ProgramFolder.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "tests/gallery/Picture.h"
+
+using namespace Engine;
+
+void Picture::Describe(TypeBuilder<Picture>& type) {
+    type.Base<Component>()
+        .Field<&Picture::_Shows>("_Shows")
+        .Field<&Picture::_Seconds>("_Seconds")
+        .Field<&Picture::_Width>("_Width")
+        .Field<&Picture::_Height>("_Height");
+}
+
+namespace {
+
+std::vector<std::string> SceneNames(const std::filesystem::path& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().stem().string());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+// Every enabled camera into one picture with soft edges, which the hidden window does not have.
+std::vector<std::byte> Draw(int width, int height) {
+    const Held<RenderTexture> target = RenderTexture::Make(width, height, 24);
+    for (const Ref<Camera>& camera : std::vector(Camera::All())) {
+        if (!camera->IsEnabled() || camera->Target()) continue;
+        camera->SetTarget(target);
+        camera->Render();
+        camera->SetTarget({});
+    }
+    const Held<PixelTexture> picture = PixelTexture::Make(width, height, TextureFormat::Rgb24);
+    RenderTexture::SetActive(target);
+    picture->ReadTarget(0, 0, width, height, 0, 0);
+    RenderTexture::SetActive({});
+    return picture->Png();
+}
+
+bool Show(const std::string& name, const std::filesystem::path& into) {
+    Content::AddFolder("test_content");
+    CurrentRenderSettings().Sky = Content::Load<Material>("Materials/Sky");
+    Loop::Start("Scenes/Gallery/" + name);
+    Loop::Step(0);
+    const Picture* about = Scenes::FindFirst<Picture>();
+    const float seconds = about ? about->_Seconds : 0.1f;
+    for (float time = 0; time < seconds; time += 1 / 60.0f) Loop::Step(1 / 60.0);
+    const std::vector<std::byte> png = about ? Draw(about->_Width, about->_Height) : Draw(720, 1280);
+    Files::WriteText(into / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%-20s %s\n", name.c_str(), about ? about->_Shows.c_str() : "");
+    return !png.empty();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::filesystem::path into = ProgramFolder() / "pictures";
+    std::vector<std::string> names(arguments + 1, arguments + count);
+    if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
+
+    bool isFine = true;
+    for (const std::string& name : names) {
+        RegisterEngine();
+        RegisterType<Picture>();
+        Host host({.ProductName = "Gallery", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
+        try {
+            isFine &= Show(name, into);
+        } catch (const std::exception& error) {
+            std::printf("%-20s failed: %s\n", name.c_str(), error.what());
+            isFine = false;
+        }
+        Application::Quit();
+        host.Step(0);
+    }
+    return isFine ? 0 : 1;
+}
