@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
-#include "engine/render/FlatShapes.h"
+#include "engine/render/RibbonShape.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Transform.h"
 
@@ -15,23 +15,6 @@ Ref<Material> ComicLine() {
     static constinit ProcessState<Held<Material>> state;
     if (!*state) *state = Material::Make(Shader::Find("Comic/Line"));
     return *state;
-}
-
-// Half the ribbon's width to the left of a leg, seen from the camera.
-Vec3 SideOf(const ViewPoint& view, Vec3 direction, Vec3 at) { return Math::Normalize(glm::cross(direction, SightOf(view, at))); }
-
-// Where two legs meet, their borders meet too. A line that nearly runs back on itself has no such place, or one far away: there each
-// leg keeps its own side and reaches over the corner.
-struct Corner {
-    Vec3 Point, Side;
-};
-Corner Join(const ViewPoint& view, Vec3 at, Vec3 leg, Vec3 neighbour, bool isEnd, float halfWidth) {
-    constexpr float SharpTurn = -0.5f;  // the cosine of 120 degrees
-    const Vec3 own = SideOf(view, leg, at);
-    if (neighbour == Vec3(0)) return {at, own};
-    if (glm::dot(leg, neighbour) < SharpTurn) return {at + leg * (isEnd ? halfWidth : -halfWidth), own};
-    const Vec3 middle = SideOf(view, leg + neighbour, at);
-    return {at, middle / std::max(glm::dot(middle, own), 0.5f)};
 }
 
 }  // namespace
@@ -66,47 +49,24 @@ Bounds Ribbon::WorldBounds() const {
 }
 
 void Ribbon::Collect(const Camera&, DrawList& into) {
-    const float startWidth = _StartWidth * _WidthMultiplier / 2, endWidth = _EndWidth * _WidthMultiplier / 2;
-    if (startWidth <= 0 && endWidth <= 0) return;
+    const RibbonLook look{_StartWidth * _WidthMultiplier, _EndWidth * _WidthMultiplier, _StartColor, _EndColor,
+                          IsLoop() && PointCount() > 2};
+    if (look.StartWidth <= 0 && look.EndWidth <= 0) return;
 
     const Mat4* place = Place();
-    float length = 0;
     _way.clear();
     auto pass = [&](Vec3 point) {
         if (place) point = Vec3(*place * Vec4(point, 1));
-        const float step = _way.empty() ? 1 : glm::distance(_way.back(), point);
-        if (step < 1e-4f) return;
-        if (!_way.empty()) length += step;
-        _way.push_back(point);
+        if (_way.empty() || glm::distance(_way.back(), point) > 1e-4f) _way.push_back(point);
     };
     for (Vec3 point : _Points) pass(point);
-    if (IsLoop() && !_Points.empty()) pass(_Points.front());
-    const std::size_t legs = _way.empty() ? 0 : _way.size() - 1;
-    if (legs == 0) return;
-    const bool isClosed = IsLoop() && legs > 2;
+    if (look.IsClosed) pass(_Points.front());
+    if (_way.size() < 2) return;
 
-    const ViewPoint& view = into.View();
     const Ref<Engine::Material> material = Material();
     FlatDraw how{.Look = material ? material : ComicLine(), .Block = &Block(), .SortingOrder = SortingOrder()};
-    how.Depth = view.Depth((_way.front() + _way.back()) * 0.5f);
-    FlatVertex* quad = into.AddQuads(how, static_cast<int>(legs)).data();
-
-    auto leg = [&](std::size_t index) { return glm::normalize(_way[index + 1] - _way[index]); };
-    float done = 0;
-    for (std::size_t i = 0; i < legs; ++i, quad += 4) {
-        const Vec3 from = _way[i], to = _way[i + 1], direction = leg(i);
-        const Vec3 before = i > 0 ? leg(i - 1) : isClosed ? leg(legs - 1) : Vec3(0);
-        const Vec3 after = i + 1 < legs ? leg(i + 1) : isClosed ? leg(0) : Vec3(0);
-        const float start = done / length, end = (done += glm::distance(from, to)) / length;
-        const float startHalf = Math::Lerp(startWidth, endWidth, start), endHalf = Math::Lerp(startWidth, endWidth, end);
-        const Corner a = Join(view, from, direction, before, false, startHalf), b = Join(view, to, direction, after, true, endHalf);
-        const Rgba8 startColor = Color(Math::Lerp(Vec4(_StartColor), Vec4(_EndColor), start));
-        const Rgba8 endColor = Color(Math::Lerp(Vec4(_StartColor), Vec4(_EndColor), end));
-        quad[0] = {a.Point - a.Side * startHalf, startColor, {start, 0}};
-        quad[1] = {a.Point + a.Side * startHalf, startColor, {start, 1}};
-        quad[2] = {b.Point + b.Side * endHalf, endColor, {end, 1}};
-        quad[3] = {b.Point - b.Side * endHalf, endColor, {end, 0}};
-    }
+    how.Depth = into.View().Depth((_way.front() + _way.back()) * 0.5f);
+    FillRibbon(into.AddQuads(how, static_cast<int>(_way.size() - 1)).data(), _way, look, into.View());
 }
 
 // ---- LineRenderer
