@@ -1,7 +1,23 @@
 #include "engine/RegisterEngine.h"
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioManager.h"
+#include "engine/audio/SoundGroup.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Loop.h"
 
 namespace Engine {
 
-void RegisterAudioTypes() {}
+void RegisterAudioTypes() {
+    RegisterType<AudioBus>();
+    RegisterType<AudioManager>();
+    RegisterType<AudioMixerSnapshot>();
+    RegisterType<SoundClip>();
+    RegisterType<SoundVariation>();
+    RegisterType<SoundGroup>();
+
+    Content::AddReader(".wav", SoundClip::Read);
+    Loop::At(Phase::LateFrame, [](float, float) { AudioManager::UpdateAll(); });
+    Loop::AtStop([] { AudioDevice::Shared().Close(); });
+}
 
 }  // namespace Engine

@@ -10,7 +10,7 @@ namespace Engine {
 struct ApplicationState {
     static ApplicationState& Shared();
 
-    HostSetup Setup;
+    HostSetup Setup{.Display = HostDisplay::None};  // without a Host
     Signal<bool> Paused;
     Signal<> Quitting, LowMemory;
     Signal<const std::string&> Typed;

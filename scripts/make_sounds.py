@@ -1,0 +1,148 @@
+#!/usr/bin/env python3
+"""Writes every sound of the game into content/Sounds: one channel, 16 bits, 22,050 Hz. Python's standard library is all it needs.
+
+A sound is a sum of layers (wave, from Hz, to Hz, start, length, gain, attack = 0.004, soft = 0). The frequency slides evenly in pitch,
+the volume falls to e^-5 over the length, "noise" holds a random value for each period, and soft (0 to 1) dulls the layer.
+"""
+import math
+import os
+import random
+import sys
+import wave
+from array import array
+
+RATE = 22050
+PEAK = 0.8
+
+
+def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
+    """One voice, and the sample it begins at."""
+    draw = random.Random(1)
+    count = int(length * RATE)
+    samples = array('f', bytes(4 * count))
+    slide = (end_hz / start_hz) ** (1 / max(count, 1))
+    fall = math.exp(-5 / max(count, 1))
+    attack_count = max(int(attack * RATE), 1)
+    frequency, volume, phase, smooth = start_hz, gain, 0.0, 0.0
+    held, period = 0.0, 0
+    for i in range(count):
+        phase += frequency / RATE
+        frequency *= slide
+        part = phase - int(phase)
+        if kind == 'sine':
+            value = math.sin(2 * math.pi * part)
+        elif kind == 'square':
+            value = 1.0 if part < 0.5 else -1.0
+        elif kind == 'saw':
+            value = 2 * part - 1
+        else:
+            if int(phase) != period:
+                period, held = int(phase), draw.uniform(-1, 1)
+            value = held
+        smooth += (value - smooth) * (1 - soft)
+        samples[i] = smooth * volume * min(i / attack_count, 1)
+        volume *= fall
+    return int(start * RATE), samples
+
+
+def mix(layers, length=None):
+    """With a length it is a loop: what rings on at its end is added to its beginning, so there is no seam."""
+    count = int(length * RATE) if length else max(start + len(samples) for start, samples in layers)
+    mixed = array('f', bytes(4 * count))
+    for start, samples in layers:
+        for i, value in enumerate(samples):
+            mixed[(start + i) % count if length else start + i] += value
+    return mixed
+
+
+def save(folder, name, mixed):
+    loudest = max(abs(value) for value in mixed) or 1
+    samples = array('h', (int(value / loudest * PEAK * 32767) for value in mixed))
+    if sys.byteorder == 'big':
+        samples.byteswap()
+    with wave.open(os.path.join(folder, name + '.wav'), 'wb') as file:
+        file.setnchannels(1)
+        file.setsampwidth(2)
+        file.setframerate(RATE)
+        file.writeframes(samples.tobytes())
+
+
+def notes(frequencies, step, length, gain=0.35, kind='square', soft=0.3):
+    return [(kind, hz, hz, step * i, length, gain, 0.004, soft) for i, hz in enumerate(frequencies)]
+
+
+EFFECTS = {
+    'step_hard': [('noise', 3000, 900, 0, .06, 1, .001, .4), ('sine', 140, 70, 0, .07, .8)],
+    'step_soft': [('noise', 1500, 400, 0, .08, 1, .004, .7)],
+    'landing_hard': [('sine', 120, 45, 0, .22, 1), ('noise', 2500, 400, 0, .16, .7, .001, .5)],
+    'landing_soft': [('sine', 110, 45, 0, .2, 1), ('noise', 1200, 300, 0, .16, .5, .004, .7)],
+    'landing_super': [('sine', 110, 32, 0, .6, 1), ('noise', 3000, 150, 0, .55, .9, .001, .6)],
+    'jump': [('square', 220, 520, 0, .16, .5, .004, .5), ('noise', 900, 3000, 0, .14, .3, .01, .5)],
+    'shot': [('noise', 9000, 700, 0, .18, 1, .001, .25), ('square', 420, 90, 0, .09, .5)],
+    'hit': [('noise', 2500, 300, 0, .09, 1, .001, .4), ('sine', 180, 80, 0, .08, .8)],
+    'ricochet': [('sine', 2600, 900, 0, .28, .6), ('square', 3900, 1400, 0, .12, .2)],
+    'headshot': [('noise', 4000, 600, 0, .1, 1, .001, .3), ('square', 880, 220, 0, .16, .4)],
+    'player_hit': [('saw', 240, 60, 0, .4, .7, .002, .5), ('noise', 2000, 200, 0, .2, .6, .001, .5)],
+    'explosion_barrel': [('noise', 5000, 80, 0, .9, 1, .002, .5), ('sine', 90, 28, 0, .8, 1)],
+    'wallbreak': [('noise', 4000, 150, 0, .5, 1, .001, .4), ('noise', 1500, 300, .12, .3, .6, .001, .3), ('sine', 80, 40, 0, .4, 1)],
+    'reload': [('noise', 6000, 2000, 0, .04, 1, .001), ('noise', 6000, 2500, .16, .05, 1, .001), ('sine', 300, 200, .16, .05, .6)],
+    'time_slow': [('saw', 600, 90, 0, .5, .5, .02, .7)],
+    'time_speed': [('saw', 90, 600, 0, .35, .5, .02, .7)],
+    'menu_open_close': [('noise', 900, 3500, 0, .13, .6, .03, .6)],
+    'click': [('square', 900, 700, 0, .03, .4, .001, .4)],
+    'boss_warn': [('saw', 220, 220, .35 * i, .3, .6, .01, .4) for i in range(3)],
+    'confirm': [('square', 660, 660, 0, .08, .4), ('square', 990, 990, .08, .2, .4)],
+    'diamonds': notes([1568] * 5, .05, .25, .4, 'sine', 0),
+    'new_outfit': notes([523, 659, 784, 1047], .09, .25),
+    'LuckyWheelAppear': notes([392, 523, 659], .07, .2, .3, soft=.4) + [('noise', 700, 3000, 0, .25, .3, .05, .6)],
+    'LuckyWheelSpin': [('noise', 5000, 2500, .04 * i * (1 + i / 24), .02, .6, .001, .2) for i in range(36)],
+    'LuckyWheelReward': notes([523, 784, 1047, 1319], .08, .35, .3, soft=.4),
+}
+
+
+def half_tones(count):
+    return [400 * 2 ** (i / 12) for i in range(count)]
+
+
+def music(beats_a_minute, bars, roots, lead):
+    """Bars of sixteen steps: a drum on each beat, noise on the second and fourth, a bass on the roots and a lead above them."""
+    step = 60 / beats_a_minute / 4
+    made, placed = {}, []
+
+    def play(at, *voice):
+        if voice not in made:
+            made[voice] = layer(voice[0], voice[1], voice[2], 0, *voice[3:])[1]
+        placed.append((int(at * step * RATE), made[voice]))
+
+    def pitch(note):
+        return 440 * 2 ** ((note - 69) / 12)
+
+    for at in range(bars * 16):
+        root = roots[at // 16 % len(roots)]
+        if at % 4 == 0:
+            play(at, 'sine', 120, 40, .18, 1.0)
+        if at % 8 == 4:
+            play(at, 'noise', 6000, 2500, .14, .5, .001, .2)
+        if at % 2 == 0:
+            play(at, 'noise', 11000, 9000, .03, .15, .001)
+        bass = pitch(root - 24 + (12 if at % 4 == 2 else 0))
+        play(at, 'saw', bass, bass, .13, .45, .004, .75)
+        tone = lead[at % len(lead)]
+        if tone is not None:
+            play(at, 'square', pitch(root + tone), pitch(root + tone), .2, .22, .004, .5)
+    return mix(placed, bars * 16 * step)
+
+
+def main():
+    folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', 'content', 'Sounds')
+    os.makedirs(folder, exist_ok=True)
+    for name, layers in EFFECTS.items():
+        save(folder, name, mix([layer(*each) for each in layers]))
+    rising = [layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))]
+    save(folder, 'reward_fill', mix(rising, 12 * .05))
+    save(folder, 'game', music(132, 8, (57, 57, 53, 55), (0, None, 7, None, 3, None, None, 5, 7, None, None, 12, None, 10, 7, None)))
+    save(folder, 'boss', music(150, 8, (52, 52, 53, 50), (0, 0, None, 1, None, 0, None, 3, 0, 0, None, 6, None, 5, 3, 1)))
+
+
+if __name__ == '__main__':
+    main()

@@ -1,0 +1,187 @@
+#include "engine/audio/AudioDevice.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+#include <cmath>
+
+#include "engine/audio/SoundClip.h"
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Host.h"
+
+namespace Engine {
+namespace {
+
+struct Extensions {
+    template <class F> static void Find(F& function, const char* name) { function = reinterpret_cast<F>(alcGetProcAddress(nullptr, name)); }
+    Extensions() {
+        Find(OpenLoopback, "alcLoopbackOpenDeviceSOFT");
+        Find(Render, "alcRenderSamplesSOFT");
+        Find(Pause, "alcDevicePauseSOFT");
+        Find(Resume, "alcDeviceResumeSOFT");
+        Find(Defer, "alDeferUpdatesSOFT");
+        Find(Process, "alProcessUpdatesSOFT");
+        Find(GenFilters, "alGenFilters");
+        Find(DeleteFilters, "alDeleteFilters");
+        Find(Filteri, "alFilteri");
+        Find(Filterf, "alFilterf");
+    }
+    LPALCLOOPBACKOPENDEVICESOFT OpenLoopback;
+    LPALCRENDERSAMPLESSOFT Render;
+    LPALCDEVICEPAUSESOFT Pause;
+    LPALCDEVICERESUMESOFT Resume;
+    LPALDEFERUPDATESSOFT Defer;
+    LPALPROCESSUPDATESSOFT Process;
+    LPALGENFILTERS GenFilters;
+    LPALDELETEFILTERS DeleteFilters;
+    LPALFILTERI Filteri;
+    LPALFILTERF Filterf;
+};
+const Extensions& Library() {
+    static const Extensions extensions;
+    return extensions;
+}
+
+constexpr float HighestGain = 16;
+
+}  // namespace
+
+AudioDevice& AudioDevice::Shared() {
+    static constinit ProcessState<AudioDevice> state;
+    return *state;
+}
+
+// ---- Opening and closing
+
+void AudioDevice::Open() {
+    if (IsOpen()) return;
+    static unsigned openings = 0;
+    _number = ++openings;
+    const bool wantsCard = Application::Setup().Display == HostDisplay::Window;
+    if (wantsCard && !OpenCard()) Log::Warning("There is no sound device; the game runs without sound.");
+    if (!IsOpen() && !OpenMemory()) return;
+
+    alcMakeContextCurrent(_context);
+    alDistanceModel(AL_NONE);
+    _sources.resize(SourceCount);
+    alGenSources(SourceCount, _sources.data());
+    for (const unsigned source : _sources) {
+        alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+        alSourcef(source, AL_MAX_GAIN, HighestGain);
+    }
+    if (alcIsExtensionPresent(_device, "ALC_EXT_EFX")) {
+        Library().GenFilters(1, &_filter);
+        Library().Filteri(_filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    }
+}
+
+bool AudioDevice::OpenCard() {
+    _device = alcOpenDevice(nullptr);
+    _context = _device ? alcCreateContext(_device, nullptr) : nullptr;
+    if (!_context) Close();
+    return _context;
+}
+
+bool AudioDevice::OpenMemory() {
+    if (!Library().OpenLoopback) return false;
+    const ALCint format[] = {ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FREQUENCY, RenderRate, 0};
+    _device = Library().OpenLoopback(nullptr);
+    _context = _device ? alcCreateContext(_device, format) : nullptr;
+    _isMemory = _context;
+    if (!_context) Close();
+    return _context;
+}
+
+void AudioDevice::Close() {
+    if (_context) {
+        alDeleteSources(static_cast<ALsizei>(_sources.size()), _sources.data());
+        alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
+        if (_filter) Library().DeleteFilters(1, &_filter);
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(_context);
+    }
+    if (_device) alcCloseDevice(_device);
+    _context = nullptr;
+    _device = nullptr;
+    _sources.clear();
+    _buffers.clear();
+    _heard.clear();
+    _filter = 0;
+    _unrendered = 0;
+    _isMemory = _isFiltered = false;
+}
+
+void AudioDevice::SetPaused(bool paused) {
+    if (!IsOpen() || _isMemory || !Library().Pause) return;
+    paused ? Library().Pause(_device) : Library().Resume(_device);
+}
+
+// ---- Sources
+
+unsigned AudioDevice::BufferOf(SoundClip& clip) {
+    if (clip._device != _number) {
+        alGenBuffers(1, &clip._buffer);
+        alBufferData(clip._buffer, AL_FORMAT_MONO16, clip._samples.data(),
+                     static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip._rate);
+        _buffers.push_back(clip._buffer);
+        clip._device = _number;
+    }
+    return clip._buffer;
+}
+
+void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
+    alSourceStop(_sources[source]);
+    alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(BufferOf(clip)));
+    alSourcei(_sources[source], AL_LOOPING, loops);
+    alSourcei(_sources[source], AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
+    alSourcePlay(_sources[source]);
+}
+
+void AudioDevice::Stop(int source) {
+    alSourceStop(_sources[source]);
+    alSourcei(_sources[source], AL_BUFFER, 0);
+}
+
+bool AudioDevice::IsPlaying(int source) const {
+    ALint state = AL_STOPPED;
+    alGetSourcei(_sources[source], AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
+}
+
+void AudioDevice::SetPosition(int source, float seconds) { alSourcef(_sources[source], AL_SEC_OFFSET, seconds); }
+
+void AudioDevice::Set(int source, float gain, float pitch, float side) {
+    alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), HighestGain));
+    alSourcef(_sources[source], AL_PITCH, std::max(pitch, 0.01f));
+    alSource3f(_sources[source], AL_POSITION, side, 0, -std::sqrt(std::max(1 - side * side, 0.f)));
+}
+
+void AudioDevice::SetLowPass(float openness) {
+    if (!_filter) return;
+    _isFiltered = openness < 1;
+    if (_isFiltered) Library().Filterf(_filter, AL_LOWPASS_GAINHF, std::max(openness, 0.f));
+    for (const unsigned source : _sources)  // each keeps a copy of the filter
+        alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
+}
+
+// ---- The frame
+
+void AudioDevice::BeginChanges() {
+    if (Library().Defer) Library().Defer();
+}
+
+void AudioDevice::EndChanges(double seconds) {
+    if (Library().Process) Library().Process();
+    if (!_isMemory) return;
+    _unrendered += seconds * RenderRate;
+    const auto count = static_cast<ALCsizei>(_unrendered);
+    _unrendered -= count;
+    _heard.resize(static_cast<std::size_t>(count) * 2);
+    Library().Render(_device, _heard.data(), count);
+}
+
+}  // namespace Engine

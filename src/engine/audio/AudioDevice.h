@@ -1,0 +1,56 @@
+#pragma once
+#include <span>
+#include <vector>
+
+struct ALCdevice_struct;  // the library's own names
+struct ALCcontext_struct;
+
+namespace Engine {
+class SoundClip;
+
+// The only door to the sound library: a fixed number of sources that the mixer starts and sets. Where there is no screen or no sound
+// card, everything is rendered into memory instead, exactly as far as the frame's time has gone.
+class AudioDevice {
+public:
+    static constexpr int SourceCount = 32;
+    static AudioDevice& Shared();
+    AudioDevice() = default;
+    AudioDevice(const AudioDevice&) = delete;
+    AudioDevice& operator=(const AudioDevice&) = delete;
+    ~AudioDevice() { Close(); }
+
+    void Open();  // nothing when it is open
+    void Close();
+    bool IsOpen() const { return _context != nullptr; }
+    void SetPaused(bool paused);
+
+    void Start(int source, SoundClip& clip, bool loops);
+    void Stop(int source);
+    bool IsPlaying(int source) const;
+    void SetPosition(int source, float seconds);
+    // side: -1 left to 1 right
+    void Set(int source, float gain, float pitch, float side);
+    void SetLowPass(float openness);  // 1: off; for all sources
+
+    void BeginChanges();  // what is set up to the end is heard at once
+    void EndChanges(double seconds);
+
+    std::span<const float> Heard() const { return _heard; }  // what the last frame rendered into memory; left and right in turn
+    static constexpr int RenderRate = 22050;
+
+private:
+    bool OpenCard();
+    bool OpenMemory();
+    unsigned BufferOf(SoundClip& clip);
+
+    ALCdevice_struct* _device = nullptr;
+    ALCcontext_struct* _context = nullptr;
+    unsigned _number = 0;  // of this opening
+    std::vector<unsigned> _sources, _buffers;
+    unsigned _filter = 0;
+    bool _isMemory = false, _isFiltered = false;
+    double _unrendered = 0;
+    std::vector<float> _heard;
+};
+
+}  // namespace Engine

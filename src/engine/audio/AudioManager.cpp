@@ -1,0 +1,108 @@
+#include "engine/audio/AudioManager.h"
+
+#include "engine/audio/AudioMixer.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+
+SoundPlace SoundPlace::At(Vec3 point) {
+    SoundPlace place;
+    place._point = point;
+    return place;
+}
+SoundPlace SoundPlace::Following(Ref<Transform> transform) {
+    SoundPlace place;
+    place._followed = transform;
+    return place;
+}
+
+void SoundVoice::Stop() {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->StopVoice(*this);
+}
+void SoundVoice::SetPosition(float seconds) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetPosition(*this, seconds);
+}
+bool SoundVoice::IsPlaying() const {
+    const AudioMixer* mixer = AudioMixer::Current();
+    return mixer && mixer->IsPlaying(*this);
+}
+
+void AudioMixerSnapshot::Describe(TypeBuilder<AudioMixerSnapshot>& type) {
+    type.Base<DataAsset>().Field<&AudioMixerSnapshot::_Volume>("_Volume").Field<&AudioMixerSnapshot::_LowPass>("_LowPass");
+}
+
+void AudioBus::Describe(TypeBuilder<AudioBus>& type) { type.Field<&AudioBus::_Name>("_Name").Field<&AudioBus::_Volume>("_Volume"); }
+
+void AudioManager::Describe(TypeBuilder<AudioManager>& type) {
+    type.Base<Component>()
+        .Field<&AudioManager::_Buses>("_Buses")
+        .Field<&AudioManager::_FullDistance>("_FullDistance")
+        .Field<&AudioManager::_SilentDistance>("_SilentDistance");
+}
+
+AudioManager::AudioManager() = default;
+AudioManager::~AudioManager() = default;
+
+Signal<AudioManager&>& AudioManager::SignalWillWake() {
+    static constinit ProcessState<Signal<AudioManager&>> signal;
+    return *signal;
+}
+
+void AudioManager::OnWake() {
+    SignalWillWake().Dispatch(*this);
+    _mixer = std::make_unique<AudioMixer>(*this);
+}
+void AudioManager::OnDestroy() { _mixer.reset(); }
+
+void AudioManager::UpdateAll() {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->Update();
+}
+
+SoundVoice AudioManager::Play(std::string_view group, const SoundOptions& options) {
+    AudioMixer* mixer = AudioMixer::Current();
+    return mixer ? mixer->Play(group, options) : SoundVoice();
+}
+bool AudioManager::IsPlaying(std::string_view group) {
+    AudioMixer* mixer = AudioMixer::Current();
+    return mixer && mixer->IsPlaying(group);
+}
+void AudioManager::Stop(std::string_view group) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->Stop(group);
+}
+
+std::vector<std::string> AudioManager::Buses() {
+    std::vector<std::string> names;
+    if (AudioMixer* mixer = AudioMixer::Current())
+        for (const AudioMixer::Bus& bus : mixer->Buses()) names.push_back(bus.Name);
+    return names;
+}
+float AudioManager::BusVolume(std::string_view name) {
+    AudioMixer* mixer = AudioMixer::Current();
+    const AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr;
+    return bus ? bus->Volume : 0;
+}
+void AudioManager::FadeBus(std::string_view name, float volume, float seconds) {
+    AudioMixer* mixer = AudioMixer::Current();
+    AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr;
+    if (!bus) return;
+    bus->From = bus->Volume;
+    bus->To = volume;
+    bus->Faded = 0;
+    bus->Fade = seconds;
+    if (seconds <= 0) bus->Volume = volume;
+}
+void AudioManager::MuteBus(std::string_view name, bool mute) {
+    AudioMixer* mixer = AudioMixer::Current();
+    if (AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr) bus->IsMuted = mute;
+}
+void AudioManager::MuteAll(bool mute) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetMuted(mute);
+}
+void AudioManager::TransitionTo(Ref<AudioMixerSnapshot> snapshot, float seconds) {
+    AudioMixer* mixer = AudioMixer::Current();
+    if (mixer && snapshot) mixer->TransitionTo(*snapshot, seconds);
+}
+
+}  // namespace Engine

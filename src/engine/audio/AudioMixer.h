@@ -1,0 +1,92 @@
+#pragma once
+#include <array>
+#include <map>
+#include <set>
+#include <string>
+
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioManager.h"
+#include "engine/audio/SoundGroup.h"
+#include "engine/core/Random.h"
+
+namespace Engine {
+
+// The voices of an audio manager, and what each frame makes of their volume, pitch and place. Private to the room.
+class AudioMixer {
+public:
+    explicit AudioMixer(AudioManager& manager);
+    ~AudioMixer();
+    static AudioMixer* Current();  // none: there is no manager
+
+    SoundVoice Play(std::string_view group, const SoundOptions& options);
+    template <class Act> void ForVoices(std::string_view group, Act act);
+    bool IsPlaying(std::string_view group);
+    void Stop(std::string_view group);
+
+    void StopVoice(SoundVoice voice);
+    void SetPosition(SoundVoice voice, float seconds);
+    bool IsPlaying(SoundVoice voice) const;
+
+    struct Bus {
+        std::string Name;
+        float Volume, From, To;
+        double Faded = 0, Fade = 0;
+        bool IsMuted = false;
+    };
+    std::vector<Bus>& Buses() { return _buses; }
+    Bus* FindBus(std::string_view name);
+    void SetMuted(bool muted) { _isMuted = muted; }
+    void TransitionTo(const AudioMixerSnapshot& snapshot, float seconds);
+
+    void Update();
+
+private:
+    struct Voice {
+        std::uint32_t Number = 0;  // 0: free; later ones are higher
+        Ref<SoundGroup> Group;
+        SoundClip* Clip = nullptr;
+        int Bus = -1;
+        bool HasStarted = false;
+        float Volume = 1, VariationPitch = 1;
+        std::optional<float> Pitch;
+        double Delay = 0;
+        float Position = 0;  // where it starts
+        SoundPlace Place;
+    };
+    struct Group {
+        Ref<SoundGroup> Sound;
+        int Bus;
+    };
+    struct Hearing {  // the main camera, or none
+        bool Exists = false;
+        Vec3 Position{0}, Right{1, 0, 0};
+    };
+
+    Group* FindGroup(std::string_view name);
+    const SoundVariation* Choose(const SoundGroup& group, std::string_view name);
+    int FreeVoice();
+    int IndexOf(SoundVoice voice) const;  // -1: over
+    void Start(int index);
+    void End(int index);
+    void SetVoice(int index, const Hearing& hearing);
+    void MoveOn(double seconds);
+    void Warn(std::string_view what, std::string_view name);
+
+    AudioManager& _manager;
+    AudioDevice& _device;
+    double _clock;  // real time of the last update
+    std::map<std::string, Group, std::less<>> _groups;
+    std::vector<Bus> _buses;
+    std::array<Voice, AudioDevice::SourceCount> _voices;
+    std::uint32_t _lastNumber = 0;
+    Generator _generator;  // its own, so that sound never shifts a draw of the game
+    std::set<std::string, std::less<>> _unknown;
+
+    struct Sound {
+        float Volume = 1, LowPass = 1;
+    } _now, _from, _to;
+    double _passed = 0, _transition = 0;
+    bool _isMuted = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#include "engine/audio/SoundClip.h"
+
+#include <SDL_audio.h>
+
+#include "engine/core/Log.h"
+#include "engine/core/Type.h"
+
+namespace Engine {
+
+void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
+
+Object& SoundClip::Read(std::string_view path, std::string_view bytes) {
+    auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
+    SDL_AudioSpec spec{};
+    Uint8* data = nullptr;
+    Uint32 size = 0;
+    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, &spec, &data, &size)) {
+        Log::Error(std::string(path) + ": " + SDL_GetError());
+        return clip;
+    }
+    SDL_AudioCVT convert;
+    SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 1, spec.freq);
+    std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(convert.len_mult, 1)));
+    std::copy_n(data, size, buffer.begin());
+    SDL_FreeWAV(data);
+    convert.buf = buffer.data();
+    convert.len = convert.len_cvt = static_cast<int>(size);
+    if (convert.needed) SDL_ConvertAudio(&convert);
+
+    const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
+    clip._samples.assign(samples, samples + convert.len_cvt / 2);
+    clip._rate = spec.freq;
+    return clip;
+}
+
+}  // namespace Engine

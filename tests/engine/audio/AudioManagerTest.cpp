@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioManager.h"
+#include "engine/audio/SoundGroup.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+
+namespace {
+
+// What the last frame sounded like; its first half is left out, where volumes still glide.
+struct Sound {
+    float Peak = 0;
+    int Crossings = 0;
+};
+
+class AudioManagerTest : public testing::Test {
+protected:
+    AudioManagerTest() { Instantiate(Content::Load<SceneObject>("Audio/Sounds")); }
+    Sound Listen(double seconds = 0.3) {
+        _world.Frame(0.05);
+        _world.Frame(seconds);
+        Sound sound;
+        const std::span<const float> heard = AudioDevice::Shared().Heard();
+        for (std::size_t i = heard.size() / 4 * 2; i + 2 < heard.size(); i += 2) {
+            sound.Peak = std::max(sound.Peak, std::abs(heard[i]));
+            sound.Crossings += (heard[i] > 0) != (heard[i + 2] > 0);
+        }
+        return sound;
+    }
+    TestWorld _world;
+};
+
+}  // namespace
+
+TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
+    SoundVoice voice = AudioManager::Play("low");
+    EXPECT_TRUE(voice.IsPlaying());
+    const Sound plain = Listen();
+    EXPECT_GT(plain.Peak, 0.05f);
+    EXPECT_NEAR(plain.Crossings, 2 * 440 * 0.15, 4);
+    _world.Frame(5);
+    EXPECT_NEAR(Listen(0.6).Peak, plain.Peak, 0.01f) << "no seam where the loop begins anew";
+    voice.Stop();
+    EXPECT_FALSE(AudioManager::IsPlaying("low"));
+    EXPECT_EQ(Listen().Peak, 0);
+
+    AudioManager::Play("low", {.Volume = 3, .Pitch = 2.f});
+    const Sound loud = Listen();
+    EXPECT_NEAR(loud.Peak, plain.Peak * 3, plain.Peak * 0.1f);
+    EXPECT_NEAR(loud.Crossings, plain.Crossings * 2, 4);
+    AudioManager::Stop("low");
+    EXPECT_EQ(Listen().Peak, 0);
+}
+
+TEST_F(AudioManagerTest, VoicesEndWithTheClock) {
+    SoundVoice voice = AudioManager::Play("once", {.Delay = 0.5f});  // half a second of sound at twice the speed
+    _world.Frame(0.25);
+    EXPECT_TRUE(AudioManager::IsPlaying("once")) << "a delayed voice counts as playing";
+    EXPECT_EQ(Listen(0.1).Peak, 0);
+    _world.Frame(0.15);
+    _world.Frame(0.05);
+    EXPECT_TRUE(voice.IsPlaying());
+    _world.Frame(0.25);
+    _world.Frame(0.01);
+    EXPECT_FALSE(voice.IsPlaying());
+
+    voice = AudioManager::Play("once");
+    voice.SetPosition(0.4f);
+    _world.Frame(0.06);
+    _world.Frame(0.01);
+    EXPECT_FALSE(voice.IsPlaying());
+    voice = AudioManager::Play("once");
+    voice.SetPosition(9);
+    EXPECT_FALSE(voice.IsPlaying());
+}
+
+TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
+    EXPECT_EQ(AudioManager::Buses(), (std::vector<std::string>{"Music", "Effects"}));
+    EXPECT_EQ(AudioManager::BusVolume("Music"), 0.5f);
+    AudioManager::Play("high");
+    const float clear = Listen().Peak;
+    EXPECT_GT(clear, 0.05f);
+
+    AudioManager::MuteBus("Effects", true);
+    EXPECT_EQ(Listen().Peak, 0);
+    EXPECT_TRUE(AudioManager::IsPlaying("high")) << "muted voices run on";
+    AudioManager::FadeBus("Effects", 0.5f, 1);
+    _world.Frame(0.5);
+    EXPECT_NEAR(AudioManager::BusVolume("Effects"), 0.75f, 1e-3f);
+    AudioManager::MuteBus("Effects", false);
+    AudioManager::MuteAll(true);
+    _world.Frame(0.6);
+    EXPECT_EQ(Listen().Peak, 0);
+    AudioManager::MuteAll(false);
+    EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
+
+    AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Muffled"), 0.2f);
+    _world.Frame(0.5);
+    EXPECT_LT(Listen().Peak, clear * 0.1f) << "the low-pass takes high tones away";
+    AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Normal"), 0);
+    EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
+}
+
+TEST_F(AudioManagerTest, UnknownNamesAreSilentAndTheOldestVoiceGivesWay) {
+    EXPECT_FALSE(AudioManager::Play("").IsPlaying());
+    EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
+    EXPECT_FALSE(AudioManager::Play("nothing").IsPlaying());
+    EXPECT_FALSE(AudioManager::Play("once", {.Variation = "b"}).IsPlaying());
+    EXPECT_EQ(_world.TakeFaults().size(), 2u);
+
+    const SoundVoice music = AudioManager::Play("low"), first = AudioManager::Play("once"), second = AudioManager::Play("once");
+    for (int i = 0; i < 30; ++i) AudioManager::Play("once");
+    EXPECT_TRUE(music.IsPlaying());
+    EXPECT_FALSE(first.IsPlaying());
+    EXPECT_TRUE(second.IsPlaying());
+}
+
+TEST(AudioTest, WithoutManagerEverythingIsSilence) {
+    TestWorld world;
+    SoundVoice voice = AudioManager::Play("low");
+    voice.Stop();
+    AudioManager::Stop("low");
+    AudioManager::MuteAll(true);
+    EXPECT_FALSE(AudioManager::IsPlaying("low"));
+    EXPECT_TRUE(AudioManager::Buses().empty());
+}
+
+TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {
+    TestWorld world;
+    SceneObject* manager = Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
+    std::vector<SoundGroup*> groups;
+    manager->GetBelow(groups);
+    EXPECT_EQ(groups.size(), Content::LoadAll<SoundClip>("Sounds").size());
+    const std::vector<std::string> buses = AudioManager::Buses();
+    for (const SoundGroup* group : groups) {
+        SCOPED_TRACE(group->Name());
+        EXPECT_NE(std::find(buses.begin(), buses.end(), group->Bus()), buses.end());
+        for (const SoundVariation& variation : group->Variations()) EXPECT_TRUE(variation._Clip && variation._Clip->Length() > 0.02f);
+    }
+    EXPECT_EQ(world.TakeFaults().size(), 0u);
+}
