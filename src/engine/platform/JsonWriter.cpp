@@ -1,5 +1,6 @@
 #include "engine/platform/JsonWriter.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -19,6 +20,8 @@ template <class N> struct NumberText {
     char Characters[40];
     char* End;
 };
+
+bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
 
 template <class N> std::string_view NotFinite(N value) { return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity"; }
 
@@ -81,7 +84,11 @@ void JsonWriter::NewLine() {
 void JsonWriter::Quote(std::string_view text) {
     static constexpr char digits[] = "0123456789abcdef";
     _into += '"';
-    while (!text.empty()) {
+    for (;;) {
+        const auto special = std::find_if_not(text.begin(), text.end(), IsPlain);
+        _into.append(text.begin(), special);
+        text.remove_prefix(special - text.begin());
+        if (text.empty()) break;
         const Utf8Character character = FirstCharacter(text);
         const char byte = text[0];
         if (character.IsBroken) {

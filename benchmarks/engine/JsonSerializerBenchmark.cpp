@@ -1,0 +1,81 @@
+#include <rapidjson/document.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include "benchmarks/support/Compare.h"
+#include "engine/platform/JsonSerializer.h"
+
+using namespace Engine;
+
+namespace {
+
+// ---- A large save, read and written again
+
+struct Reward {
+    virtual ~Reward() = default;
+    static void Describe(TypeBuilder<Reward>& type) { type.Json<&Reward::IsTaken>("tkn"); }
+    bool IsTaken = false;
+};
+struct CoinReward : Reward {
+    static void Describe(TypeBuilder<CoinReward>& type) {
+        type.Base<Reward>().JsonName("benchCoins").Json<&CoinReward::Coin>("c").Json<&CoinReward::Amount>("a");
+    }
+    std::string Coin = "gold";
+    double Amount = 12.5;
+};
+struct Waypoint {
+    static void Describe(TypeBuilder<Waypoint>& type) {
+        type.Json<&Waypoint::Index>("i").Json<&Waypoint::Enemies>("e").Json<&Waypoint::Rewards>("r");
+    }
+    int Index = 0;
+    std::vector<int> Enemies = {1, 0, 1, 1};
+    std::vector<std::shared_ptr<Reward>> Rewards;
+};
+struct Level {
+    static void Describe(TypeBuilder<Level>& type) { type.Json<&Level::Name>("n").Json<&Level::Seed>("s").Json<&Level::Waypoints>("wp"); }
+    std::string Name = "Roofs and towers";
+    std::int64_t Seed = 1234567890123;
+    std::vector<Waypoint> Waypoints;
+};
+struct World {
+    static void Describe(TypeBuilder<World>& type) { type.Json<&World::Levels>("lvls"); }
+    std::vector<Level> Levels;
+};
+
+const std::string& LargeSave() {
+    static const std::string text = [] {
+        RegisterType<CoinReward>();
+        World world;
+        for (int i = 0; i < 100; ++i) {
+            Level& level = world.Levels.emplace_back();
+            for (int k = 0; k < 12; ++k) {
+                Waypoint& waypoint = level.Waypoints.emplace_back();
+                waypoint.Index = k;
+                waypoint.Rewards = {std::make_shared<CoinReward>(), std::make_shared<Reward>()};
+            }
+        }
+        return JsonSerializer().Write(world);
+    }();
+    return text;
+}
+
+void FillAndWrite(benchmark::State& state) {
+    const JsonSerializer serializer;
+    for (auto _ : state) {
+        const World world = serializer.Read<World>(LargeSave());
+        benchmark::DoNotOptimize(serializer.Write(world));
+    }
+}
+void ParseAndDump(benchmark::State& state) {
+    for (auto _ : state) {
+        rapidjson::Document tree;
+        tree.Parse(LargeSave().data(), LargeSave().size());
+        rapidjson::StringBuffer text;
+        rapidjson::Writer<rapidjson::StringBuffer> writer(text);
+        tree.Accept(writer);
+        benchmark::DoNotOptimize(text.GetString());
+    }
+}
+const Compare largeSave("a large save read and written", FillAndWrite, "bare tree of the library", ParseAndDump, 4);
+
+}  // namespace
