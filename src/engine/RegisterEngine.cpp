@@ -8,8 +8,8 @@ void RegisterEngine() {
         RegisterPlatformTypes();
         RegisterPhysicsTypes();
         RegisterMotionTypes();
+        RegisterUiTypes();  // its layout comes before the drawing
         RegisterRenderTypes();
-        RegisterUiTypes();
         RegisterTextTypes();
         RegisterAudioTypes();
         return true;

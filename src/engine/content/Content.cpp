@@ -26,6 +26,7 @@ namespace fs = std::filesystem;
 struct Readers {  // stays for the whole process
     std::vector<std::pair<std::string, Object& (*)(std::string_view, std::string_view)>> ByEnding;
     std::vector<void (*)(std::vector<std::string>&)> Checks;
+    std::vector<Content::ObjectCheck> ObjectChecks;
 };
 Readers& TheReaders() {
     static auto* readers = new Readers;
@@ -126,6 +127,16 @@ std::map<std::string, std::string> ListFiles(std::string_view below) {
         }
     }
     return files;
+}
+
+void CheckObject(std::string_view file, const Object& object) {
+    for (const Content::ObjectCheck check : TheReaders().ObjectChecks) check(file, object, All().Faults);
+}
+
+void CheckTree(std::string_view file, const SceneObject& root) {
+    for (const Component* component : root.Components()) CheckObject(file, *component);
+    const Transform& place = root.GetTransform();
+    for (int i = 0; i < place.ChildCount(); ++i) CheckTree(file, place.Child(i).GetSceneObject());
 }
 
 }  // namespace
@@ -249,18 +260,21 @@ Object& CopyAsset(const Object& asset) {
 std::vector<std::string> Check() {
     Store& store = All();
     for (const auto& [path, typeName] : ListFiles({})) {
-        if (typeName != "Scene") {
-            LoadObject(path);
-            continue;
+        if (typeName == "Scene") {
+            Scene& scene = SceneBook::Build(path);
+            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root);
+            SceneBook::Close(scene);
+        } else if (const Object* loaded = LoadObject(path)) {
+            const auto* root = Cast<SceneObject>(loaded);
+            root ? CheckTree(path, *root) : CheckObject(path, *loaded);
         }
-        Scene& scene = SceneBook::Build(path);
-        SceneBook::Close(scene);
     }
     for (auto* check : TheReaders().Checks) check(store.Faults);
     return store.Faults;
 }
 
 void AddCheck(void (*check)(std::vector<std::string>&)) { TheReaders().Checks.push_back(check); }
+void AddCheck(ObjectCheck check) { TheReaders().ObjectChecks.push_back(check); }
 void AddReader(std::string_view ending, Object& (*read)(std::string_view, std::string_view)) {
     TheReaders().ByEnding.emplace_back(ending, read);
 }

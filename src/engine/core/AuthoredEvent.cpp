@@ -1,5 +1,8 @@
 #include "engine/core/AuthoredEvent.h"
 
+#include <algorithm>
+
+#include "engine/content/ContentWalk.h"
 #include "engine/core/Log.h"
 #include "engine/platform/JsonReader.h"
 #include "engine/platform/JsonWriter.h"
@@ -59,6 +62,24 @@ void AuthoredCall::Run(const Value& given) const {
         for (Component* component : std::vector<Component*>(object->Components()))
             if (component->GetType().Call(*component, _Operation, argument)) return;
     Log::Warning("'" + _Target->Name() + "' has no operation '" + _Operation + "'", Ref<const Object>(_Target.Get()));
+}
+
+static bool HasOperation(const Type& type, std::string_view name) {
+    for (const NamedOperation& operation : type.Data().Operations)
+        if (operation.Name == name) return true;
+    return std::ranges::any_of(type.Data().Bases, [&](const BaseType& base) { return HasOperation(*base.Base, name); });
+}
+
+void CheckCalls(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    ForEachValue<AuthoredCall>(object, [&](const AuthoredCall& call) {
+        bool isKnown = !call._Target || HasOperation(call._Target->GetType(), call._Operation);
+        if (const auto* target = Cast<SceneObject>(call._Target.Get()); target && !isKnown)
+            isKnown = std::ranges::any_of(target->Components(),
+                                          [&](const Component* part) { return HasOperation(part->GetType(), call._Operation); });
+        if (!isKnown)
+            faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() +
+                             "' calls the unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
+    });
 }
 
 }  // namespace Engine

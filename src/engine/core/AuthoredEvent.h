@@ -24,6 +24,9 @@ struct AuthoredCall {
     AuthoredArgument _Argument;
 };
 
+// Part of the check of all content: the targets of an object's calls have the operations.
+void CheckCalls(std::string_view file, const Object& object, std::vector<std::string>& faults);
+
 // What content wires up: calls by name, then the listeners.
 template <class... A> class AuthoredEvent {
 public:

@@ -1,5 +1,7 @@
 #include "engine/RegisterEngine.h"
+#include "engine/content/Content.h"
 #include "engine/content/DataAsset.h"
+#include "engine/core/AuthoredEvent.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 
@@ -12,6 +14,7 @@ void RegisterSceneTypes() {
     RegisterType<SceneObject>();
     RegisterType<Scene>();
     RegisterType<DataAsset>();
+    Content::AddCheck(&CheckCalls);
 }
 
 }  // namespace Engine

@@ -5,9 +5,9 @@
 #include <set>
 
 #include "engine/content/Content.h"
+#include "engine/content/ContentWalk.h"
 #include "engine/core/Utf8.h"
 #include "engine/render/Sprite.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
 #include "engine/text/RichText.h"
@@ -88,15 +88,18 @@ void CheckTexts(std::vector<std::string>& faults) {
         if (texts != english) check.Compare(*english);
         check.CheckDrawing();
     }
-    for (const Ref<SceneObject>& root : Content::LoadAll<SceneObject>()) {
-        std::vector<Localize*> components;
-        root->GetBelow(components, true);
-        for (const Localize* component : components) {
-            if (component->Term().empty() || english->Find(component->Term())) continue;
+}
+
+void CheckTerms(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto check = [&](const std::string& term) {
+        const bool isLiteral = term.find('/') == std::string::npos || term.find(' ') != std::string::npos;
+        std::string text;
+        if (!isLiteral && !Localization::TryTranslate(term, text))
             faults.push_back(
-                fmt::format("{}: Localize of '{}' has the unknown term '{}'", root->Name(), component->Name(), component->Term()));
-        }
-    }
+                fmt::format("{}: {} of '{}' has the unknown term '{}'", file, object.GetType().ShortName(), object.Name(), term));
+    };
+    if (const auto* localize = Cast<Localize>(&object)) check(localize->Term());
+    ForEachValue<LocalizedString>(object, [&](const LocalizedString& text) { check(text.Term); });
 }
 
 }  // namespace Engine

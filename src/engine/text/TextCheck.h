@@ -1,11 +1,16 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine {
+class Object;
 
-// Part of the check of all content: every term exists in every language with the same parameters, the font has every
-// character, every inline sprite exists, and every Localize component has a known term.
+// Parts of the check of all content. Every term exists in every language with the same parameters, the font has every character,
+// every inline sprite exists.
 void CheckTexts(std::vector<std::string>& faults);
+
+// What refers to a term refers to a known one. A literal text in its place is meant: it has blanks or no "/".
+void CheckTerms(std::string_view file, const Object& object, std::vector<std::string>& faults);
 
 }  // namespace Engine

@@ -251,6 +251,11 @@ int CanvasPicture::QuadCount() const {
     return count;
 }
 
+std::span<const Corner> CanvasPicture::Corners() const {
+    if (_sheets.empty()) return {};
+    return _sheets.front().Corners;
+}
+
 void CanvasPicture::Collect(const Mat4& place, float depth, DrawList& into) const {
     for (const Call& call : Calls()) {
         if (call.Count == 0) continue;

@@ -41,6 +41,7 @@ public:
 
     std::span<const Call> Calls() const { return {_calls.data(), static_cast<std::size_t>(_callCount)}; }
     int QuadCount() const;
+    std::span<const CanvasShape::Corner> Corners() const;  // of the first sheet
     int WalkCount() const { return _walkCount; }
 
 private:

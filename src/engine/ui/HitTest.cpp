@@ -1,4 +1,5 @@
 #include "engine/ui/HitTest.h"
+#include "engine/ui/Layout.h"
 
 #include <algorithm>
 
@@ -62,6 +63,10 @@ struct Search {
 
 void AddRootCanvas(Canvas& canvas) { RootCanvases().push_back(&canvas); }
 void RemoveRootCanvas(Canvas& canvas) { std::erase(RootCanvases(), &canvas); }
+void FitCanvases() {
+    for (Canvas* canvas : RootCanvases()) canvas->Fit();
+    LayOutMarked();
+}
 
 void HitCanvas(Canvas& root, Vec2 screen, std::vector<GraphicHit>& into) {
     const Ref<Camera> eye = CameraOf(root);

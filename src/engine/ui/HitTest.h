@@ -21,5 +21,6 @@ void HitAll(Vec2 screen, std::vector<GraphicHit>& into);                   // ov
 
 void AddRootCanvas(Canvas& canvas);
 void RemoveRootCanvas(Canvas& canvas);
+void FitCanvases();  // to their cameras and the screen, with the layout below them; also in frames that nobody draws
 
 }  // namespace Engine

@@ -52,7 +52,8 @@ void Image::SetPreserveAspect(bool preserve) {
 }
 
 void Image::SetNativeSize() {
-    if (_Sprite) Rectangle().SetSizeDelta(_Sprite->PixelRect().Size());
+    RectTransform& rectangle = Rectangle();
+    if (_Sprite) rectangle.SetSizeDelta(_Sprite->PixelRect().Size());
 }
 
 Rect Image::DrawingRect() const {

@@ -2,6 +2,7 @@
 #include "engine/scene/Loop.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/HitTest.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"
@@ -26,6 +27,7 @@ void RegisterUiTypes() {
     RegisterType<ScrollView>();
 
     Loop::BeforeWake(FitBeforeWake);
+    Loop::At(Phase::Draw, [](float, float) { FitCanvases(); });
     Loop::At(Phase::Release, [](float, float) { Pointer::EndFrame(); });
 }
 

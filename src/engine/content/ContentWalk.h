@@ -1,0 +1,15 @@
+#pragma once
+#include <typeinfo>
+
+namespace Engine {
+class Object;
+
+void WalkValues(const Object& object, const std::type_info& wanted, void* context, void (*visit)(void* context, const void* value));
+
+// Visits each T that the object's described fields hold, also in lists, maps, records and owned objects. References are not followed.
+template <class T, class F> void ForEachValue(const Object& object, F visit) {
+    WalkValues(object, typeid(T), &visit,
+               [](void* context, const void* value) { (*static_cast<F*>(context))(*static_cast<const T*>(value)); });
+}
+
+}  // namespace Engine

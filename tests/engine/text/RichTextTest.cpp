@@ -1,0 +1,43 @@
+#include "engine/text/RichText.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace {
+
+std::string Describe(std::string_view text) {
+    std::vector<TextRun> runs;
+    ParseRichText(text, runs);
+    std::string all;
+    for (const TextRun& run : runs) {
+        all += run.Sprite.empty() ? fmt::format("[{}", run.Text) : fmt::format("[sprite {}", run.Sprite);
+        if (run.Bold) all += " bold";
+        if (run.Color) all += fmt::format(" {:02x}{:02x}{:02x}{:02x}", run.Color->r, run.Color->g, run.Color->b, run.Color->a);
+        all += ']';
+    }
+    return all;
+}
+
+}  // namespace
+
+TEST(RichText, CutsAtItsTagsAndShowsAllOthers) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", ""},
+        {"plain", "[plain]"},
+        {"a<b>b</b>c", "[a][b bold][c]"},
+        {"<b><b>a</b>b</b>c", "[a bold][b bold][c]"},
+        {"</b>a</color>b", "[a][b]"},
+        {"<color=#FF0000>a<color=#00ff0080>b</color>c</color>d", "[a ff0000ff][b 00ff0080][c ff0000ff][d]"},
+        {"<b>never <color=#123456>closed", "[never  bold][closed bold 123456ff]"},
+        {"<b></b>", ""},
+        {"+5 <sprite name=\"coin\">", "[+5 ][sprite coin]"},
+        {"<color=#FF0000><sprite name=\"gem\" color=#0102037f>x", "[sprite gem 0102037f][x ff0000ff]"},
+        {"1 < 2 > <i>x</i> <size=3> <b", "[1 < 2 > <i>x</i> <size=3> <b]"},
+        {"<color=#12345><color=red><color=#1234567>", "[<color=#12345><color=red><color=#1234567>]"},
+        {"<sprite name=\"a><b>x", "[<sprite name=\"a>][x bold]"},
+        {"<<b>x", "[<][x bold]"},
+    };
+    for (const auto& [text, runs] : cases) EXPECT_EQ(Describe(text), runs) << text;
+}

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/Canvas.h"
+
+#include "engine/core/Error.h"
+#include "engine/render/Material.h"
+#include "engine/render/Texture.h"
+#include "engine/text/Label.h"
+#include "engine/ui/CanvasPicture.h"
+#include "engine/ui/RectMask.h"
+#include "tests/engine/ui/UiWorld.h"
+
+namespace Engine {
+namespace {
+
+void ExpectNear(Vec3 actual, Vec3 expected) {
+    for (int axis = 0; axis < 3; ++axis) EXPECT_NEAR(actual[axis], expected[axis], 1e-3) << "axis " << axis;
+}
+
+TEST(Canvas, FillsTheViewOfItsCamera) {
+    struct Case {
+        int Width, Height;
+        Vec2 Size;
+        float ScaleFactor;
+    };
+    for (const Case& each :
+         {Case{1080, 1920, {1080, 1920}, 1}, Case{1080, 2400, {1080, 2400}, 1}, Case{1536, 2048, {1440, 1920}, 1.0666667f}}) {
+        SCOPED_TRACE(each.Width);
+        UiWorld world;
+        SetScreen({.Width = each.Width, .Height = each.Height});
+        world.Frame();
+        auto& rectangle = static_cast<RectTransform&>(world.Root->GetTransform());
+        EXPECT_NEAR(rectangle.Size().x, each.Size.x, 0.01);
+        EXPECT_NEAR(rectangle.Size().y, each.Size.y, 0.01);
+        EXPECT_NEAR(world.Root->ScaleFactor(), each.ScaleFactor, 1e-5);
+        EXPECT_EQ(world.Root->PixelWidth(), each.Width);
+        ExpectNear(rectangle.PointToWorld({0, 0, 0}), {0, 0, 30});
+        ExpectNear(world.Eye->WorldToScreen(rectangle.PointToWorld({-each.Size.x / 2, -each.Size.y / 2, 0})), {0, 0, 30});
+        ExpectNear(world.Eye->WorldToScreen(rectangle.PointToWorld({each.Size.x / 2, each.Size.y / 2, 0})),
+                   {static_cast<float>(each.Width), static_cast<float>(each.Height), 30});
+    }
+}
+
+TEST(Canvas, KeepsItsLayoutWhileTheCameraDrawsASmallPicture) {
+    UiWorld world;
+    auto& rectangle = static_cast<RectTransform&>(world.Root->GetTransform());
+    world.Eye->SetTarget(RenderTexture::Make(270, 480, 24));
+    world.Eye->Render();
+    EXPECT_EQ(rectangle.Size(), Vec2(1080, 1920));
+}
+
+TEST(Canvas, LeavingCameraModeFreezesItsPlace) {
+    UiWorld world;
+    Transform& place = world.Root->GetTransform();
+    const Vec3 fitted = place.Position();
+    world.Root->SetMode(Canvas::RenderMode::World);
+    world.Eye->GetTransform().SetPosition({5, 0, 0});
+    world.Frame();
+    EXPECT_EQ(place.Position(), fitted);
+    world.Root->SetMode(Canvas::RenderMode::Camera);
+    EXPECT_EQ(place.Position(), fitted + Vec3(5, 0, 0));
+}
+
+TEST(Canvas, MissingRectangleIsNamed) {
+    TestWorld world;
+    SceneObject& plain = SceneObject::Make("Plain");
+    auto& image = plain.Add<Image>();
+    EXPECT_FALSE(world.TakeFaults().empty());
+    EXPECT_TRUE(world.HasLogged("[Graphic] 'Plain' has no rectangle"));
+    EXPECT_THROW(image.SetNativeSize(), Error);
+}
+
+const CanvasPicture& Drawn(UiWorld& world) {
+    world.Eye->Render();
+    return world.Root->Picture();
+}
+
+TEST(CanvasPicture, JoinsImagesAndTextsAndPartsOnlyAtOtherTextures) {
+    UiWorld world;
+    world.MakeImage("Back", *world.Root, {-100, -100, 200, 200});
+    auto& label = world.MakeRect("Label", *world.Root, {-100, -20, 200, 40}).GetSceneObject().Add<TextLabel>();
+    label.SetText("Play");
+    world.MakeImage("Front", *world.Root, {0, 0, 50, 50});
+    EXPECT_EQ(Drawn(world).Calls().size(), 1u);
+    EXPECT_EQ(Drawn(world).QuadCount(), 6);
+
+    const Held<PixelTexture> picture = PixelTexture::Make(4, 4);
+    auto& raw = world.MakeRect("Raw", *world.Root, {0, 0, 50, 50}).GetSceneObject().Add<RawImage>();
+    EXPECT_EQ(Drawn(world).QuadCount(), 6);  // nothing without a texture
+    raw.SetTexture(picture);
+    const Held<PixelTexture> other = PixelTexture::Make(4, 4);
+    world.MakeRect("Raw", *world.Root, {0, 0, 50, 50}).GetSceneObject().Add<RawImage>().SetTexture(other);
+    EXPECT_EQ(Drawn(world).Calls().size(), 2u);  // blocks and glyphs share a call with the first
+}
+
+TEST(CanvasPicture, IsMadeAnewOnlyAfterAChangeBelow) {
+    UiWorld world;
+    RectTransform& window = world.MakeRect("Window", *world.Root, {-200, -200, 400, 400});
+    Image& image = world.MakeImage("Image", window, {-50, -50, 100, 100});
+    auto& group = window.GetSceneObject().Add<CanvasGroup>();
+    int walks = Drawn(world).WalkCount();
+    const auto expectWalk = [&](const char* change, bool expected) {
+        const int now = Drawn(world).WalkCount();
+        EXPECT_EQ(now - walks, expected ? 1 : 0) << change;
+        walks = now;
+    };
+    expectWalk("nothing", false);
+    image.SetColor(image.Color());
+    expectWalk("an equal colour", false);
+    world.Root->GetTransform().SetPosition({1, 2, 3});
+    expectWalk("the canvas moves", false);
+    image.SetColor({1, 0, 0});
+    expectWalk("a colour", true);
+    window.SetAnchoredPosition({3, 0});
+    expectWalk("a move above the graphic", true);
+    window.SetLocalRotation(Quat(0, 0, 0, 1));
+    expectWalk("a turn", true);
+    group.SetAlpha(0.5f);
+    expectWalk("a group's alpha", true);
+    image.GetSceneObject().SetActive(false);
+    expectWalk("activity", true);
+    world.MakeImage("New", window, {0, 0, 10, 10});
+    expectWalk("a new child", true);
+    window.Child(1).SetSiblingIndex(0);
+    expectWalk("the order", true);
+    DestroyNow(&window.Child(0).GetSceneObject());
+    expectWalk("a destroyed child", true);
+}
+
+TEST(CanvasPicture, HidesWhatGroupsAndCanvasesHide) {
+    UiWorld world;
+    RectTransform& window = world.MakeRect("Window", *world.Root, {-200, -200, 400, 400});
+    world.MakeImage("Image", window, {-50, -50, 100, 100});
+    auto& group = window.GetSceneObject().Add<CanvasGroup>();
+    group.SetAlpha(0);
+    EXPECT_EQ(Drawn(world).QuadCount(), 0);
+    group.SetAlpha(1);
+    EXPECT_EQ(Drawn(world).QuadCount(), 1);
+    auto& nested = window.GetSceneObject().Add<Canvas>();
+    nested.SetSortingLayer(5);
+    EXPECT_EQ(Drawn(world).Calls()[0].SortingLayer, 5);
+    nested.SetEnabled(false);
+    EXPECT_EQ(Drawn(world).QuadCount(), 0);
+}
+
+TEST(CanvasPicture, MasksCutAndFade) {
+    UiWorld world;
+    RectTransform& view = world.MakeRect("View", *world.Root, {-100, -100, 200, 200});
+    auto& mask = view.GetSceneObject().Add<RectMask>();
+    Image& image = world.MakeImage("Row", view, {-150, -20, 300, 40});
+    const auto expectSpan = [&](float from, float to) {
+        float low = 1e9f, high = -1e9f;
+        for (const CanvasShape::Corner& corner : Drawn(world).Corners()) {
+            low = std::min(low, corner.Position.x);
+            high = std::max(high, corner.Position.x);
+        }
+        EXPECT_NEAR(low, from, 1e-3);
+        EXPECT_NEAR(high, to, 1e-3);
+    };
+    expectSpan(-100, 100);
+    mask.SetInsets({-10, 0, 30, 0});
+    expectSpan(-110, 70);
+    mask.SetInsets({0, 0, 0, 0});
+    mask.SetSoftness({20, 0});
+    expectSpan(-100, 100);
+    for (const CanvasShape::Corner& corner : Drawn(world).Corners())
+        EXPECT_EQ(corner.Color.a, std::abs(corner.Position.x) > 99 ? 0 : 255) << corner.Position.x;
+    mask.SetEnabled(false);
+    expectSpan(-150, 150);
+    mask.SetEnabled(true);
+    static_cast<RectTransform&>(image.GetTransform()).SetAnchoredPosition({0, 200});
+    EXPECT_EQ(Drawn(world).QuadCount(), 0);
+}
+
+}  // namespace
+}  // namespace Engine
