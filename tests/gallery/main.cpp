@@ -17,6 +17,8 @@
 #include "engine/render/Light.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "tests/gallery/Flying.h"
+#include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
 
 using namespace Engine;
@@ -79,6 +81,8 @@ int main(int count, char** arguments) {
     for (const std::string& name : names) {
         RegisterEngine();
         RegisterType<Picture>();
+        RegisterType<Painted>();
+        RegisterType<Flying>();
         Host host({.ProductName = "Gallery", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
         try {
             isFine &= Show(name, into);

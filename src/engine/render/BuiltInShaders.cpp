@@ -198,7 +198,7 @@ out vec4 result;
 uniform vec4 _Color;
 void main() {
     vec4 tint = color * _Color;
-    float d = abs(at.y * 2. - 1.), w = max(fwidth(d), 1e-4);
+    float d = abs(at.y) / max(at.x, 1e-5), w = max(fwidth(d), 1e-4);
     vec3 c = mix(vec3(1.), tint.rgb, smoothstep(.34 - w, .34 + w, d));
     c = mix(c, InkColor, smoothstep(.74 - w, .74 + w, d));
     float a = tint.a * (1. - smoothstep(1. - w, 1., d));

@@ -57,7 +57,7 @@ void ParticleSystem::OnWake() { _random.Seed(InstanceNumber()); }
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
     AddFrameEffect(*this);
-    if (_PlayOnEnable) Play(false);
+    if (_PlayOnEnable) Play();
 }
 
 void ParticleSystem::OnDisable() {

@@ -43,10 +43,10 @@ void FillRibbon(FlatVertex* quads, std::span<const Vec3> way, const RibbonLook& 
         const float endHalf = Math::Lerp(look.StartWidth, look.EndWidth, end) / 2;
         const Corner a = Join(view, way[i], direction, before, -startHalf), b = Join(view, way[i + 1], direction, after, endHalf);
         const Rgba8 startColor = Between(look.StartColor, look.EndColor, start), endColor = Between(look.StartColor, look.EndColor, end);
-        quads[0] = {a.Point - a.Side * startHalf, startColor, {start, 0}};
-        quads[1] = {a.Point + a.Side * startHalf, startColor, {start, 1}};
-        quads[2] = {b.Point + b.Side * endHalf, endColor, {end, 1}};
-        quads[3] = {b.Point - b.Side * endHalf, endColor, {end, 0}};
+        quads[0] = {a.Point - a.Side * startHalf, startColor, {startHalf, -startHalf}};
+        quads[1] = {a.Point + a.Side * startHalf, startColor, {startHalf, startHalf}};
+        quads[2] = {b.Point + b.Side * endHalf, endColor, {endHalf, endHalf}};
+        quads[3] = {b.Point - b.Side * endHalf, endColor, {endHalf, -endHalf}};
     }
 }
 

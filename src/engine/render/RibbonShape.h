@@ -11,8 +11,8 @@ struct RibbonLook {
     bool IsClosed = false;  // the last point is the first one again
 };
 
-// One quad for each leg between two points, its broad side to the camera; coordinates run along the way and across, 0..1. No two
-// neighbouring points may be equal.
+// One quad for each leg between two points, its broad side to the camera. The coordinates are half the width and the distance from
+// the middle, with its sign: their ratio stays right where a leg narrows. No two neighbouring points may be equal.
 void FillRibbon(FlatVertex* quads, std::span<const Vec3> way, const RibbonLook& look, const ViewPoint& view);
 
 }  // namespace Engine
