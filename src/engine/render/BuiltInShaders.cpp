@@ -1,5 +1,6 @@
 #include "engine/render/BuiltInShaders.h"
 #include "engine/core/Math.h"
+#include "engine/render/EffectShaders.h"
 #include "engine/render/Shader.h"
 
 namespace Engine {
@@ -33,6 +34,25 @@ float Fog(float depth) { return floor(5. * clamp((depth - FogStart) / max(FogEnd
 // Lines get thinner with distance, but never vanish.
 float NearWidth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
 const vec3 InkColor = vec3(.0902, .0510, .1412);
+)";
+
+// Everything without thickness. "_Pull" draws it as if it were nearer, at the same place on the screen.
+const std::string_view FlatVertexText = R"(
+in vec3 Position;
+in vec4 Color;
+in vec2 Coordinates;
+out vec4 color;
+out vec2 at;
+uniform vec4 _MainTex_ST;
+uniform float _Pull;
+void main() {
+    vec3 world = (Place * vec4(Position, 1.)).xyz;
+    color = Color;
+    at = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+    gl_Position = ViewProjection * vec4(world, 1.);
+    vec4 pulled = ViewProjection * vec4(world - Forward * _Pull, 1.);
+    gl_Position.z = pulled.z / max(pulled.w, .01) * gl_Position.w;
+}
 )";
 
 namespace {
@@ -160,24 +180,6 @@ void main() {
 }
 )";
 
-// Everything without thickness. "_Pull" draws it as if it were nearer, at the same place on the screen.
-constexpr std::string_view FlatVertex = R"(
-in vec3 Position;
-in vec4 Color;
-in vec2 Coordinates;
-out vec4 color;
-out vec2 at;
-uniform vec4 _MainTex_ST;
-uniform float _Pull;
-void main() {
-    vec3 world = (Place * vec4(Position, 1.)).xyz;
-    color = Color;
-    at = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
-    gl_Position = ViewProjection * vec4(world, 1.);
-    vec4 pulled = ViewProjection * vec4(world - Forward * _Pull, 1.);
-    gl_Position.z = pulled.z / max(pulled.w, .01) * gl_Position.w;
-}
-)";
 constexpr std::string_view FlatFragment = R"(
 in vec4 color;
 in vec2 at;
@@ -310,7 +312,7 @@ void AddBuiltInShaders() {
 
     const std::vector<std::pair<std::string, Vec4>> flat = {{"_Color", White}, {"_MainTex_ST", Vec4(1, 1, 0, 0)}};
     const auto addFlat = [&](const char* name, std::string_view fragment) {
-        Shader::Add(name, {.Vertex = std::string(FlatVertex), .Fragment = std::string(fragment), .Defaults = flat});
+        Shader::Add(name, {.Vertex = std::string(FlatVertexText), .Fragment = std::string(fragment), .Defaults = flat});
     };
     addFlat("Sprites/Default", FlatFragment);
     addFlat("Comic/Line", LineFragment);
@@ -321,6 +323,7 @@ void AddBuiltInShaders() {
     Shader::Add("Screen/Copy", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(CopyFragment)});
     Shader::Add("Screen/Blur", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment),
                                 .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
+    AddEffectShaders();
 }
 
 const Shader& StandInShader() { return *Shader::Find("Comic/Missing"); }

@@ -2,6 +2,7 @@
 #include "engine/core/Type.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
+#include "engine/render/DrawnTexture.h"
 #include "engine/render/FrameEffects.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Light.h"
@@ -23,6 +24,7 @@ namespace Engine {
 void RegisterRenderTypes() {
     RegisterType<Texture>();
     RegisterType<PixelTexture>();
+    RegisterType<DrawnTexture>();
     RegisterType<RenderTexture>();
     RegisterType<Sprite>();
     RegisterType<Shader>();

@@ -4,6 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
+#include "engine/render/GraphicsDevice.h"
 #include "engine/render/SpritePages.h"
 #include "engine/render/Texture.h"
 
@@ -15,7 +16,8 @@ void Sprite::Describe(TypeBuilder<Sprite>& type) {
         .Field<&Sprite::_PixelsPerUnit>("_PixelsPerUnit")
         .Field<&Sprite::_Packed>("_Packed")
         .Field<&Sprite::_Borders>("_Borders")
-        .Field<&Sprite::_Shapes>("_Shapes");
+        .Field<&Sprite::_Shapes>("_Shapes")
+        .AfterFill<&Sprite::DrawEarly>();
 }
 
 Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
@@ -48,6 +50,10 @@ Ref<Sprite> Sprite::StandInFor(const Object& owner) {
         (*state)->_Shapes.push_back(cross);
     }
     return *state;
+}
+
+void Sprite::DrawEarly() {  // not in the middle of a fight
+    if (GraphicsDevice::IsOpen()) Draw();
 }
 
 void Sprite::Draw() const {

@@ -111,9 +111,12 @@ GLenum TargetOf(int factor) {
 }
 
 void SetBlending(const Material& look) {
-    const PropertyValues::Entry* source = look.Values().Find(SourceFactor);
-    const PropertyValues::Entry* target = look.Values().Find(TargetFactor);
-    glBlendFunc(SourceOf(source ? static_cast<int>(source->Value.x) : 5), TargetOf(target ? static_cast<int>(target->Value.x) : 10));
+    const Shader& shader = *look.Shader();
+    const auto factor = [&](int property, int usual) {
+        if (const PropertyValues::Entry* own = look.Values().Find(property)) return static_cast<int>(own->Value.x);
+        return shader.Declares(property) ? static_cast<int>(shader.Default(property).x) : usual;
+    };
+    glBlendFunc(SourceOf(factor(SourceFactor, 5)), TargetOf(factor(TargetFactor, 10)));
 }
 
 bool IsMirrored(const Mat4* place) { return place && glm::determinant(glm::mat3(*place)) < 0; }
@@ -419,6 +422,7 @@ void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, in
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
     program.Use();
     program.SetPlace(list.PlaceOf(entry));
+    program.SetExtent(entry.Extent);
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     glBindVertexArray(all.QuadArray);
     glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(first) * 24));

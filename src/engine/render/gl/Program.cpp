@@ -93,6 +93,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
         std::string_view name(text.data());
         name = name.substr(0, name.find('['));
         if (name == "Place") _place = location;
+        if (name == "Extent") _extent = location;
         if (name == "Bones") _bones = location;
         if (!name.starts_with('_') || location < 0) continue;
         const int property = Shader::Property(name);
@@ -118,6 +119,12 @@ void Program::SetPlace(const Mat4* place) {
     _lastPlace = now;
     _hasPlace = true;
     glUniformMatrix4fv(_place, 1, GL_FALSE, &now[0][0]);
+}
+
+void Program::SetExtent(const Bounds& extent) {
+    if (_extent < 0) return;
+    const Vec3 middle = extent.Center(), size = extent.Size();
+    glUniform4f(_extent, middle.x, middle.y, size.x, size.y);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {

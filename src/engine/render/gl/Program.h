@@ -25,6 +25,7 @@ public:
 
     void Use();
     void SetPlace(const Mat4* place);  // none: the world
+    void SetExtent(const Bounds& extent);  // of a sprite, in its own space
     void SetBones(const std::vector<Vec4>& rows);
     void SetValues(const Material& look, const PropertyBlock* block, const Texture* picture);
     GLint InputOf(int property) const;
@@ -42,7 +43,7 @@ private:
     void Write(Value& value, const Vec4& now);
 
     GLuint _name = 0;
-    GLint _place = -1, _bones = -1;
+    GLint _place = -1, _extent = -1, _bones = -1;
     std::vector<Value> _values;
     Mat4 _lastPlace;
     bool _hasPlace = false;

@@ -1,0 +1,21 @@
+#pragma once
+#include <vector>
+
+#include "engine/render/SpriteShape.h"
+#include "engine/render/Texture.h"
+
+namespace Engine {
+
+// A texture that content writes as a list of shapes, as a sprite, for shaders that read a second picture.
+class DrawnTexture : public PixelTexture {
+public:
+    static void Describe(TypeBuilder<DrawnTexture>& type);
+
+private:
+    void Draw();
+
+    Vec2 _Size{64};
+    std::vector<SpriteShape> _Shapes;
+};
+
+}  // namespace Engine
