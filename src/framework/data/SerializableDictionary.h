@@ -1,0 +1,145 @@
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+
+namespace Orvik::Utils {
+
+template <class TKey> bool IsMissingKey(const TKey& key) {
+    if constexpr (Engine::RefTraits<TKey>::value) return !key; else return false;
+}
+
+// A dictionary that is authored as a list of pairs: [["@Ids/Gold", "#FFC933"]]. The first pair of a key counts; pairs without key or
+// with a repeated one stay in the list and are not found. Walked in the list's order. A copy made with GetCopy shares everything
+// with its source.
+template <class TKey, class TValue> class SerializableDictionary {
+public:
+    struct SerializableKeyValuePair {
+        static void Describe(Engine::TypeBuilder<SerializableKeyValuePair>& type) {
+            type.Name("Orvik.Utils.SerializableKeyValuePair")
+                .template Field<&SerializableKeyValuePair::_Key>("_Key", {"key"})
+                .template Field<&SerializableKeyValuePair::_Value>("_Value", {"value"});
+        }
+        const TKey& Key() const { return _Key; }
+        const TValue& Value() const { return _Value; }
+        TKey _Key{};
+        TValue _Value{};
+    };
+    using List = std::vector<SerializableKeyValuePair>;
+
+    static void Describe(Engine::TypeBuilder<SerializableDictionary>& type) {
+        type.Name("Orvik.Utils.SerializableDictionary")
+            .template Whole<&SerializableDictionary::Pairs>()
+            .template AfterFill<&SerializableDictionary::UpdateDictFromList>();
+    }
+
+    SerializableDictionary() = default;
+    template <class Map> requires requires(const Map& map) { map.begin()->first; }
+    explicit SerializableDictionary(const Map& entries) {
+        for (const auto& [key, value] : entries) Pairs().push_back({key, value});
+        UpdateDictFromList();
+    }
+    SerializableDictionary(const SerializableDictionary& other) : _storage(std::make_shared<Storage>(*other._storage)) {}
+    SerializableDictionary& operator=(const SerializableDictionary& other) {
+        *_storage = Storage(*other._storage);
+        return *this;
+    }
+    SerializableDictionary GetCopy() const { return SerializableDictionary(_storage); }
+
+    const TValue& Get(const TKey& key) const {  // no key: the default; a key that is not there: KeyNotFoundError
+        static const TValue none{};
+        if (IsMissingKey(key)) return none;
+        const TValue* value = Find(key);
+        if (!value) throw Engine::KeyNotFoundError("the dictionary does not hold the key");
+        return *value;
+    }
+    void Set(const TKey& key, TValue value) {  // in place, or as the last one
+        if (IsMissingKey(key)) return;
+        if (const auto found = _storage->Positions.find(key); found != _storage->Positions.end())
+            Pairs()[found->second]._Value = std::move(value);
+        else
+            Append(key, std::move(value));
+    }
+    void Add(const TKey& key, TValue value) {  // a key that is there: DuplicateKeyError
+        if (IsMissingKey(key)) return;
+        if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already holds the key");
+        Append(key, std::move(value));
+    }
+    bool ContainsKey(const TKey& key) const { return Find(key) != nullptr; }
+    const TValue* Find(const TKey& key) const {  // none: not there
+        if (IsMissingKey(key)) return nullptr;
+        const auto found = _storage->Positions.find(key);
+        return found == _storage->Positions.end() ? nullptr : &_storage->List[found->second]._Value;
+    }
+    bool TryGetValue(const TKey& key, TValue& value) const {
+        const TValue* found = Find(key);
+        value = found ? *found : TValue{};
+        return found != nullptr;
+    }
+    bool Remove(const TKey& key) {
+        const auto found = IsMissingKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
+        if (found == _storage->Positions.end()) return false;
+        RemoveAt(found->second);
+        return true;
+    }
+    void Clear() {
+        Pairs().clear();
+        _storage->Positions.clear();
+    }
+    void ClearNullKeys() {  // also those whose object was destroyed
+        std::erase_if(Pairs(), [](const SerializableKeyValuePair& pair) { return IsMissingKey(pair._Key); });
+        FindPositions();
+    }
+    int Count() const { return static_cast<int>(_storage->Positions.size()); }
+    bool HasKeyCollision() const { return _storage->KeyCollision; }
+
+    List& Pairs() { return _storage->List; }
+    void UpdateDictFromList() {
+        FindPositions();
+        _storage->KeyCollision = _storage->Positions.size() != Pairs().size();
+    }
+
+    template <class Visit> void ForEach(Visit visit) const {  // key, value
+        for (std::size_t i = 0; i < _storage->List.size(); ++i) {
+            const SerializableKeyValuePair& pair = _storage->List[i];
+            if (const auto found = _storage->Positions.find(pair._Key); found != _storage->Positions.end() && found->second == i)
+                visit(pair._Key, pair._Value);
+        }
+    }
+    std::vector<TKey> Keys() const {
+        std::vector<TKey> keys;
+        ForEach([&](const TKey& key, const TValue&) { keys.push_back(key); });
+        return keys;
+    }
+
+private:
+    struct Storage {
+        SerializableDictionary::List List;
+        std::unordered_map<TKey, std::size_t> Positions;
+        bool KeyCollision = false;
+    };
+    explicit SerializableDictionary(std::shared_ptr<Storage> shared) : _storage(std::move(shared)) {}
+
+    void Append(const TKey& key, TValue value) {
+        _storage->Positions.emplace(key, Pairs().size());
+        Pairs().push_back({key, std::move(value)});
+    }
+    void RemoveAt(std::size_t position) {
+        Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(position));
+        FindPositions();
+    }
+    void FindPositions() {
+        _storage->Positions.clear();
+        for (std::size_t i = 0; i < Pairs().size(); ++i)
+            if (!IsMissingKey(Pairs()[i]._Key)) _storage->Positions.emplace(Pairs()[i]._Key, i);
+    }
+
+    std::shared_ptr<Storage> _storage = std::make_shared<Storage>();
+};
+
+}  // namespace Orvik::Utils

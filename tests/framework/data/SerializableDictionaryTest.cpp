@@ -1,0 +1,70 @@
+#include "framework/data/SerializableDictionary.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/data/FieldWrappers.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::Utils;
+
+namespace {
+
+using Colors = SerializableDictionary<Ref<SceneObject>, int>;
+class Palette : public DataAsset {
+public:
+    static void Describe(TypeBuilder<Palette>& type) {
+        type.Base<DataAsset>().Field<&Palette::_Colors>("_Colors").Field<&Palette::_Size>("_Size").Field<&Palette::_Holder>("_Holder");
+    }
+    Colors _Colors;
+    ToggleableField<float> _Size;
+    SerializableInterfaceField<DataAsset> _Holder;
+};
+
+TEST(SerializableDictionary, IsAuthoredAsPairsAndTheFirstOfAKeyCounts) {
+    TestWorld world;
+    RegisterType<Palette>();
+    const Ref<Palette> palette = Content::Load<Palette>("Data/Palette");
+    ASSERT_TRUE(palette);
+    EXPECT_TRUE(world.TakeFaults().empty());
+    const Ref<SceneObject> a = Content::Load<SceneObject>("Data/A"), b = Content::Load<SceneObject>("Data/B");
+    Colors& colors = palette->_Colors;
+    EXPECT_EQ(colors.Count(), 2);
+    EXPECT_TRUE(colors.HasKeyCollision());
+    EXPECT_EQ(colors.Pairs().size(), 4u);
+    EXPECT_EQ(colors.Get(a), 1);
+    EXPECT_EQ(colors.Get(b), 4);
+    EXPECT_EQ(colors.Get(nullptr), 0);
+    EXPECT_FALSE(ToNullable(palette->_Size));
+    EXPECT_EQ(palette->_Size, 5.0f);
+    EXPECT_EQ(palette->_Holder.Value(), palette.Get());
+
+    DestroyNow(a);
+    colors.ClearNullKeys();
+    EXPECT_EQ(colors.Count(), 1);
+    colors.Set(b, 7);
+    EXPECT_EQ(colors.Pairs().size(), 1u);
+    EXPECT_EQ(colors.Get(b), 7);
+}
+
+TEST(SerializableDictionary, KeepsPositionsAndErrorsStraight) {
+    SerializableDictionary<std::string, int> map;
+    for (int i = 0; i < 3; ++i) map.Add(std::string(1, static_cast<char>('a' + i)), i);
+    auto shared = map.GetCopy();
+    EXPECT_TRUE(map.Remove("a"));
+    EXPECT_FALSE(map.Remove("a"));
+    map.Set("c", 9);
+    EXPECT_EQ(map.Pairs()[1].Value(), 9);
+    EXPECT_EQ(shared.Get("c"), 9) << "GetCopy shares";
+    const SerializableDictionary<std::string, int> own = map;
+    map.Clear();
+    EXPECT_EQ(own.Count(), 2);
+    EXPECT_EQ(shared.Count(), 0);
+    EXPECT_THROW(own.Get("x"), KeyNotFoundError);
+    map.Add("x", 1);
+    EXPECT_THROW(map.Add("x", 2), DuplicateKeyError);
+}
+
+}  // namespace
