@@ -1,7 +1,41 @@
 #include "framework/RegisterFramework.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/screen/ScreenRoots.h"
 
 namespace Orvik {
 
-void RegisterViewTypes() {}
+using namespace View;
+
+void RegisterViewTypes() {
+    Engine::RegisterType<EventBehaviour>();
+    Engine::RegisterType<ABaseViewBehaviour>();
+    Engine::RegisterType<AViewBehaviour>();
+    Engine::RegisterType<BaseParentViewBehaviour>();
+    Engine::RegisterType<ParentViewBehaviour>();
+    Engine::RegisterType<LowMemoryDetectionForPreload>();
+
+    Engine::RegisterType<Window::WindowDefinition>();
+    Engine::RegisterType<Window::BoolReturnValue>();
+    Engine::RegisterType<Window::IntReturnValue>();
+    Engine::RegisterType<Window::StringReturnValue>();
+    Engine::RegisterType<Window::AWindowBlurredBackground>();
+    Engine::RegisterType<Window::BaseWindowController>();
+    Engine::RegisterType<Window::WindowManager>();
+    Engine::RegisterType<Window::Animation::AWindowAnimationController>();
+    Engine::RegisterType<Window::Animation::AWindowAnimationSegment>();
+    Engine::RegisterType<Window::Animation::WindowAnimationController>();
+    Engine::RegisterType<Window::Animation::WindowAnimationBridge>();
+
+    Engine::RegisterType<Screen::BaseScreenController>();
+    Engine::RegisterType<Screen::ScreenManager>();
+    Engine::RegisterType<Screen::PauseManager>();
+    Engine::RegisterType<Screen::AdditionalScenesLoader>();
+    Engine::RegisterType<Screen::Utils::ChangeScreenButton>();
+    Engine::RegisterType<Screen::Behaviour::ScreenRootBehaviour>();
+    Engine::RegisterType<Screen::Behaviour::ScreenRootDisableBehaviour>();
+    Engine::RegisterType<Screen::Behaviour::ScreenRootParentBehaviour>();
+    Engine::RegisterType<Screen::Behaviour::ScreenRootCanvasBehaviour>();
+    Engine::RegisterType<Screen::Behaviour::ScreenRootDeactivateBehaviour>();
+}
 
 }  // namespace Orvik

@@ -1,0 +1,53 @@
+#include "framework/view/EventBehaviour.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+
+using namespace Engine;
+
+namespace Orvik::View {
+
+void EventBehaviour::Describe(TypeBuilder<EventBehaviour>& type) { type.Base<Component>(); }
+
+bool EventBehaviour::AddChildBehaviour(EventBehaviour& child) {
+    if (std::find(_childEventBehaviors.begin(), _childEventBehaviors.end(), Ref(&child)) != _childEventBehaviors.end()) return false;
+    child._onGameEvent.Add({this, &EventBehaviour::SendGameEvent_Internal});
+    _childEventBehaviors.push_back(&child);
+    return true;
+}
+
+void EventBehaviour::RemoveChildBehaviour(Ref<EventBehaviour> child) {
+    if (child && std::erase(_childEventBehaviors, child) > 0) child->_onGameEvent.Remove({this, &EventBehaviour::SendGameEvent_Internal});
+}
+
+void EventBehaviour::RemoveFromParent() { _onGameEvent(std::string(UNLINK_REQUEST_EVENT), Value(this)); }
+
+void EventBehaviour::SendGameEvent(const std::string& eventID, const Value& param, bool skipSelfHandle) {
+    if (skipSelfHandle)
+        _onGameEvent(eventID, param);
+    else
+        SendGameEvent_Internal(eventID, param);
+}
+
+void EventBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
+    if (eventID == UNLINK_REQUEST_EVENT) {
+        auto* child = const_cast<EventBehaviour*>(param.As<EventBehaviour>());
+        if (!child && !param.IsNone()) throw InvalidCastError("an unlink request names no event behaviour");
+        return RemoveChildBehaviour(child);
+    }
+    bool stopPropagation = false;
+    HandleGameEvent(eventID, stopPropagation, param);
+    if (!stopPropagation) _onGameEvent(eventID, param);
+}
+
+void EventBehaviour::HandleGameEvent(const std::string&, bool& stopPropagation, const Value&) { stopPropagation = false; }
+
+void EventBehaviour::OnDestroy() {
+    RemoveFromParent();
+    for (const Ref<EventBehaviour>& child : std::exchange(_childEventBehaviors, {}))
+        if (child) child->_onGameEvent.Remove({this, &EventBehaviour::SendGameEvent_Internal});
+}
+
+}  // namespace Orvik::View

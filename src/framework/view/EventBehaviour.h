@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Callback.h"
+#include "engine/core/Value.h"
+#include "engine/scene/Component.h"
+
+namespace Orvik::View {
+
+// Game events climb from a behaviour to those that registered as its parents, until one of them stops them.
+class EventBehaviour : public Engine::Component {
+public:
+    static constexpr std::string_view UNLINK_REQUEST_EVENT = "__UNLINK__";
+    using GameEventAction = Engine::Callback<void(const std::string& eventID, const Engine::Value& param)>;
+
+    static void Describe(Engine::TypeBuilder<EventBehaviour>& type);
+
+    bool AddChildBehaviour(EventBehaviour& child);  // false: it is one already
+    void RemoveChildBehaviour(Engine::Ref<EventBehaviour> child);
+    template <class T> T* GetLastChildBehaviourOfType() const {
+        for (std::size_t i = _childEventBehaviors.size(); i-- > 0;)
+            if (T* found = Engine::Cast<T>(_childEventBehaviors[i].Get())) return found;
+        return nullptr;
+    }
+    const std::vector<Engine::Ref<EventBehaviour>>& ChildEventBehaviors() const { return _childEventBehaviors; }
+    void RemoveFromParent();
+    void SendGameEvent(const std::string& eventID, const Engine::Value& param = {}, bool skipSelfHandle = false);
+
+    virtual void SendGameEvent_Internal(const std::string& eventID, const Engine::Value& param);
+
+protected:
+    virtual void HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Engine::Value& param);
+    void OnDestroy() override;
+
+private:
+    std::vector<Engine::Ref<EventBehaviour>> _childEventBehaviors;
+    Engine::CallbackList<const std::string&, const Engine::Value&> _onGameEvent;
+};
+
+}  // namespace Orvik::View

@@ -1,0 +1,116 @@
+#include "framework/view/ParentViewBehaviour.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+
+using namespace Engine;
+
+namespace Orvik::View {
+
+void BaseParentViewBehaviour::Describe(TypeBuilder<BaseParentViewBehaviour>& type) {
+    type.Base<ABaseViewBehaviour>().Field<&BaseParentViewBehaviour::_manualChildViewBehaviours>("_manualChildViewBehaviours");
+}
+
+void BaseParentViewBehaviour::Init() {
+    if (std::exchange(_initialized, true)) return;
+    for (const Ref<ABaseViewBehaviour>& child : std::exchange(_manualChildViewBehaviours, {}))
+        if (child) LinkViewBehavior(*child);
+}
+
+bool BaseParentViewBehaviour::IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const {
+    for (const Ref<ABaseViewBehaviour>& child : _linkedViewBehaviors)
+        if (child.Get() == &viewBehaviour) return true;
+    return false;
+}
+
+bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
+    Init();
+    if (IsViewBehaviorLinked(viewBehaviour)) return false;
+    AddChildBehaviour(viewBehaviour);
+    _linkedViewBehaviors.push_back(&viewBehaviour);
+    viewBehaviour.OnDestroyed().Add({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    viewBehaviour.OnLinked(*this);
+    if (_stateChangeInProgress) return true;
+    if (ShowState() == View::ShowState::Shown)
+        viewBehaviour.OnShowView(this);
+    else if (ShowState() == View::ShowState::Hidden)
+        viewBehaviour.OnHideView(this);
+    return true;
+}
+
+bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
+    const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
+    if (found == _linkedViewBehaviors.end()) return false;
+    const auto index = static_cast<std::size_t>(found - _linkedViewBehaviors.begin());
+    if (_stateChangeInProgress && index <= _currentIndex) --_currentIndex;  // the running change skips nobody; wraps to the start
+    viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    _linkedViewBehaviors.erase(found);
+    RemoveChildBehaviour(&viewBehaviour);
+    viewBehaviour.OnUnlinked();
+    return true;
+}
+
+void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child) {
+    if (child.IsViewVisible()) child.OnHideView(this);
+    UnlinkViewBehavior(child);
+}
+
+void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
+    _stateChangeInProgress = !_linkedViewBehaviors.empty();
+    ABaseViewBehaviour::OnShowView(parentView);
+    _stateChangeInProgress = false;
+}
+void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
+    _stateChangeInProgress = !_linkedViewBehaviors.empty();
+    ABaseViewBehaviour::OnHideView(parentView);
+    _stateChangeInProgress = false;
+}
+
+template <class Call> void BaseParentViewBehaviour::TellChildren(Call call) {
+    for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size(); ++_currentIndex)
+        if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get()) call(*child);
+}
+void BaseParentViewBehaviour::OnShowInternal() {
+    TellChildren([this](ABaseViewBehaviour& child) { child.OnShowView(this); });
+    OnShow();
+}
+void BaseParentViewBehaviour::OnHideInternal() {
+    TellChildren([this](ABaseViewBehaviour& child) { child.OnHideView(this); });
+    OnHide();
+}
+
+void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
+    if (eventID != UNLINK_VIEW_REQUEST_EVENT) return ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
+    auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());
+    if (!child && !param.IsNone()) throw InvalidCastError("an unlink request names no view behaviour");
+    if (child) UnlinkViewBehavior(*child);
+}
+
+void BaseParentViewBehaviour::OnDestroy() {
+    ABaseViewBehaviour::OnDestroy();
+    for (const Ref<ABaseViewBehaviour>& child : std::exchange(_linkedViewBehaviors, {})) {
+        if (!child) continue;
+        child->OnHideView(this);
+        child->OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+        child->OnUnlinked();
+    }
+}
+
+// ---- ParentViewBehaviour
+
+void ParentViewBehaviour::Describe(TypeBuilder<ParentViewBehaviour>& type) {
+    type.Base<BaseParentViewBehaviour>()
+        .Field<&ParentViewBehaviour::_linkType>("_linkType")
+        .Field<&ParentViewBehaviour::_parentType>("_parentType")
+        .Field<&ParentViewBehaviour::RelinkOnParentChange>("RelinkOnParentChange");
+}
+void ParentViewBehaviour::OnWake() {
+    Init();
+    if (_linkType == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviourExclusive(_parentType);
+}
+void ParentViewBehaviour::OnParentChanged() {
+    if (RelinkOnParentChange && _linkType == ViewBehaviourLinkType::Dynamic) Relink(*this, GetParentViewBehaviourExclusive(_parentType));
+}
+
+}  // namespace Orvik::View

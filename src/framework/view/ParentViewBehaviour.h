@@ -1,0 +1,55 @@
+#pragma once
+#include "framework/view/ViewBehaviour.h"
+
+namespace Orvik::View {
+
+void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent);  // from its old parent to this one; none: only unlinked
+
+// Children are shown and hidden in the order they were linked, before its own OnShow and OnHide. Who is linked while a change runs
+// is reached by it; otherwise it is brought into line at once.
+class BaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BaseParentViewBehaviour>& type);
+
+    bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
+    bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
+    bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const override;
+    void OnShowView(BaseParentViewBehaviour* parentView) override;
+    void OnHideView(BaseParentViewBehaviour* parentView) override;
+    void SendGameEvent_Internal(const std::string& eventID, const Engine::Value& param) override;
+
+protected:
+    void OnWake() override { Init(); }
+    void OnDestroy() override;
+    void OnShowInternal() override;
+    void OnHideInternal() override;
+    void Init();  // links the authored children; once
+
+private:
+    template <class Call> void TellChildren(Call call);
+    void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
+
+    std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
+    std::size_t _currentIndex = 0;
+    bool _initialized = false, _stateChangeInProgress = false;
+};
+
+class ParentViewBehaviour : public BaseParentViewBehaviour, public virtual IViewBehaviour {  // a parent that is itself a child
+public:
+    static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
+    ViewBehaviourLinkType LinkType() const override { return _linkType; }
+    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
+    ViewBehaviourParentType ParentType() const override { return _parentType; }
+    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
+
+protected:
+    void OnWake() override;
+    void OnParentChanged() override;
+
+private:
+    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
+    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
+    bool RelinkOnParentChange = true;
+};
+
+}  // namespace Orvik::View

@@ -1,0 +1,93 @@
+#include "framework/view/ViewBehaviour.h"
+
+#include "engine/core/Error.h"
+#include "engine/scene/Transform.h"
+#include "framework/view/ParentViewBehaviour.h"
+
+using namespace Engine;
+
+namespace Orvik::View {
+
+void ABaseViewBehaviour::Describe(TypeBuilder<ABaseViewBehaviour>& type) { type.Base<EventBehaviour>(); }
+
+void ABaseViewBehaviour::OnShowView(BaseParentViewBehaviour*) {
+    _isViewVisible = true;
+    UpdateVisibility(View::ShowState::Shown);
+}
+void ABaseViewBehaviour::OnHideView(BaseParentViewBehaviour*) {
+    _isViewVisible = false;
+    UpdateVisibility(View::ShowState::Hidden);
+}
+void ABaseViewBehaviour::SetForceHidden(bool hidden) {
+    _isForceHidden = hidden;
+    UpdateVisibility(hidden ? View::ShowState::Hidden : View::ShowState::Shown);
+}
+
+// The only place where the state changes; the hooks already read the new one.
+void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
+    const bool canBeShown = _isViewVisible && !_isForceHidden && GetSceneObject().IsActiveInHierarchy();
+    const View::ShowState attainable = canBeShown ? View::ShowState::Shown : View::ShowState::Hidden;
+    if (desiredState != attainable || desiredState == _showState) return;
+    _showState = desiredState;
+    if (desiredState == View::ShowState::Shown)
+        OnShowInternal();
+    else
+        OnHideInternal();
+}
+
+void ABaseViewBehaviour::OnLinked(IParentViewBehaviour&) { _isLinked = true; }
+void ABaseViewBehaviour::OnUnlinked() { _isLinked = false; }
+void ABaseViewBehaviour::UnlinkFromParentBehaviour() { SendGameEvent(std::string(UNLINK_VIEW_REQUEST_EVENT), Value(this), true); }
+
+static IParentViewBehaviour* FindParent(const SceneObject* from, ViewBehaviourParentType parentType) {
+    if (!from) return nullptr;
+    if (parentType == ViewBehaviourParentType::Root) return from->GetAbove<IRootParentBehaviour>(true);
+    return from->GetAbove<IParentViewBehaviour>(true);
+}
+IParentViewBehaviour* ABaseViewBehaviour::GetParentViewBehaviour(ViewBehaviourParentType parentType) const {
+    return FindParent(&GetSceneObject(), parentType);
+}
+IParentViewBehaviour* ABaseViewBehaviour::GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const {
+    const Transform* above = GetTransform().Parent();
+    return FindParent(above ? &above->GetSceneObject() : nullptr, parentType);
+}
+bool ABaseViewBehaviour::FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType) {
+    IParentViewBehaviour* parent = GetParentViewBehaviour(parentType);
+    if (parent) parent->LinkViewBehavior(*this);
+    return parent != nullptr;
+}
+bool ABaseViewBehaviour::FindAndLinkToParentBehaviourExclusive(ViewBehaviourParentType parentType) {
+    IParentViewBehaviour* parent = GetParentViewBehaviourExclusive(parentType);
+    if (parent) parent->LinkViewBehavior(*this);
+    return parent != nullptr;
+}
+void ABaseViewBehaviour::ThrowOtherRoot() { throw InvalidCastError("the nearest root view is of another class"); }
+
+void ABaseViewBehaviour::OnDestroy() {
+    _onDestroyed(*this);
+    if (_isViewVisible) OnHideView(nullptr);
+    EventBehaviour::OnDestroy();
+}
+
+// ---- AViewBehaviour
+
+void AViewBehaviour::Describe(TypeBuilder<AViewBehaviour>& type) {
+    type.Base<ABaseViewBehaviour>()
+        .Field<&AViewBehaviour::_linkType>("_linkType")
+        .Field<&AViewBehaviour::_parentType>("_parentType")
+        .Field<&AViewBehaviour::RelinkOnParentChange>("RelinkOnParentChange");
+}
+void AViewBehaviour::OnWake() {
+    if (_linkType == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviour(_parentType);
+}
+void AViewBehaviour::OnParentChanged() {
+    if (RelinkOnParentChange && _linkType == ViewBehaviourLinkType::Dynamic) Relink(*this, GetParentViewBehaviour(_parentType));
+}
+
+void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent) {
+    if (parent && parent->IsViewBehaviorLinked(view)) return;
+    view.UnlinkFromParentBehaviour();
+    if (parent) parent->LinkViewBehavior(view);
+}
+
+}  // namespace Orvik::View

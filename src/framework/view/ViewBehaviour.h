@@ -1,0 +1,106 @@
+#pragma once
+#include <array>
+
+#include "engine/core/EnumName.h"
+#include "engine/core/Type.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/view/EventBehaviour.h"
+
+// The tree of everything visible. A parent tells its linked children to show and to hide; each is really shown when it was told so,
+// its object is active and it is not force-hidden. OnShow and OnHide run exactly once for each change.
+namespace Orvik::View {
+class ABaseViewBehaviour;
+class BaseParentViewBehaviour;
+
+enum class ShowState : int { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };  // the third and last are for subclasses
+
+enum class ViewBehaviourLinkType : int { Dynamic = 0, Manual = 1 };  // finds its parent when it wakes; a parent or code links it
+inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourLinkType) { return {{{"Dynamic", 0}, {"Manual", 1}}}; }
+enum class ViewBehaviourParentType : int { Immediate = 0, Root = 1 };  // the nearest parent; the nearest root
+inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourParentType) { return {{{"Immediate", 0}, {"Root", 1}}}; }
+
+class IParentViewBehaviour {
+public:
+    virtual ~IParentViewBehaviour() = default;
+    virtual bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;
+    virtual bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;  // does not hide it
+    virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const = 0;
+};
+class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // windows, screens, screen roots
+
+class IViewBehaviour {
+public:
+    virtual ~IViewBehaviour() = default;
+    virtual ViewBehaviourLinkType LinkType() const = 0;
+    virtual void SetLinkType(ViewBehaviourLinkType type) = 0;
+    virtual ViewBehaviourParentType ParentType() const = 0;
+    virtual void SetParentType(ViewBehaviourParentType type) = 0;
+};
+
+class ABaseViewBehaviour : public EventBehaviour {
+public:
+    static constexpr std::string_view UNLINK_VIEW_REQUEST_EVENT = "__VIEW_UNLINK__";
+    static void Describe(Engine::TypeBuilder<ABaseViewBehaviour>& type);
+
+    virtual void OnShowView(BaseParentViewBehaviour* parentView);  // by its parent, or by whoever owns a root; none is fine
+    virtual void OnHideView(BaseParentViewBehaviour* parentView);
+    virtual void OnLinked(IParentViewBehaviour& parent);
+    virtual void OnUnlinked();
+
+    bool IsViewVisible() const { return _isViewVisible; }  // told to be visible
+    void SetIsViewVisible(bool visible) { _isViewVisible = visible; }
+    bool IsVisible() const { return _showState == View::ShowState::Shown; }
+    View::ShowState ShowState() const { return _showState; }
+    bool IsLinked() const { return _isLinked; }
+    bool ForceHide() const { return _isForceHidden; }
+    void SetForceHidden(bool hidden);
+
+    void UnlinkFromParentBehaviour();
+    IParentViewBehaviour* GetParentViewBehaviour(ViewBehaviourParentType parentType) const;           // from its own object on
+    IParentViewBehaviour* GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const;  // from the parent object on
+    bool FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType);
+    bool FindAndLinkToParentBehaviourExclusive(ViewBehaviourParentType parentType);
+    template <class T> T* GetRootParentViewBehaviour() const {
+        auto* root = GetSceneObject().GetAbove<IRootParentBehaviour>(true);
+        T* typed = dynamic_cast<T*>(root);
+        if (root && !typed) ThrowOtherRoot();
+        return typed;
+    }
+    Engine::CallbackList<ABaseViewBehaviour&>& OnDestroyed() { return _onDestroyed; }
+
+protected:
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+    virtual void OnShowInternal() { OnShow(); }
+    virtual void OnHideInternal() { OnHide(); }
+    void OnEnable() override { UpdateVisibility(View::ShowState::Shown); }
+    void OnDisable() override { UpdateVisibility(View::ShowState::Hidden); }
+    void OnDestroy() override;
+    void UpdateVisibility(View::ShowState desiredState);
+
+private:
+    [[noreturn]] static void ThrowOtherRoot();
+
+    View::ShowState _showState = View::ShowState::Undefined;
+    bool _isViewVisible = false, _isForceHidden = false, _isLinked = false;
+    Engine::CallbackList<ABaseViewBehaviour&> _onDestroyed;
+};
+
+class AViewBehaviour : public ABaseViewBehaviour, public virtual IViewBehaviour {  // the usual base of leaf views
+public:
+    static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);
+    ViewBehaviourLinkType LinkType() const override { return _linkType; }
+    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
+    ViewBehaviourParentType ParentType() const override { return _parentType; }
+    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
+
+protected:
+    void OnWake() override;
+    void OnParentChanged() override;
+
+    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
+    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
+    bool RelinkOnParentChange = false;
+};
+
+}  // namespace Orvik::View

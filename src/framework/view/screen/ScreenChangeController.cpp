@@ -1,0 +1,128 @@
+#include "framework/view/screen/ScreenChangeController.h"
+
+#include "engine/ui/Controls.h"
+#include "framework/core/AGame.h"
+#include "framework/view/screen/ScreenManager.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Screen {
+
+void AScreenChangeController::InitializeController(std::string nextScreenName) {
+    _loadedOk = true;
+    NewScreen = nullptr;
+    NextScreenName = std::move(nextScreenName);
+    OldScreen = _manager.ActiveScreen;
+}
+
+void AScreenChangeController::Clear() {
+    NewScreen = OldScreen = nullptr;
+    NextScreenName.clear();
+}
+
+void AScreenChangeController::NotifyActiveScreenOfClosing() {
+    BaseScreenController* controller = _manager.ActiveSceneController();
+    if (!controller) return;
+    controller->OnScreenClosing();
+    if (_manager.ActiveScreen->IsGoingToBeUnloaded(_manager)) controller->OnScreenWillDestroy();
+}
+
+Routine AScreenChangeController::ReloadScreen() {
+    NewScreen = _manager.GetScreenDetail(NextScreenName);
+    OldScreen = nullptr;
+    co_await NewScreen->ReloadScene(ScreenDetail::ReloadMode::UnloadAsyncAndLoadWaitForBoth);
+}
+
+void AScreenChangeController::HideOldScreen() {
+    BaseScreenController* controller = OldScreen->ScreenController();
+    if (controller) controller->SetFocus(false);
+    _manager.DispatchOldScreenHiddenSignal(*OldScreen);
+    if (controller && _manager.WindowManager()) controller->RemoveChildBehaviour(_manager.WindowManager()->RootViewEventBehaviour());
+    if (_manager.ActiveScreen == OldScreen) _manager.ActiveScreen = nullptr;
+}
+
+Routine AScreenChangeController::UnloadOldScreenWait() {
+    if (!OldScreen) co_return;
+    HideOldScreen();
+    co_await OldScreen->WaitForScreenDispose(_manager);
+    OldScreen = nullptr;
+}
+void AScreenChangeController::UnloadOldScreen() {
+    if (!OldScreen) return;
+    HideOldScreen();
+    OldScreen->DisposeScreen(_manager, {});
+    OldScreen = nullptr;
+}
+
+Routine AScreenChangeController::LoadNewScreen() {
+    NewScreen = _manager.GetScreenDetail(NextScreenName);
+    if (NewScreen->IsLoaded()) co_return;
+    Scenes::SetPriority(NewScreen->ChangeLoadPriority ? NewScreen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
+    NewScreen->LoadScreen(_manager, false);
+    while (!NewScreen->IsLoaded() && !NewScreen->LoadError()) co_await NextFrame();
+    Scenes::SetPriority(_manager.DefaultLoadThreadPriority());
+}
+
+void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {
+    BaseScreenController& controller = *NewScreen->ScreenController();
+    controller.SetActive(true);
+    if (OldScreen && OldScreen->ScreenController()) OldScreen->ScreenController()->SetFocus(false);
+    _manager.ActiveScreen = NewScreen;
+    controller.PrepareScreen(parameters);
+    for (SceneObject* root : controller.GetSceneObject().GetScene()->Roots())
+        if (auto* listener = root->Get<IOnScreenPrepareListener>()) listener->OnScreenPrepare(controller);
+    _manager.DispatchNewScreenShownSignal(*NewScreen);
+}
+
+void AScreenChangeController::DispatchScreenChangingSignal() {
+    _manager.DispatchScreenStartChangingSignal({NextScreenName, OldScreen ? OldScreen->ScreenName : std::string()});
+}
+
+void AScreenChangeController::ActivateNewScreen() {
+    _manager.ActiveScreen->SetAsActiveScreen();
+    auto* windows = _manager.WindowManager();
+    if (windows && windows->RootViewEventBehaviour())
+        _manager.ActiveSceneController()->AddChildBehaviour(*windows->RootViewEventBehaviour());
+}
+
+bool AScreenChangeController::CheckNewScreenValid() { return _loadedOk = NewScreen && NewScreen->IsLoaded(); }
+
+Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenParams parameters) {
+    InitializeController(std::move(nextScreenName));
+    NotifyActiveScreenOfClosing();
+    if (_manager.CurrentScreenID() == NextScreenName) {
+        co_await ReloadScreen();
+    } else {
+        if (WaitForUnloadBeforeLoad) co_await UnloadOldScreenWait();
+        co_await LoadNewScreen();
+        for (; LoadDelay > 0; --LoadDelay) co_await NextFrame();
+    }
+    if (CheckNewScreenValid()) {
+        InitializeNewScreen(parameters);
+        DispatchScreenChangingSignal();
+        if (!WaitForUnloadBeforeLoad) UnloadOldScreen();
+        ActivateNewScreen();
+    }
+    Clear();
+}
+
+// ---- The button
+
+namespace Utils {
+
+void ChangeScreenButton::Describe(TypeBuilder<ChangeScreenButton>& type) {
+    type.Base<Component>().Field<&ChangeScreenButton::ScreenID>("ScreenID");
+}
+void ChangeScreenButton::OnWake() {
+    _button = Get<Button>();
+    if (_button) _button->SignalClicked().AddListener({this, &ChangeScreenButton::OnClick});
+}
+void ChangeScreenButton::OnDestroy() {
+    if (_button) _button->SignalClicked().RemoveListener({this, &ChangeScreenButton::OnClick});
+}
+void ChangeScreenButton::OnClick() {
+    if (auto* screens = Core::AGame::Service<ScreenManager>()) screens->ChangeScreen(ScreenID);
+}
+
+}  // namespace Utils
+}  // namespace Orvik::View::Screen

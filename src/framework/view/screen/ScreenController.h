@@ -1,0 +1,73 @@
+#pragma once
+#include <vector>
+
+#include "framework/view/ParentViewBehaviour.h"
+#include "framework/view/window/WindowController.h"
+#include "framework/view/window/WindowManager.h"
+
+namespace Orvik::View::Screen {
+
+using ScreenParams = std::vector<Engine::Value>;
+
+enum class ScreenOcclusionMode : int { NoAction = 0, Hide = 1 };  // what an active screen does that windows cover
+inline std::array<Engine::EnumName, 2> EnumNames(ScreenOcclusionMode) { return {{{"NoAction", 0}, {"Hide", 1}}}; }
+
+class BaseScreenController;
+class IOnScreenPrepareListener {  // on a root object of a screen's scene
+public:
+    virtual ~IOnScreenPrepareListener() = default;
+    virtual void OnScreenPrepare(BaseScreenController& screenController) = 0;
+};
+class IWindowManagerUpdateCallback {  // on a screen's controller: hears every window event while the screen is active
+public:
+    virtual ~IWindowManagerUpdateCallback() = default;
+    virtual void OnWindowManagerUpdate(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) = 0;
+};
+
+// On a root object of every screen's scene. For one visit the hooks come in this order: InitializeScreen (the scene was loaded),
+// OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (its first focus), OnScreenClosing,
+// OnScreenWillDestroy (when the scene goes), OnScreenActiveChange(false).
+class BaseScreenController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
+public:
+    static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
+
+    virtual Engine::Routine InitializeScreen() { return {}; }
+    virtual void PrepareScreen(const ScreenParams& /*parameters*/) {}
+    virtual void OnScreenOpened() {}
+    virtual void OnScreenReady() {}
+    virtual void OnScreenClosing() { _firstFocus = false; }  // an override calls it
+    virtual void OnScreenWillDestroy() {}
+    virtual void OnScreenOccludedChange(bool /*occluded*/) {}
+    virtual void OnScreenActiveChange(bool /*active*/) {}
+    virtual void OnScreenFocusChange(bool /*hasFocus*/) {}
+    void HandleBackKeyPress() override {}
+
+    bool IsOccluded() const { return _isOccluded; }
+    bool IsActive() const { return _isActive; }
+    bool HasFocus() const { return _hasFocus; }
+    bool HidesOnLoad() const { return HideScreenOnLoad; }
+
+    void SetActive(bool active);
+    void SetFocus(bool focus);
+    void SetOccluded(bool occluded);
+    void HideScreenAfterLoad();
+
+    template <class T> static T GetParam(const ScreenParams& parameters) {  // the first of that type, else the default
+        for (const Engine::Value& parameter : parameters)
+            if (const T* found = parameter.As<T>()) return *found;
+        return {};
+    }
+
+protected:
+    virtual void ShowScreen() {}
+    virtual void HideScreen() {}
+    void ShowScreenInternal();
+    void HideScreenInternal();
+
+private:
+    bool HideScreenOnLoad = true;
+    ScreenOcclusionMode OcclusionMode = ScreenOcclusionMode::NoAction;
+    bool _isOccluded = false, _hasFocus = false, _isActive = false, _firstFocus = false;
+};
+
+}  // namespace Orvik::View::Screen

@@ -1,0 +1,181 @@
+#include "framework/view/screen/ScreenDetail.h"
+
+#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/screen/ScreenRoots.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Screen {
+
+BaseScreenController* ScreenDetail::ScreenController() const { return _screenController.Get(); }
+
+float ScreenDetail::LoadProgress() const {
+    if (_isLoaded) return 1;
+    const float loading = _loadOperation ? _loadOperation.Progress() : _isLoadOperationFinished ? 1 : 0;
+    return (loading + _sceneSetupProgress) * 0.5f;
+}
+float ScreenDetail::UnloadProgress() const { return _unloadOperation ? _unloadOperation.Progress() : _isLoaded ? 0 : 1; }
+
+bool ScreenDetail::IsGoingToBeUnloaded(const ScreenManager& manager) const {
+    return PreloadSetting == ScreenPreloadType::UnloadOnExit || manager.PreloadTime() == ScreensPreloadTime::Disabled ||
+           !ScreenManager::PreloadUserTurnedOn();
+}
+
+bool ScreenDetail::SetAsActiveScreen() { return _loadedScene && Scenes::SetActive(_loadedScene); }
+
+// ---- Loading
+
+bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
+    if (!_isLoaded && !_isLoading) manager.StartRoutine(LoadRoutine(hideLoadedScreen));
+    return _isLoaded;
+}
+
+Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
+    const std::shared_ptr<ScreenDetail> self = shared_from_this();
+    co_await DoLoadScreen(hideLoadedScreen);
+    _isLoaded = bool(_loadedScene);
+    _onScreenLoadResultSignal.Dispatch(*this);
+}
+
+void ScreenDetail::Fail() {
+    _loadOperation = {};
+    _loadedScene = nullptr;
+    _isLoaded = _isLoading = false;
+    _loadError = true;
+    Log::Error("The screen '" + ScreenName + "' cannot be loaded.");
+}
+
+static Ref<Scene> NewestSceneOf(std::string_view name, Ref<Scene> except) {
+    for (Scene* scene : Scenes::Loaded())
+        if (scene->Name() == name && Ref(scene) != except) return scene;
+    return {};
+}
+
+Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
+    _loadError = false;
+    _isLoading = true;
+    while (_isUnloading) co_await NextFrame();
+    _loadOperation = Scenes::Load(ScreenName);
+    if (!_loadOperation) co_return Fail();
+    while (!_loadOperation.IsDone()) co_await NextFrame();
+    const Ref<Scene> scene = NewestSceneOf(ScreenName, {});
+    if (!scene) co_return Fail();
+    for (SceneObject* root : scene->Roots())
+        if (auto* loader = root->Get<IAdditionalSceneLoader>()) co_await loader->LoadAdditionalScenes(scene);
+    _loadOperation = {};
+    _isLoadOperationFinished = true;
+    if (!scene) co_return Fail();
+    _loadedScene = scene;
+    co_await SetupScreen(hideLoadedScreen);
+}
+
+Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
+    const std::vector<SceneObject*> roots = _loadedScene->Roots();
+    _screenController = nullptr;
+    for (SceneObject* root : roots)
+        if (!_screenController) _screenController = root->Get<BaseScreenController>();
+    _sceneSetupProgress = 0.4f;
+    if (!_screenController) {
+        SceneObject& object = SceneObject::Make(std::string(ScreenControllerSceneObjName));
+        Scenes::Move(object, _loadedScene);
+        _screenController = &object.Add<BaseScreenController>();
+        _sceneSetupProgress = 1;
+        co_await NextFrame();
+    }
+    for (SceneObject* root : roots) {
+        if (auto* leaf = root->Get<Behaviour::ScreenRootBehaviour>(); leaf && leaf->LinkType() == ViewBehaviourLinkType::Manual)
+            leaf->FindAndLinkToScreenController();
+        if (auto* parent = root->Get<Behaviour::ScreenRootParentBehaviour>(); parent && parent->LinkType() == ViewBehaviourLinkType::Manual)
+            parent->FindAndLinkToScreenController();
+    }
+    _isLoading = false;
+    if (hideLoadedScreen || _screenController->HidesOnLoad()) _screenController->HideScreenAfterLoad();
+    co_await _screenController->InitializeScreen();
+    _sceneSetupProgress = 1;
+}
+
+// ---- Leaving
+
+void ScreenDetail::DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload) {
+    if (!_isLoaded) return callback(*this);
+    if (_screenController) _screenController->SetActive(false);
+    if (forceUnload || IsGoingToBeUnloaded(manager))
+        manager.StartRoutine(DoUnloadScene(std::move(callback)));
+    else
+        callback(*this);
+}
+
+Routine ScreenDetail::WaitForScreenDispose(ScreenManager& manager, bool forceUnload) {
+    if (!_isLoaded) co_return;
+    if (_screenController) _screenController->SetActive(false);
+    if (forceUnload || IsGoingToBeUnloaded(manager)) co_await DoUnloadScene({});
+}
+
+Operation ScreenDetail::BeginUnload() {
+    _isUnloading = true;
+    _unloadOperation = Scenes::Unload(_loadedScene);
+    _loadedScene = nullptr;
+    _isLoaded = false;
+    _screenController = nullptr;
+    _sceneSetupProgress = 0;
+    return _unloadOperation;
+}
+
+Routine ScreenDetail::DoUnloadScene(DisposedCallback callback) {
+    const std::shared_ptr<ScreenDetail> self = shared_from_this();
+    while (_isLoading) co_await NextFrame();
+    if (!_isUnloading && _loadedScene) {
+        const Operation unloading = BeginUnload();
+        while (unloading && !unloading.IsDone()) co_await NextFrame();
+        _unloadOperation = {};
+        _isUnloading = false;
+    }
+    callback(*this);
+}
+
+Routine ScreenDetail::ReloadScene(ReloadMode mode) {
+    if (_isLoading || _isUnloading || !_loadedScene) co_return;
+    const Ref<Scene> old = _loadedScene;
+    const Operation unloading = BeginUnload();
+    if (mode == ReloadMode::UnloadFullyBeforeLoad)
+        while (!unloading.IsDone()) co_await NextFrame();
+    _loadError = false;
+    _isLoading = true;
+    _loadOperation = Scenes::Load(ScreenName);
+    while ((_loadOperation && !_loadOperation.IsDone()) || !unloading.IsDone()) co_await NextFrame();
+    _loadOperation = _unloadOperation = {};
+    _isUnloading = false;
+    _loadedScene = NewestSceneOf(ScreenName, old);
+    if (!_loadedScene) co_return Fail();
+    co_await SetupScreen(false);
+    _isLoaded = true;
+    _onScreenLoadResultSignal.Dispatch(*this);
+}
+
+// ---- Further scenes
+
+void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type) {
+    type.Base<Component>()
+        .Field<&AdditionalScenesLoader::DestroySceneObjectWhenDone>("DestroySceneObjectWhenDone")
+        .Field<&AdditionalScenesLoader::AdditionalScenes>("AdditionalScenes");
+}
+
+Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
+    std::vector<std::pair<std::string, Operation>> loads;
+    for (const std::string& name : AdditionalScenes) loads.emplace_back(name, Scenes::Load(name));
+    for (const auto& [name, load] : loads) {
+        if (!load) {
+            Log::Error("The additional scene '" + name + "' cannot be loaded.", this);
+            continue;
+        }
+        while (!load.IsDone()) co_await NextFrame();
+        const Ref<Scene> scene = Scenes::Find(name.substr(name.rfind('/') + 1));
+        if (!scene) continue;
+        for (SceneObject* root : scene->Roots())
+            if (auto* loader = root->Get<IAdditionalSceneLoader>()) co_await loader->LoadAdditionalScenes(destinationScene);
+        Scenes::Merge(scene, destinationScene);
+    }
+    Destroy(DestroySceneObjectWhenDone ? Ref<Object>(&GetSceneObject()) : Ref<Object>(this));
+}
+
+}  // namespace Orvik::View::Screen

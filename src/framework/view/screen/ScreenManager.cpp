@@ -1,0 +1,258 @@
+#include "framework/view/screen/ScreenManager.h"
+
+#include "engine/core/Time.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Preferences.h"
+#include "engine/ui/Canvas.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Screen {
+namespace {
+constexpr std::string_view PreloadPreference = "Orvik_Screen_PreloadTurnedOn";
+}
+
+void ScreenPreloadSettings::Describe(TypeBuilder<ScreenPreloadSettings>& type) {
+    type.Field<&ScreenPreloadSettings::ID>("ID").Field<&ScreenPreloadSettings::PreloadType>("PreloadType");
+}
+
+void ScreenManager::Describe(TypeBuilder<ScreenManager>& type) {
+    type.Base<ABaseServiceManager<ScreenManager>>()
+        .Field<&ScreenManager::_UseTransitionManager>("_UseTransitionManager")
+        .Field<&ScreenManager::_DefaultLoadThreadPriority>("_DefaultLoadThreadPriority")
+        .Field<&ScreenManager::_PreloadTime>("_PreloadTime")
+        .Field<&ScreenManager::_DefaultWaitFramesAfterLoad>("_DefaultWaitFramesAfterLoad")
+        .Field<&ScreenManager::_ScreenPreloadSetting>("_ScreenPreloadSetting");
+}
+
+bool ScreenManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreference, 1) == 1; }
+void ScreenManager::SetPreloadUserTurnedOn(bool on) {
+    Preferences::SetInt(PreloadPreference, on);
+    Preferences::Save();
+}
+
+void ScreenManager::OnWake() {
+    ABaseServiceManager<ScreenManager>::OnWake();
+    if (_PreloadTime == ScreensPreloadTime::OnAwake) StartRoutine(PreloadScreensInternal({}));
+    Core::AGame::WhenService<Window::WindowManager>().Then({this, &ScreenManager::OnWindowManager});
+}
+void ScreenManager::OnStart() {
+    if (_PreloadTime == ScreensPreloadTime::OnStart) StartRoutine(PreloadScreensInternal({}));
+}
+
+void ScreenManager::OnWindowManager(Ref<Window::WindowManager> windows) {
+    _windowManager = windows;
+    windows->WindowEventSignal().AddListener({this, &ScreenManager::OnWindowEvent});
+    windows->ViewOcclusionChangeSignal().AddListener({this, &ScreenManager::OnViewOcclusionChange});
+}
+
+// ---- Preloading
+
+Routine ScreenManager::LoadingRoutine() {
+    if (!Core::AGame::IsServiceRegisteredWith<ScreenManager>(Value(this))) {  // the loader may run it twice
+        ApplyDestroyProtectionType();
+        OnLoaded();
+    }
+    if (_PreloadTime == ScreensPreloadTime::InLoadingRoutine) co_await PreloadScreensInternal({});
+}
+float ScreenManager::GetLoadingProgress() const {
+    return _PreloadTime == ScreensPreloadTime::InLoadingRoutine && PreloadUserTurnedOn() ? _preloadProgress : 1;
+}
+
+void ScreenManager::PreloadScreens(Callback<void(bool)> onPreloadResult) {
+    if (_PreloadTime == ScreensPreloadTime::Manual)
+        StartRoutine(PreloadScreensInternal(std::move(onPreloadResult)));
+    else
+        onPreloadResult(false);
+}
+
+void ScreenManager::SetPreloaded() {
+    _preloadProgress = 1;
+    _preloaded = true;
+    _onPreloadCompleteSignal.Dispatch();
+}
+
+Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResult) {
+    co_await Core::WaitForService<Window::WindowManager>();
+    if (!PreloadUserTurnedOn() || _preloaded) {
+        _preloadProgress = 1;
+        onPreloadResult(false);
+        co_return;
+    }
+    for (const auto& [id, preloadType] : _ScreenPreloadSetting) {
+        const Record screen = GetScreenDetail(id);
+        screen->PreloadSetting = preloadType;
+        if (preloadType == ScreenPreloadType::Preload) screen->PreloadScene(*this);
+    }
+    for (bool isAllLoaded = _ScreenPreloadSetting.empty(); !isAllLoaded;) {
+        float sum = 0;
+        isAllLoaded = true;
+        for (const Record& screen : _screenDetails) {
+            sum += screen->LoadProgress();
+            isAllLoaded = screen->PreloadSetting != ScreenPreloadType::Preload || screen->IsLoaded() || screen->LoadError();
+            if (!isAllLoaded) break;
+        }
+        _preloadProgress = sum / static_cast<float>(_ScreenPreloadSetting.size());
+        co_await NextFrame();
+    }
+    SetPreloaded();
+    onPreloadResult(true);
+}
+
+// ---- Changing
+
+bool ScreenManager::ChangeScreen(const std::string& sceneName, ScreenParams parameters) {
+    if (sceneName.empty() || _changingState) return false;
+    _changingState = true;
+    StartRoutine(ChangeRoutine(sceneName, std::move(parameters)));
+    return true;
+}
+
+Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams parameters) {
+    _nextScreenName = sceneName;
+    bool isLoaded = false;
+    try {
+        co_await RunChange(sceneName, std::move(parameters));
+        isLoaded = _screenChangeController->LoadedOk();
+    } catch (const std::exception& error) {  // a screen's hook failed: the change ends, the next one may begin
+        Log::Exception(error, this);
+    }
+    _nextScreenName.clear();
+    _changingState = false;
+    if (AScreenChangeController* controller = std::exchange(_screenChangeController, nullptr)) controller->Clear();
+    if (isLoaded) _onScreenChangedSignal.Dispatch(sceneName);
+}
+
+Routine ScreenManager::RunChange(const std::string& sceneName, ScreenParams parameters) {
+    _onScreenWillChangeSignal.Dispatch();
+    if (!_preloaded && _PreloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadScreensInternal({});
+    ChooseController();
+    co_await _screenChangeController->Run(sceneName, std::move(parameters));
+    BaseScreenController* controller = _screenChangeController->LoadedOk() ? ActiveSceneController() : nullptr;
+    if (!controller) co_return;
+    controller->OnScreenOpened();
+    if (!_windowManager || _windowManager->OpenedWindows().empty()) controller->SetFocus(true);
+    controller->SetOccluded(_occluded);
+}
+
+void ScreenManager::ChooseController() {
+    auto* transitions = _UseTransitionManager ? Core::AGame::Service<IScreenTransitionManager>() : nullptr;
+    if (!transitions) return UseDefaultScreenChangeController(false, _DefaultWaitFramesAfterLoad);
+    const IScreenTransitionManager::Preset preset = transitions->PrepareTransition(CurrentScreenID(), _nextScreenName);
+    _screenChangeController = transitions->GetCustomController(*this);
+    if (!_screenChangeController) UseDefaultScreenChangeController(preset.WaitForUnloadBeforeLoad, preset.WaitFramesAfterLoad);
+}
+
+void ScreenManager::UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay) {
+    if (!_defaultScreenChangeController) _defaultScreenChangeController = std::make_unique<DefaultScreenChangeController>(*this);
+    _defaultScreenChangeController->WaitForUnloadBeforeLoad = waitForUnloadBeforeLoad;
+    _defaultScreenChangeController->LoadDelay = loadDelay;
+    _screenChangeController = _defaultScreenChangeController.get();
+}
+
+ScreenManager::Record ScreenManager::GetScreenDetail(const std::string& screenName) {
+    for (const Record& screen : _screenDetails)
+        if (screen->ScreenName == screenName) return screen;
+    _screenDetails.push_back(std::make_shared<ScreenDetail>(screenName, ScreenPreloadType::UnloadOnExit));
+    return _screenDetails.back();
+}
+
+// ---- Windows and the back key
+
+void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) {
+    BaseScreenController* controller = ActiveSceneController();
+    if (!controller) return;
+    if (auto* listener = Cast<IWindowManagerUpdateCallback>(static_cast<Object*>(controller)))
+        listener->OnWindowManagerUpdate(eventType, windowDetail);
+    if (_changingState) return;
+    if (eventType == Window::WindowEventType::Opening) controller->SetFocus(false);
+    if (eventType == Window::WindowEventType::AllClosed) controller->SetFocus(true);
+}
+
+void ScreenManager::OnViewOcclusionChange(bool occluded) {
+    if (_occluded == occluded) return;
+    _occluded = occluded;
+    if (BaseScreenController* controller = _changingState ? nullptr : ActiveSceneController()) controller->SetOccluded(occluded);
+}
+
+void ScreenManager::OnFrame() {
+    if (!Application::IsBackKeyReleased()) return;
+    BaseScreenController* controller = ActiveSceneController();
+    if (!controller) return;
+    if (controller->HasFocus()) return controller->HandleBackKeyPress();
+    const auto window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
+    if (window && window->WindowController()) window->WindowController()->HandleBackKeyPress();
+}
+
+// ---- The end
+
+void ScreenManager::UnloadManager(Callback<void()> onComplete) {
+    const std::vector<Record> screens = std::exchange(_screenDetails, {});
+    const auto left = std::make_shared<std::size_t>(screens.size() + 1);
+    const auto complete = [left, onComplete](ScreenDetail& screen) {
+        screen.Destroy();
+        if (--*left == 0) onComplete();
+    };
+    for (const Record& screen : screens) {
+        if (screen->ScreenController()) screen->ScreenController()->OnScreenWillDestroy();
+        screen->DisposeScreen(*this, complete, true);
+    }
+    if (--*left == 0) onComplete();
+}
+
+void ScreenManager::DestroyManager(Callback<void()> onComplete) {
+    if (_windowManager) {
+        _windowManager->WindowEventSignal().RemoveListener({this, &ScreenManager::OnWindowEvent});
+        _windowManager->ViewOcclusionChangeSignal().RemoveListener({this, &ScreenManager::OnViewOcclusionChange});
+    }
+    _windowManager = nullptr;
+    _preloaded = false;
+    ActiveScreen = nullptr;
+    _nextScreenName.clear();
+    _onScreenChangedSignal.RemoveAllListeners();
+    _onPreloadCompleteSignal.RemoveAllListeners();
+    _onScreenStartChangingSignal.RemoveAllListeners();
+    UnloadManager(std::move(onComplete));
+}
+
+// ---- The pause overlay
+
+void PauseManager::Describe(TypeBuilder<PauseManager>& type) {
+    type.Base<Component>().Call<&PauseManager::Pause>("Pause").Call<&PauseManager::Quit>("Quit");
+}
+void PauseManager::OnStart() {
+    _canvas = Get<Canvas>();
+    if (_canvas) _canvas->SetEnabled(false);
+}
+void PauseManager::OnFrame() {
+    if (Application::IsBackKeyPressed()) Pause();
+}
+void PauseManager::Pause() {
+    if (_canvas) _canvas->SetEnabled(!_canvas->IsEnabled());
+    Time::SetScale(Time::Scale() == 0 ? 1 : 0);
+}
+void PauseManager::Quit() { Application::Quit(); }
+
+}  // namespace Orvik::View::Screen
+
+namespace Orvik::View {
+namespace {
+constexpr std::string_view OverridePreference = "Preload_UserOverride";
+}
+
+void LowMemoryDetectionForPreload::Describe(TypeBuilder<LowMemoryDetectionForPreload>& type) { type.Base<Component>(); }
+bool LowMemoryDetectionForPreload::PreloadUserOverride() { return Preferences::Int(OverridePreference, 0) == 1; }
+void LowMemoryDetectionForPreload::SetPreloadUserOverride(bool on) {
+    Preferences::SetInt(OverridePreference, on);
+    Preferences::Save();
+}
+void LowMemoryDetectionForPreload::OnStart() {
+    Application::SignalLowMemory().AddListener({this, &LowMemoryDetectionForPreload::OnLowMemory});
+}
+void LowMemoryDetectionForPreload::OnLowMemory() {
+    if (PreloadUserOverride()) return;
+    Window::WindowManager::SetPreloadUserTurnedOn(false);
+    Screen::ScreenManager::SetPreloadUserTurnedOn(false);
+}
+
+}  // namespace Orvik::View

@@ -1,0 +1,149 @@
+#pragma once
+#include <memory>
+
+#include "framework/core/ServiceBases.h"
+#include "framework/view/screen/ScreenChangeController.h"
+
+namespace Orvik::View::Screen {
+
+enum class ScreensPreloadTime : int { Disabled = 0, OnAwake = 1, OnStart = 2, OnFirstScreenChange = 3, Manual = 4, InLoadingRoutine = 5 };
+inline std::array<Engine::EnumName, 6> EnumNames(ScreensPreloadTime) {
+    return {{{"Disabled", 0}, {"OnAwake", 1}, {"OnStart", 2}, {"OnFirstScreenChange", 3}, {"Manual", 4}, {"InLoadingRoutine", 5}}};
+}
+
+struct ScreenPreloadSettings {
+    static void Describe(Engine::TypeBuilder<ScreenPreloadSettings>& type);
+    std::string ID;
+    ScreenPreloadType PreloadType = ScreenPreloadType::UnloadOnExit;
+};
+
+struct ScreenChangingData {
+    std::string NewScreenName, OldScreenName;  // the old one is empty when there was none
+};
+
+// How a change looks; asked for at every change when the screen manager says so.
+class IScreenTransitionManager {
+public:
+    virtual ~IScreenTransitionManager() = default;
+    struct Preset {
+        bool WaitForUnloadBeforeLoad = false;
+        int WaitFramesAfterLoad = 0;
+    };
+    virtual Preset PrepareTransition(const std::string& oldScreen, const std::string& newScreen) = 0;
+    virtual AScreenChangeController* GetCustomController(class ScreenManager& manager) = 0;  // none: the plain change
+};
+
+// Owns the screens: scenes that are loaded beside the root object's, one of them active. Windows stand above it.
+//
+//     AGame::Service<ScreenManager>()->ChangeScreen("Level", {levelIndex});
+//
+// One change runs at a time; another one is refused. A screen that cannot be loaded ends its change and leaves the way free for the
+// next.
+class ScreenManager : public Core::ABaseServiceManager<ScreenManager>, public virtual Core::IHasLoadingRoutine {
+public:
+    using Record = std::shared_ptr<ScreenDetail>;
+    static void Describe(Engine::TypeBuilder<ScreenManager>& type);
+
+    bool ChangeScreen(const std::string& sceneName, ScreenParams parameters = {});
+    std::string CurrentScreenID() const { return ActiveScreen ? ActiveScreen->ScreenName : std::string(); }
+    BaseScreenController* ActiveSceneController() const { return ActiveScreen ? ActiveScreen->ScreenController() : nullptr; }
+    Record ActiveScreen;  // written by the change controllers
+
+    bool Preloaded() const { return _preloaded; }
+    ScreensPreloadTime PreloadTime() const { return _PreloadTime; }
+    Engine::LoadingPriority DefaultLoadThreadPriority() const { return _DefaultLoadThreadPriority; }
+    Window::WindowManager* WindowManager() const { return _windowManager.Get(); }
+    const std::string& NextScreenName() const { return _nextScreenName; }
+    bool IsChanging() const { return _changingState; }
+    static bool PreloadUserTurnedOn();  // on this device
+    static void SetPreloadUserTurnedOn(bool on);
+
+    Engine::Routine LoadingRoutine() override;
+    float GetLoadingProgress() const override;
+    void PreloadScreens(Engine::Callback<void(bool)> onPreloadResult);
+    void UnloadManager(Engine::Callback<void()> onComplete);
+    void DestroyManager(Engine::Callback<void()> onComplete);
+
+    Record GetScreenDetail(const std::string& screenName);
+    void DispatchScreenStartChangingSignal(const ScreenChangingData& data) { _onScreenStartChangingSignal.Dispatch(data); }
+    void DispatchNewScreenShownSignal(ScreenDetail& screen) { _onNewScreenShownSignal.Dispatch(screen); }
+    void DispatchOldScreenHiddenSignal(ScreenDetail& screen) { _onOldScreenHiddenSignal.Dispatch(screen); }
+
+    Engine::Signal<>& OnScreenWillChangeSignal() { return _onScreenWillChangeSignal; }
+    Engine::Signal<const ScreenChangingData&>& OnScreenStartChangingSignal() { return _onScreenStartChangingSignal; }
+    Engine::Signal<ScreenDetail&>& OnNewScreenShownSignal() { return _onNewScreenShownSignal; }
+    Engine::Signal<ScreenDetail&>& OnOldScreenHiddenSignal() { return _onOldScreenHiddenSignal; }
+    Engine::Signal<const std::string&>& OnScreenChangedSignal() { return _onScreenChangedSignal; }
+    Engine::Signal<>& OnPreloadCompleteSignal() { return _onPreloadCompleteSignal; }
+
+protected:
+    bool ApplyDestroyProtectionInAwake() const override { return false; }
+    void OnWake() override;
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    Engine::Routine PreloadScreensInternal(Engine::Callback<void(bool)> onPreloadResult);
+    Engine::Routine ChangeRoutine(std::string sceneName, ScreenParams parameters);
+    Engine::Routine RunChange(const std::string& sceneName, ScreenParams parameters);
+    void ChooseController();
+    void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
+    void SetPreloaded();
+    void OnWindowManager(Engine::Ref<Window::WindowManager> windows);
+    void OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail);
+    void OnViewOcclusionChange(bool occluded);
+
+    bool _UseTransitionManager = true;
+    Engine::LoadingPriority _DefaultLoadThreadPriority = Engine::LoadingPriority::High;
+    ScreensPreloadTime _PreloadTime = ScreensPreloadTime::OnFirstScreenChange;
+    int _DefaultWaitFramesAfterLoad = 2;
+    std::vector<ScreenPreloadSettings> _ScreenPreloadSetting;
+
+    Engine::Ref<Window::WindowManager> _windowManager;
+    std::string _nextScreenName;
+    std::unique_ptr<DefaultScreenChangeController> _defaultScreenChangeController;
+    AScreenChangeController* _screenChangeController = nullptr;
+    std::vector<Record> _screenDetails;
+    float _preloadProgress = 0;
+    bool _occluded = false, _changingState = false, _preloaded = false;
+
+    Engine::Signal<> _onScreenWillChangeSignal, _onPreloadCompleteSignal;
+    Engine::Signal<const ScreenChangingData&> _onScreenStartChangingSignal;
+    Engine::Signal<ScreenDetail&> _onNewScreenShownSignal, _onOldScreenHiddenSignal;
+    Engine::Signal<const std::string&> _onScreenChangedSignal;
+};
+
+// A pause overlay on the back key.
+class PauseManager : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<PauseManager>& type);
+    void Pause();
+    void Quit();
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    Engine::Ref<Engine::Canvas> _canvas;
+};
+
+}  // namespace Orvik::View::Screen
+
+namespace Orvik::View {
+
+// Low memory ends all preloading on this device, unless the player's override says otherwise.
+class LowMemoryDetectionForPreload : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>& type);
+    static bool PreloadUserOverride();
+    static void SetPreloadUserOverride(bool on);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnLowMemory();
+};
+
+}  // namespace Orvik::View

@@ -1,0 +1,237 @@
+#include "framework/view/window/WindowController.h"
+
+#include "engine/core/Error.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/AGame.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window {
+
+void AWindowBlurredBackground::Describe(TypeBuilder<AWindowBlurredBackground>& type) { type.Base<Component>(); }
+
+void BaseWindowController::Describe(TypeBuilder<BaseWindowController>& type) {
+    type.Base<BaseParentViewBehaviour>()
+        .Field<&BaseWindowController::WindowTimeScale>("WindowTimeScale")
+        .Field<&BaseWindowController::CloseWindowOnBackPress>("CloseWindowOnBackPress")
+        .Field<&BaseWindowController::ReturnValue>("ReturnValue")
+        .Field<&BaseWindowController::AnimationController>("AnimationController")
+        .Field<&BaseWindowController::BlurredBackground>("BlurredBackground")
+        .Field<&BaseWindowController::_WindowOccludesView>("WindowOccludesView")
+        .Field<&BaseWindowController::ActionOnBeingOccluded>("ActionOnBeingOccluded");
+}
+
+template <class T> static T& GetOrAdd(SceneObject& object) {
+    T* found = object.Get<T>();
+    return found ? *found : object.Add<T>();
+}
+
+void BaseWindowController::OnWake() {
+    Init();
+    _canvasGroup = &GetOrAdd<CanvasGroup>(GetSceneObject());
+    _canvasGroup->SetAlpha(1);
+    _graphicRaycaster = &GetOrAdd<PointerRaycaster>(GetSceneObject());
+    if (!AnimationController) AnimationController = Get<Animation::AWindowAnimationController>();
+    if (!AnimationController) return;
+    AnimationController->OnOpenAnimationFinishedSignal().AddListener({this, &BaseWindowController::OnWindowOpenAnimationFinished});
+    AnimationController->OnCloseAnimationFinishedSignal().AddListener({this, &BaseWindowController::OnWindowCloseAnimationFinished});
+}
+
+void BaseWindowController::OnDestroy() {
+    BaseParentViewBehaviour::OnDestroy();
+    if (AnimationController) {
+        AnimationController->OnOpenAnimationFinishedSignal().RemoveListener({this, &BaseWindowController::OnWindowOpenAnimationFinished});
+        AnimationController->OnCloseAnimationFinishedSignal().RemoveListener({this, &BaseWindowController::OnWindowCloseAnimationFinished});
+    }
+    OpenFinishedCallback = _openFinishedInternalCallback = {};
+    _uniqueWindowID = -1;
+    if (BlurredBackground) BlurredBackground->ReleaseBackground();
+    _onCloseRequestSignal.RemoveAllListeners();
+}
+
+std::shared_ptr<WindowDetail> BaseWindowController::GetOpenedWindowDetail() const {
+    const auto* manager = Core::AGame::Service<WindowManager>();
+    return manager ? manager->GetOpenedWindow(_uniqueWindowID) : nullptr;
+}
+
+// ---- Opening
+
+void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour) {
+    _hasFocus = _windowReady = _isOccluded = false;
+    const auto* manager = Core::AGame::Service<WindowManager>();
+    if (!BlurredBackground || (manager && manager->DisableBlurredBackgrounds())) return;
+    const float alpha = _canvasGroup ? _canvasGroup->Alpha() : 0;  // the window itself is no part of its background
+    if (_canvasGroup && hidingBehaviour == WindowHidingBehaviour::Hide) _canvasGroup->SetAlpha(0);
+    BlurredBackground->SetEnabled(true);
+    BlurredBackground->CreateBackground();
+    if (alpha > 0) _canvasGroup->SetAlpha(alpha);
+}
+
+bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished) {
+    _openFinishedInternalCallback = std::move(openingFinished);
+    if (!AnimationController) return OnWindowOpenAnimationFinished(), false;
+    _canvasGroup->SetBlocksRaycasts(true);
+    if (!AnimationController->StartOpenAnimation({})) OnWindowOpenAnimationFinished();
+    UpdateInteractiveState();
+    return true;
+}
+
+void BaseWindowController::OnWindowOpenAnimationFinished() {
+    if (_state != WindowState::Opening) return;  // closed meanwhile
+    _canvasGroup->SetBlocksRaycasts(true);
+    UpdateInteractiveState();
+    try {
+        OnWindowOpened();
+    } catch (const std::exception& error) {
+        WindowManager::ReportError(error);
+    }
+    std::exchange(_openFinishedInternalCallback, {})();
+    std::exchange(OpenFinishedCallback, {})();
+    CheckReadyState();
+}
+
+void BaseWindowController::CheckReadyState() {
+    if (_windowReady || _state != WindowState::Opened || !_hasFocus) return;
+    _windowReady = true;
+    try {
+        OnWindowReady();
+    } catch (const std::exception& error) {
+        WindowManager::ReportError(error);
+    }
+}
+
+// ---- Closing
+
+void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished) {
+    if (!AnimationController) {
+        OnWindowCloseAnimationFinished();
+        return closingFinished();
+    }
+    _canvasGroup->SetInteractable(false);
+    AnimationController->StartCloseAnimation(std::move(closingFinished));
+}
+
+void BaseWindowController::WindowClosingImmediatelyHandler(Callback<void()> closingFinished) {
+    _openFinishedInternalCallback = {};
+    _canvasGroup->SetInteractable(false);
+    if (AnimationController) AnimationController->FinishAnimation();
+    OnWindowCloseAnimationFinished();
+    closingFinished();
+}
+
+void BaseWindowController::EndClosingInProgress() {
+    if (AnimationController) AnimationController->FinishAnimation();
+}
+
+void BaseWindowController::OnWindowCloseAnimationFinished() {
+    _canvasGroup->SetBlocksRaycasts(false);
+    if (BlurredBackground) BlurredBackground->ReleaseBackground();
+}
+
+// ---- Showing and hiding
+
+void BaseWindowController::SetBackgroundEnabled(bool enabled) {
+    if (BlurredBackground) BlurredBackground->SetEnabled(enabled);
+}
+
+void BaseWindowController::HideWindowInternal() {
+    HideWindow();
+    SetBackgroundEnabled(false);
+    _previousBlocksRaycasts = _canvasGroup->BlocksRaycasts();
+    _canvasGroup->SetAlpha(0);
+    _canvasGroup->SetBlocksRaycasts(false);
+    _graphicRaycaster->SetEnabled(false);
+    OnHideView(this);
+    UpdateInteractiveState();
+}
+
+void BaseWindowController::ShowWindowInternal() {
+    _canvasGroup->SetAlpha(1);
+    _canvasGroup->SetBlocksRaycasts(_previousBlocksRaycasts);
+    _graphicRaycaster->SetEnabled(true);
+    ShowWindow();
+    OnShowView(this);
+    UpdateInteractiveState();
+    SetBackgroundEnabled(true);
+}
+
+void BaseWindowController::ActivateWindow() { GetSceneObject().SetActive(true); }
+void BaseWindowController::DeactivateWindow() { GetSceneObject().SetActive(false); }
+void BaseWindowController::ActivateWindowInternal() {
+    ActivateWindow();
+    OnShowView(this);
+    UpdateInteractiveState();
+}
+void BaseWindowController::DeactivateWindowInternal() {
+    OnHideView(this);
+    DeactivateWindow();
+}
+
+void BaseWindowController::SetInteractive(bool interactive) {
+    _explicitInteractive = interactive;
+    UpdateInteractiveState();
+}
+void BaseWindowController::UpdateInteractiveState() {
+    if (_canvasGroup)
+        _canvasGroup->SetInteractable(IsViewVisible() && _explicitInteractive &&
+                                      !(AnimationController && AnimationController->IsAnimating()));
+}
+
+void BaseWindowController::SetIsOccluded(bool occluded) {
+    if (_isOccluded == occluded) return;
+    _isOccluded = occluded;
+    OnWindowOccludedChange(occluded);
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide)
+        occluded ? HideWindowInternal() : ShowWindowInternal();
+    else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate)
+        occluded ? DeactivateWindow() : ActivateWindow();
+    OnWindowStateChange();
+}
+void BaseWindowController::SetHasFocus(bool hasFocus) {
+    _hasFocus = hasFocus;
+    OnWindowFocusChange(hasFocus);
+    OnWindowStateChange();
+    CheckReadyState();
+}
+void BaseWindowController::SetState(WindowState state) {
+    _state = state;
+    OnWindowStateChange();
+}
+
+// ---- Requests from inside
+
+void BaseWindowController::HandleBackKeyPress() {
+    if (CloseWindowOnBackPress) CloseWindow(ReturnValue ? ReturnValue->GetValue() : Value());
+}
+
+void BaseWindowController::HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Value& param) {
+    stopPropagation = eventID == CloseWindowEvent::EventName;
+    if (!stopPropagation || param.IsNone()) return;
+    const auto* close = param.As<CloseWindowEvent>();
+    if (!close) throw InvalidCastError("a request to close the window carries something else");
+    if (close->Immediately)
+        CloseWindowImmediately(close->Result);
+    else
+        CloseWindow(close->Result);
+}
+
+void ABaseWindowBehaviour::Describe(TypeBuilder<ABaseWindowBehaviour>& type) { type.Base<ABaseViewBehaviour>(); }
+void ABaseWindowBehaviour::CloseWindow(bool immediately, const Value& result) {
+    SendGameEvent_Internal(std::string(CloseWindowEvent::EventName), CloseWindowEvent{immediately, result});
+}
+
+void AWindowBehaviour::Describe(TypeBuilder<AWindowBehaviour>& type) {
+    type.Base<ABaseWindowBehaviour>()
+        .Field<&AWindowBehaviour::_linkType>("_linkType")
+        .Field<&AWindowBehaviour::_parentType>("_parentType")
+        .Field<&AWindowBehaviour::RelinkOnParentChange>("RelinkOnParentChange");
+}
+void AWindowBehaviour::OnWake() {
+    if (_linkType == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviour(_parentType);
+}
+void AWindowBehaviour::OnParentChanged() {
+    if (RelinkOnParentChange && _linkType == ViewBehaviourLinkType::Dynamic) Relink(*this, GetParentViewBehaviourExclusive(_parentType));
+}
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,152 @@
+#pragma once
+#include "framework/view/ParentViewBehaviour.h"
+#include "framework/view/window/WindowAnimation.h"
+#include "framework/view/window/WindowDetail.h"
+
+namespace Engine {
+class CanvasGroup;
+class PointerRaycaster;
+}  // namespace Engine
+
+namespace Orvik::View {
+
+class IBackKeyHandler {  // windows and screens
+public:
+    virtual ~IBackKeyHandler() = default;
+    virtual void HandleBackKeyPress() = 0;
+};
+
+}  // namespace Orvik::View
+
+namespace Orvik::View::Window {
+
+class AWindowBlurredBackground : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AWindowBlurredBackground>& type);
+    virtual void CreateBackground() = 0;  // what stands behind the window as it opens
+    virtual void ReleaseBackground() = 0;
+};
+
+enum class WindowOccludingView : int { Never = 0, SinceOpening = 1, SinceOpened = 2 };  // from when it hides what lies below
+inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludingView) { return {{{"Never", 0}, {"SinceOpening", 1}, {"SinceOpened", 2}}}; }
+enum class WindowOccludedAction : int { None = 0, Hide = 1, Deactivate = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludedAction) { return {{{"None", 0}, {"Hide", 1}, {"Deactivate", 2}}}; }
+
+// On the root of every window's template. Subclasses override the hooks; for one opening they come in this order:
+// PrepareToOpenWindow(context), OnWindowOpening, OnWindowOpened, OnWindowReady (opened and in focus), OnWindowClosing,
+// OnWindowClosed, OnWindowWillBeDestroyed (if it is not kept). The window closes itself with CloseWindow(result).
+class BaseWindowController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
+public:
+    using ClosedCallback = WindowDetail::ClosedCallback;
+    static void Describe(Engine::TypeBuilder<BaseWindowController>& type);
+
+    void CloseWindow(const Engine::Value& result = {}, ClosedCallback onClosed = {}) {
+        _onCloseRequestSignal.Dispatch(false, result, std::move(onClosed));
+    }
+    void CloseWindowImmediately(const Engine::Value& result = {}, ClosedCallback onClosed = {}) {
+        _onCloseRequestSignal.Dispatch(true, result, std::move(onClosed));
+    }
+    std::shared_ptr<WindowDetail> GetOpenedWindowDetail() const;  // none: it is not open
+
+    bool IsOccluded() const { return _isOccluded; }
+    void SetIsOccluded(bool occluded);
+    bool HasFocus() const { return _hasFocus; }
+    void SetHasFocus(bool hasFocus);
+    WindowState State() const { return _state; }
+    void SetState(WindowState state);
+    bool Interactive() const { return _explicitInteractive; }
+    void SetInteractive(bool interactive);
+    int UniqueWindowID() const { return _uniqueWindowID; }
+    void SetUniqueWindowID(int id) { _uniqueWindowID = id; }
+    Window::WindowOccludingView WindowOccludesView() const { return _WindowOccludesView; }
+    Engine::Signal<bool, const Engine::Value&, ClosedCallback>& OnCloseRequestSignal() { return _onCloseRequestSignal; }
+    Engine::Callback<void()> OpenFinishedCallback;  // after the next opening, once
+
+    virtual void PrepareToOpenWindow(const Engine::Value& /*context*/) {}
+    virtual void OnWindowFocusChange(bool /*hasFocus*/) {}
+    virtual void OnWindowOccludedChange(bool /*isOccluded*/) {}
+    virtual void OnWindowStateChange() {}
+    virtual void OnWindowOpening() {}
+    virtual void OnWindowOpened() {}
+    virtual void OnWindowReady() {}
+    virtual void OnWindowClosed(bool /*onPreload*/) {}
+    virtual void OnWindowClosing() {}
+    virtual void OnWindowWillBeDestroyed() {}
+    void HandleBackKeyPress() override;
+
+    // For the window manager and the record.
+    void WindowWillOpen(WindowHidingBehaviour hidingBehaviour);
+    bool WindowOpeningHandler(Engine::Callback<void()> openingFinished);  // false: there is no animation
+    void WindowClosingHandler(Engine::Callback<void()> closingFinished);
+    void WindowClosingImmediatelyHandler(Engine::Callback<void()> closingFinished);
+    void EndClosingInProgress();
+    void HideWindowInternal();
+    void ShowWindowInternal();
+    void ActivateWindowInternal();
+    void DeactivateWindowInternal();
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    void HandleGameEvent(const std::string& eventID, bool& stopPropagation, const Engine::Value& param) override;
+    virtual void DeactivateWindow();
+    virtual void ActivateWindow();
+    virtual void HideWindow() {}
+    virtual void ShowWindow() {}
+
+private:
+    void OnWindowOpenAnimationFinished();
+    void OnWindowCloseAnimationFinished();
+    void CheckReadyState();
+    void UpdateInteractiveState();
+    void SetBackgroundEnabled(bool enabled);
+
+    float WindowTimeScale = 1;  // authored, read by nobody
+    bool CloseWindowOnBackPress = false;
+    Engine::Ref<ACustomReturnValue> ReturnValue;
+    Engine::Ref<Animation::AWindowAnimationController> AnimationController;
+    Engine::Ref<AWindowBlurredBackground> BlurredBackground;
+    Window::WindowOccludingView _WindowOccludesView = Window::WindowOccludingView::SinceOpened;
+    WindowOccludedAction ActionOnBeingOccluded = WindowOccludedAction::Hide;
+
+    Engine::Signal<bool, const Engine::Value&, ClosedCallback> _onCloseRequestSignal;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::PointerRaycaster> _graphicRaycaster;
+    Engine::Callback<void()> _openFinishedInternalCallback;
+    WindowState _state = WindowState::Undefined;
+    int _uniqueWindowID = -1;
+    bool _isOccluded = false, _hasFocus = false, _explicitInteractive = true, _windowReady = false, _previousBlocksRaycasts = true;
+};
+
+// Sent by anything inside a window to close it.
+struct CloseWindowEvent {
+    static constexpr std::string_view EventName = "__WndClose__";
+    bool Immediately = false;
+    Engine::Value Result;
+};
+
+class ABaseWindowBehaviour : public ABaseViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseWindowBehaviour>& type);
+    void CloseWindow(bool immediately, const Engine::Value& result = {});
+};
+
+class AWindowBehaviour : public ABaseWindowBehaviour, public virtual IViewBehaviour {  // a window's buttons
+public:
+    static void Describe(Engine::TypeBuilder<AWindowBehaviour>& type);
+    ViewBehaviourLinkType LinkType() const override { return _linkType; }
+    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
+    ViewBehaviourParentType ParentType() const override { return _parentType; }
+    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
+
+protected:
+    void OnWake() override;
+    void OnParentChanged() override;
+
+private:
+    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
+    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
+    bool RelinkOnParentChange = false;
+};
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,180 @@
+#include "framework/view/window/WindowDetail.h"
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/core/ProcessState.h"
+#include "engine/scene/Instantiate.h"
+#include "framework/view/window/WindowController.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window {
+namespace {
+int& LastUniqueId() {
+    static constinit ProcessState<int> last;
+    return *last;
+}
+}  // namespace
+
+Signal<WindowDetail&, bool>& WindowDetail::WindowCloseRequest() {
+    static constinit ProcessState<Signal<WindowDetail&, bool>> signal;
+    return *signal;
+}
+
+// ---- Loading
+
+static SceneObject* TemplateOf(const WindowDefinition& definition) {
+    Object* loaded = Content::LoadObject(definition.ResourcePath);
+    auto* source = Cast<SceneObject>(loaded);
+    if (loaded && !source) throw InvalidCastError("'" + definition.ResourcePath + "' is no window's template");
+    if (source) source->SetActive(false);  // its copies wake when everything about them is known
+    return source;
+}
+
+bool WindowDetail::LoadWindow(Ref<Window::WindowDefinition> definition, Transform& parent) {
+    SceneObject* source = TemplateOf(*definition);
+    if (!source) Log::Error("The window '" + definition->ID + "' has no template '" + definition->ResourcePath + "'.");
+    return source && InstantiateLoadedWindow(definition, parent, *source);
+}
+
+Routine WindowDetail::LoadWindowAsync(Ref<Window::WindowDefinition> definition, Ref<Transform> parent) {
+    const Operation loading = Content::LoadAsync(definition->ResourcePath);
+    while (loading && !loading.IsDone()) co_await NextFrame();
+    SceneObject* source = TemplateOf(*definition);
+    if (!source) co_return;
+    co_await NextFrame();
+    if (parent) InstantiateLoadedWindow(definition, *parent, *source);
+}
+
+bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definition, Transform& parent, SceneObject& source) {
+    SceneObject* root = Instantiate(Ref(&source), &parent);
+    auto* controller = root->Get<BaseWindowController>();
+    if (!controller) {
+        Log::Error("The window's template '" + definition->ResourcePath + "' has no window controller.", root);
+        Destroy(root);
+        return false;
+    }
+    _rootSceneObject = root;
+    _uniqueID = ++LastUniqueId();
+    _windowDefinition = definition;
+    SetController(controller);
+    controller->SetUniqueWindowID(_uniqueID);
+    if (definition->PoolingBehaviour == WindowHidingBehaviour::Hide) root->SetActive(true);
+    return true;
+}
+
+void WindowDetail::SetController(BaseWindowController* controller) {
+    if (_windowController.Get() == controller) return;
+    if (_windowController) _windowController->OnCloseRequestSignal().RemoveListener({this, &WindowDetail::OnCloseRequest});
+    _windowController = controller;
+    if (controller) controller->OnCloseRequestSignal().AddListener({this, &WindowDetail::OnCloseRequest});
+}
+
+// ---- State
+
+void WindowDetail::SetState(WindowState state) {
+    if (_state == state) return;
+    _state = state;
+    if (_windowController) _windowController->SetState(state);
+    _onStateChange(*this);
+    if (_state != state) return;  // somebody went on from here
+    if (state == WindowState::Closed || state == WindowState::Pooled) _onStateChange.Clear();
+    if (state == WindowState::Opened) _onOpened.CallOnce(*this);
+    if (state == WindowState::Closing)
+        _onClosing.CallOnce(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
+}
+
+void WindowDetail::SetHasFocus(bool hasFocus) {
+    _hasFocus = hasFocus;
+    if (_windowController) _windowController->SetHasFocus(hasFocus);
+}
+
+void WindowDetail::AddOnOpened(Callback<void(WindowDetail&)> callback) {
+    if (_state == WindowState::Opened)
+        callback(*this);
+    else
+        _onOpened.Add(std::move(callback));
+}
+void WindowDetail::AddOnClosing(Callback<void(WindowDetail&, const WindowReturnData&)> callback) { _onClosing.Add(std::move(callback)); }
+void WindowDetail::AddOnClosed(ClosedCallback callback) { _onClosed->Add(std::move(callback)); }
+
+// ---- The result
+
+void WindowDetail::OnCloseRequest(bool immediately, const Value& result, ClosedCallback onClosed) {
+    if (_state != WindowState::Opened && !(immediately && _state == WindowState::Opening)) {
+        if (!immediately || _state != WindowState::Closing) return;  // refused; the pending result stays
+    } else {
+        SetWindowResult(result);
+        if (onClosed) AddOnClosed(std::move(onClosed));
+    }
+    WindowCloseRequest().Dispatch(*this, immediately);
+}
+
+void WindowDetail::SetWindowResult(Value result) {
+    _returnData = std::make_unique<WindowReturnData>(WindowReturnData{_windowDefinition, _uniqueID, std::move(result)});
+}
+
+WindowDetail::Farewell WindowDetail::TakeOnClosed() {
+    Farewell farewell{_returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}}, std::move(_onClosed)};
+    _returnData = nullptr;
+    _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
+    return farewell;
+}
+void WindowDetail::Farewell::Dispatch() const { OnClosed->CallOnce(Data); }
+
+// ---- Showing and hiding
+
+static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
+    throw ArgumentRangeError("PoolingBehaviour", static_cast<int>(definition.PoolingBehaviour));
+}
+
+void WindowDetail::OpenBehavior() {
+    if (!_windowController) return;
+    try {
+        switch (_windowDefinition->PoolingBehaviour) {
+            case WindowHidingBehaviour::Hide:
+                return _windowController->ShowWindowInternal();
+            case WindowHidingBehaviour::Deactivate:
+                return _windowController->ActivateWindowInternal();
+        }
+        ThrowUnknownBehaviour(*_windowDefinition);
+    } catch (const std::exception& error) {
+        WindowManager::ReportError(error);
+    }
+}
+
+void WindowDetail::ClosedBehavior(bool onPreload) {
+    if (!_windowController) return;
+    switch (_windowDefinition->PoolingBehaviour) {
+        case WindowHidingBehaviour::Hide:
+            _windowController->HideWindowInternal();
+            break;
+        case WindowHidingBehaviour::Deactivate:
+            _windowController->DeactivateWindowInternal();
+            break;
+        default:
+            ThrowUnknownBehaviour(*_windowDefinition);
+    }
+    _windowController->OnWindowClosed(onPreload);
+}
+
+void WindowDetail::Clear() {
+    _rootSceneObject = nullptr;
+    SetController(nullptr);
+    _state = WindowState::Undefined;
+}
+
+void WindowDetail::Recycle() {
+    Clear();
+    _onOpened.Clear();
+    _onClosing.Clear();
+    _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
+    _onStateChange.Clear();
+    _returnData = nullptr;
+    _hasFocus = false;
+    _uniqueID = 0;
+    _windowDefinition = nullptr;
+}
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,76 @@
+#pragma once
+#include <memory>
+
+#include "engine/core/Routine.h"
+#include "engine/core/Signal.h"
+#include "framework/view/window/WindowDefinition.h"
+
+namespace Engine {
+class RectTransform;
+class SceneObject;
+class Transform;
+}  // namespace Engine
+
+namespace Orvik::View::Window {
+class BaseWindowController;
+
+enum class WindowState : int { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
+
+// The record of one window instance: its state, its result and who wants to hear of them. Every callback comes once.
+class WindowDetail : public Engine::Living {
+public:
+    using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
+
+    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // immediately; the manager listens
+
+    bool LoadWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent);
+    Engine::Routine LoadWindowAsync(Engine::Ref<Window::WindowDefinition> definition, Engine::Ref<Engine::Transform> parent);
+
+    WindowState State() const { return _state; }
+    void SetState(WindowState state);
+    bool HasFocus() const { return _hasFocus; }
+    void SetHasFocus(bool hasFocus);
+    BaseWindowController* WindowController() const { return _windowController.Get(); }
+    Engine::SceneObject* RootSceneObject() const { return _rootSceneObject.Get(); }
+    Engine::Ref<Window::WindowDefinition> WindowDefinition() const { return _windowDefinition; }
+    int UniqueID() const { return _uniqueID; }
+
+    // These four end with their first call, so that a callback which opens the window again adds to the next round. OnOpened of a
+    // window that is open already calls at once.
+    void AddOnOpened(Engine::Callback<void(WindowDetail&)> callback);
+    void AddOnClosing(Engine::Callback<void(WindowDetail&, const WindowReturnData&)> callback);
+    void AddOnClosed(ClosedCallback callback);
+    void AddOnStateChange(Engine::Callback<void(WindowDetail&)> callback) { _onStateChange.Add(std::move(callback)); }
+
+    void SetWindowResult(Engine::Value result);
+    struct Farewell {  // what the end of a closing calls, taken out of the record before anybody can reopen it
+        WindowReturnData Data;
+        std::shared_ptr<Engine::CallbackList<const WindowReturnData&>> OnClosed;
+        void Dispatch() const;
+    };
+    Farewell TakeOnClosed();
+
+    void OpenBehavior();
+    void ClosedBehavior(bool onPreload);
+    void Recycle();  // as new, without any notification
+    void Clear();    // the window is gone; definition, id and callbacks stay
+
+private:
+    bool InstantiateLoadedWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent, Engine::SceneObject& source);
+    void SetController(BaseWindowController* controller);
+    void OnCloseRequest(bool immediately, const Engine::Value& result, ClosedCallback onClosed);
+
+    Engine::Ref<Engine::SceneObject> _rootSceneObject;
+    Engine::Ref<BaseWindowController> _windowController;
+    Engine::Ref<Window::WindowDefinition> _windowDefinition;
+    std::unique_ptr<WindowReturnData> _returnData;
+    int _uniqueID = 0;
+    bool _hasFocus = false;
+    WindowState _state = WindowState::Undefined;
+    Engine::CallbackList<WindowDetail&> _onOpened, _onStateChange;
+    Engine::CallbackList<WindowDetail&, const WindowReturnData&> _onClosing;
+    std::shared_ptr<Engine::CallbackList<const WindowReturnData&>> _onClosed =
+        std::make_shared<Engine::CallbackList<const WindowReturnData&>>();
+};
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,391 @@
+#include "framework/view/window/WindowManager.h"
+
+#include <algorithm>
+
+#include "engine/platform/Preferences.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/AGame.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window {
+namespace {
+
+constexpr std::string_view PreloadPreference = "Orvik_Window_PreloadTurnedOn";
+
+template <class T> T& GetOrAdd(SceneObject& object) {
+    T* found = object.Get<T>();
+    return found ? *found : object.Add<T>();
+}
+
+}  // namespace
+
+void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
+    type.Base<ALoadableServiceManager<WindowManager>>()
+        .Field<&WindowManager::_MainCamera>("_MainCamera")
+        .Field<&WindowManager::_PreloadEnabled>("_PreloadEnabled")
+        .Field<&WindowManager::_PreloadWindowsOnStart>("_PreloadWindowsOnStart")
+        .Field<&WindowManager::_PreloadInRoutine>("_PreloadInRoutine")
+        .Field<&WindowManager::_MoveCanvasesToRoot>("_MoveCanvasesToRoot")
+        .Field<&WindowManager::_TopUI>("_TopUI")
+        .Field<&WindowManager::_MainUI>("_MainUI")
+        .Field<&WindowManager::_BottomUI>("_BottomUI")
+        .Field<&WindowManager::_WindowDefinitions>("_WindowDefinitions")
+        .Field<&WindowManager::_RethrowErrorInWindows>("_RethrowErrorInWindows")
+        .Field<&WindowManager::_HideBottomUIWhenOccluded>("_HideBottomUIWhenOccluded")
+        .Field<&WindowManager::_DisableBlurredBackgrounds>("_DisableBlurredBackgrounds")
+        .Field<&WindowManager::_BlurredBackgroundIgnoreLayers>("_BlurredBackgroundIgnoreLayers");
+}
+
+bool WindowManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreference, 1) == 1; }
+void WindowManager::SetPreloadUserTurnedOn(bool on) {
+    Preferences::SetInt(PreloadPreference, on);
+    Preferences::Save();
+}
+
+// ---- Loading
+
+Routine WindowManager::ServiceLoadingRoutine() {
+    _topLayerParentView = &GetOrAdd<BaseParentViewBehaviour>(_TopUI->GetSceneObject());
+    _mainLayerViewEvents = &GetOrAdd<EventBehaviour>(_MainUI->GetSceneObject());
+    _topLayerParentView->AddChildBehaviour(*_mainLayerViewEvents);
+    _rootLayerViewEvents = &GetOrAdd<EventBehaviour>(GetSceneObject());
+    _rootLayerViewEvents->AddChildBehaviour(*_topLayerParentView);
+    _topLayerParentView->OnShowView(nullptr);
+    for (const Ref<Transform>& layer : {_TopUI, _MainUI, _BottomUI}) {
+        GetOrAdd<Canvas>(layer->GetSceneObject());
+        if (!_MoveCanvasesToRoot) continue;
+        layer->SetParent(nullptr);
+        layer->SetSiblingIndex(INT_MAX);
+    }
+    WindowDetail::WindowCloseRequest().AddListener({this, &WindowManager::OnWindowCloseRequest});
+    if (!_PreloadWindowsOnStart) co_return;
+    if (_PreloadInRoutine)
+        co_await PreloadWindowsAsync({}, {this, [this](float progress) { ServiceLoadingProgress = progress; }});
+    else
+        PreloadWindows();
+}
+
+void WindowManager::OnDestroy() {
+    WindowDetail::WindowCloseRequest().RemoveListener({this, &WindowManager::OnWindowCloseRequest});
+    ALoadableServiceManager<WindowManager>::OnDestroy();
+}
+
+WindowManager::Record WindowManager::Store(Record window) {
+    _allWindows.push_back(window);
+    return window;
+}
+WindowManager::Record WindowManager::LoadWindow(Ref<WindowDefinition> definition) {
+    const auto window = std::make_shared<WindowDetail>();
+    return window->LoadWindow(definition, *_MainUI) ? Store(window) : nullptr;
+}
+void WindowManager::Pool(WindowDetail& window) {
+    window.SetState(WindowState::Pooled);
+    window.ClosedBehavior(true);
+}
+
+WindowManager::Record WindowManager::PreloadWindow(Ref<WindowDefinition> definition) {
+    const Record window = LoadWindow(definition);
+    if (window) Pool(*window);
+    return window;
+}
+WindowManager::Record WindowManager::PreloadWindowOnce(Ref<WindowDefinition> definition) {
+    const Record pooled = GetPreloadedWindow(definition);
+    return pooled ? pooled : PreloadWindow(definition);
+}
+
+void WindowManager::PreloadWindows() {
+    if (!MayKeepWindows() || _windowsPreloadDone) return;
+    for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
+        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) PreloadWindow(definition);
+    _windowsPreloadDone = true;
+    _windowsPreloadedSignal.Dispatch();
+}
+
+Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback<void(float)> onProgress) {
+    if (!MayKeepWindows()) {
+        onFinished();
+        co_return;
+    }
+    if (_windowsPreloadDone) co_return;
+    co_await NextFrame();
+    std::vector<Ref<WindowDefinition>> wanted;
+    for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
+        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) wanted.push_back(definition);
+    for (std::size_t i = 0; i < wanted.size(); ++i) {
+        const auto window = std::make_shared<WindowDetail>();
+        co_await window->LoadWindowAsync(wanted[i], _MainUI);
+        if (window->WindowController()) Pool(*Store(window));
+        onProgress(static_cast<float>(i + 1) / static_cast<float>(wanted.size()));
+        co_await NextFrame();
+    }
+    _windowsPreloadDone = true;
+    _windowsPreloadedSignal.Dispatch();
+    onFinished();
+}
+
+// ---- Opening
+
+WindowManager::Record WindowManager::OpenWindowOnRoot(Ref<WindowDefinition> definition, const Value& context,
+                                                      WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+    return OpenWindowInternal(definition, nullptr, context, std::move(onClosed), std::move(onOpened));
+}
+WindowManager::Record WindowManager::OpenWindow(Ref<WindowDefinition> definition, Record parent, const Value& context,
+                                                WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+    return OpenWindowInternal(definition, parent, context, std::move(onClosed), std::move(onOpened));
+}
+WindowManager::Record WindowManager::OpenWindow(Ref<WindowDefinition> definition, const BaseWindowController& parent, const Value& context,
+                                                WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+    return OpenWindowInternal(definition, GetOpenedWindow(parent.UniqueWindowID()), context, std::move(onClosed), std::move(onOpened));
+}
+
+WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> definition, const Record& parent, const Value& context,
+                                                        WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
+    if (!definition) return nullptr;
+    Record window = GetPreloadedWindow(definition);
+    if (!window) window = LoadWindow(definition);
+    if (!window) return nullptr;
+    try {
+        if (onOpened) window->AddOnOpened(std::move(onOpened));
+        if (onClosed) window->AddOnClosed(std::move(onClosed));
+        BaseWindowController& controller = *window->WindowController();
+        if (definition->PoolingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
+        controller.WindowWillOpen(definition->PoolingBehaviour);
+        AddWindowToParentView(*window, parent);
+        _openedWindows.push_back(window);
+        controller.PrepareToOpenWindow(context);
+
+        window->SetState(WindowState::Opening);
+        controller.OnWindowOpening();
+        _windowEventSignal.Dispatch(WindowEventType::Opening, window.get());
+        UpdateFocus();
+        if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
+        window->OpenBehavior();
+        controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
+        return window;
+    } catch (const std::exception& error) {
+        ClearWindow(window);
+        ReportError(error);
+        if (_RethrowErrorInWindows) throw;
+        return nullptr;
+    }
+}
+
+void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& parent) {
+    Transform& root = window.RootSceneObject()->GetTransform();
+    BaseWindowController* parentController = parent ? parent->WindowController() : nullptr;
+    if (parentController) {
+        parentController->AddChildBehaviour(*window.WindowController());
+        root.SetSiblingIndex(INT_MAX);
+        root.SetSiblingIndex(parentController->GetTransform().SiblingIndex() + 1);
+    } else {
+        _mainLayerViewEvents->AddChildBehaviour(*window.WindowController());
+        root.SetSiblingIndex(INT_MAX);
+    }
+}
+
+void WindowManager::OnWindowOpened(WindowDetail& window) {
+    if (window.State() != WindowState::Opening) return;
+    window.SetState(WindowState::Opened);
+    _windowEventSignal.Dispatch(WindowEventType::Open, &window);
+    if (window.WindowController() && window.WindowController()->WindowOccludesView() == WindowOccludingView::SinceOpened)
+        UpdateOcclusionStates();
+}
+
+// A window whose opening failed leaves nothing behind.
+void WindowManager::ClearWindow(const Record& window) {
+    const bool wasAnnounced = window->State() == WindowState::Opening;
+    std::erase(_openedWindows, window);
+    std::erase(_allWindows, window);
+    if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
+    if (SceneObject* root = window->RootSceneObject()) Destroy(root);
+    window->Recycle();
+    UpdateFocus();
+    UpdateOcclusionStates();
+    if (wasAnnounced && _openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
+}
+
+// ---- Closing
+
+bool WindowManager::Close(const Record& window, const Value& result) {
+    if (!window) return false;
+    if (window->State() == WindowState::Opened && !result.IsNone()) window->SetWindowResult(result);
+    return CloseWindowInternal(window);
+}
+
+void WindowManager::BeginClosing(WindowDetail& window) {
+    window.SetState(WindowState::Closing);
+    window.WindowController()->OnWindowClosing();
+    _windowEventSignal.Dispatch(WindowEventType::Closing, &window);
+    UpdateOcclusionStates();
+}
+
+bool WindowManager::CloseWindowInternal(const Record& window) {
+    if (window->State() != WindowState::Opened) return false;
+    BeginClosing(*window);
+    window->WindowController()->WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
+    return true;
+}
+
+bool WindowManager::CloseWindowImmediately(const Record& window) {
+    if (!IsWindowOpened(window)) return false;
+    BaseWindowController& controller = *window->WindowController();
+    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
+        if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
+    if (window->State() == WindowState::Closing) {
+        controller.EndClosingInProgress();
+    } else {
+        BeginClosing(*window);
+        controller.WindowClosingImmediatelyHandler({this, [this, window] { CleanupClosedWindow(window); }});
+    }
+    return true;
+}
+
+void WindowManager::CleanupClosedWindow(const Record& window) {
+    if (window->State() != WindowState::Closing) return;
+    const WindowDetail::Farewell farewell = window->TakeOnClosed();
+    window->ClosedBehavior(false);
+    window->WindowController()->RemoveFromParent();
+    std::erase(_openedWindows, window);
+    UpdateFocus();
+    const bool isKept = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
+    window->SetState(isKept ? WindowState::Pooled : WindowState::Closed);
+    UpdateOcclusionStates();
+    if (!isKept) {
+        window->WindowController()->OnWindowWillBeDestroyed();
+        std::erase(_allWindows, window);
+        Destroy(window->RootSceneObject());
+        window->Clear();
+    }
+    _windowEventSignal.Dispatch(WindowEventType::Closed, window.get());
+    if (_openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
+    farewell.Dispatch();
+}
+
+void WindowManager::CloseAllWindows() {
+    const std::vector<Record> windows = _openedWindows;
+    for (std::size_t i = windows.size(); i-- > 0;) CloseWindow(windows[i]);
+}
+void WindowManager::CloseAllWindowsImmediately() {
+    const std::vector<Record> windows = _openedWindows;
+    for (std::size_t i = windows.size(); i-- > 0;) CloseWindowImmediately(windows[i]);
+}
+
+void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately) {
+    for (const Record& opened : std::vector<Record>(_openedWindows))
+        if (opened.get() == &window) immediately ? CloseWindowImmediately(opened) : CloseWindowInternal(opened);
+}
+
+void WindowManager::DestroyWindow(const Record& window) {
+    if (!window || window->State() == WindowState::Undefined) return;
+    CloseWindowImmediately(window);
+    std::erase(_allWindows, window);
+    if (SceneObject* root = window->RootSceneObject()) Destroy(root);
+    window->Recycle();
+}
+
+// ---- Who is there
+
+template <class Test> static WindowManager::Record FirstOf(const std::vector<WindowManager::Record>& windows, Test test) {
+    const auto found = std::find_if(windows.begin(), windows.end(), test);
+    return found == windows.end() ? nullptr : *found;
+}
+WindowManager::Record WindowManager::GetOpenedWindow(int uniqueID) const {
+    return FirstOf(_openedWindows, [&](const Record& window) { return window->UniqueID() == uniqueID; });
+}
+WindowManager::Record WindowManager::GetOpenedWindow(std::string_view windowID) const {
+    return FirstOf(_openedWindows, [&](const Record& window) { return window->WindowDefinition()->ID == windowID; });
+}
+WindowManager::Record WindowManager::GetOpenedWindow(Ref<WindowDefinition> definition) const {
+    return FirstOf(_openedWindows, [&](const Record& window) { return window->WindowDefinition() == definition; });
+}
+bool WindowManager::IsWindowOpened(const Record& window) const {
+    return window && std::find(_openedWindows.begin(), _openedWindows.end(), window) != _openedWindows.end();
+}
+WindowManager::Record WindowManager::GetPreloadedWindow(Ref<WindowDefinition> definition) const {
+    return FirstOf(_allWindows, [&](const Record& window) {
+        return window->WindowDefinition() == definition && window->State() == WindowState::Pooled;
+    });
+}
+WindowDefinition* WindowManager::GetWindowDefinitionFromID(std::string_view id) const {
+    for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
+        if (definition && definition->ID == id) return definition.Get();
+    return nullptr;
+}
+WindowManager::Record WindowManager::GetParentWindowDetail(const SceneObject& object) {
+    const auto* controller = object.GetAbove<BaseWindowController>(true);
+    return controller ? controller->GetOpenedWindowDetail() : nullptr;
+}
+
+// The open windows from the top of the layer down.
+template <class Visit> static void FromTopDown(const WindowManager& manager, const Transform& layer, Visit visit) {
+    for (int i = layer.ChildCount(); i-- > 0;) {
+        const SceneObject& object = layer.Child(i).GetSceneObject();
+        const auto* controller = object.IsActive() ? object.Get<BaseWindowController>() : nullptr;
+        const WindowManager::Record window = controller ? manager.GetOpenedWindow(controller->UniqueWindowID()) : nullptr;
+        if (window && visit(window)) return;
+    }
+}
+
+WindowManager::Record WindowManager::GetTopWindow(const std::vector<std::string>& windowsToIgnore) const {
+    Record top;
+    FromTopDown(*this, *_MainUI, [&](const Record& window) {
+        if (std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window->WindowDefinition()->ID) != windowsToIgnore.end())
+            return false;
+        top = window;
+        return true;
+    });
+    return top;
+}
+
+void WindowManager::UpdateFocus() {
+    Record next;
+    FromTopDown(*this, *_MainUI, [&](const Record& window) {
+        if (window->State() != WindowState::Opening && window->State() != WindowState::Opened) return false;
+        next = window;
+        return true;
+    });
+    if (next == _windowDetailInFocus) return;
+    const Record previous = std::exchange(_windowDetailInFocus, next);
+    if (previous) previous->SetHasFocus(false);
+    if (next) next->SetHasFocus(true);
+}
+
+void WindowManager::UpdateOcclusionStates() {
+    bool occluded = false;
+    const std::vector<Record> windows = _openedWindows;
+    for (std::size_t i = windows.size(); i-- > 0;) {
+        BaseWindowController* controller = windows[i]->WindowController();
+        if (!controller) continue;
+        if (windows[i]->State() != WindowState::Closing) controller->SetIsOccluded(occluded);
+        const WindowState state = windows[i]->State();
+        const WindowOccludingView since = controller->WindowOccludesView();
+        occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||
+                    (state == WindowState::Opening && since == WindowOccludingView::SinceOpening);
+    }
+    SetViewOccluded(occluded);
+}
+
+void WindowManager::SetViewOccluded(bool occluded) {
+    if (_HideBottomUIWhenOccluded)
+        if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!occluded);
+    if (std::exchange(_viewOccluded, occluded) != occluded) _viewOcclusionChangeSignal.Dispatch(occluded);
+}
+
+// ---- The rest
+
+void WindowManager::ReportError(const std::exception& error) {
+    Log::Exception(error);
+    if (auto* manager = Core::AGame::Service<WindowManager>()) manager->_windowErrorSignal.Dispatch(error);
+}
+
+void WindowManager::AddViewToTopUI(Ref<Transform> root, Ref<EventBehaviour> rootBehaviour, bool asFirstChild) {
+    if (!root) return;
+    root->SetParent(_TopUI, false);
+    if (rootBehaviour) _topLayerParentView->AddChildBehaviour(*rootBehaviour);
+    root->SetSiblingIndex(asFirstChild ? 0 : INT_MAX);
+}
+void WindowManager::RemoveViewFromTopUI(Ref<EventBehaviour> rootBehaviour) { _topLayerParentView->RemoveChildBehaviour(rootBehaviour); }
+
+}  // namespace Orvik::View::Window

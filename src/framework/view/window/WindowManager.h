@@ -1,0 +1,132 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/physics/Layers.h"
+#include "framework/core/ServiceBases.h"
+#include "framework/view/window/WindowController.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+}  // namespace Engine
+
+namespace Orvik::View::Window {
+
+enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // the last without a window
+
+// Opens and closes every window, keeps closed ones for reuse, decides who has the focus and who is covered.
+//
+//     AGame::Service<WindowManager>()->OpenWindowOnRoot(_Settings, {}, {this, &Shop::OnSettingsClosed});
+//
+// Opening answers the window's record at once, before the animation is over, or none. An error while a window is prepared or shown
+// goes to WindowErrorSignal and the log, and the next window opens.
+class WindowManager : public Core::ALoadableServiceManager<WindowManager> {
+public:
+    using Record = std::shared_ptr<WindowDetail>;
+    using OpenedCallback = Engine::Callback<void(WindowDetail&)>;
+    static void Describe(Engine::TypeBuilder<WindowManager>& type);
+
+    Record OpenWindowOnRoot(Engine::Ref<WindowDefinition> definition, const Engine::Value& context = {},
+                            WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+    Record OpenWindow(Engine::Ref<WindowDefinition> definition, Record parent, const Engine::Value& context = {},
+                      WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+    Record OpenWindow(Engine::Ref<WindowDefinition> definition, const BaseWindowController& parent, const Engine::Value& context = {},
+                      WindowDetail::ClosedCallback onClosed = {}, OpenedCallback onOpened = {});
+
+    bool CloseWindow(std::string_view windowID, const Engine::Value& result = {}) { return Close(GetOpenedWindow(windowID), result); }
+    bool CloseWindow(Engine::Ref<WindowDefinition> definition, const Engine::Value& result = {}) {
+        return Close(GetOpenedWindow(definition), result);
+    }
+    bool CloseWindow(const Record& window, const Engine::Value& result = {}) { return IsWindowOpened(window) && Close(window, result); }
+    bool CloseWindowImmediately(std::string_view windowID) { return CloseWindowImmediately(GetOpenedWindow(windowID)); }
+    bool CloseWindowImmediately(Engine::Ref<WindowDefinition> definition) { return CloseWindowImmediately(GetOpenedWindow(definition)); }
+    bool CloseWindowImmediately(const Record& window);
+    void CloseAllWindows();
+    void CloseAllWindowsImmediately();
+
+    Record GetOpenedWindow(int uniqueID) const;
+    Record GetOpenedWindow(std::string_view windowID) const;
+    Record GetOpenedWindow(Engine::Ref<WindowDefinition> definition) const;
+    bool IsWindowOpened(const Record& window) const;
+    bool IsWindowOpened(Engine::Ref<WindowDefinition> definition) const { return GetOpenedWindow(definition) != nullptr; }
+    Record GetPreloadedWindow(Engine::Ref<WindowDefinition> definition) const;
+    bool IsWindowPreloaded(Engine::Ref<WindowDefinition> definition) const { return GetPreloadedWindow(definition) != nullptr; }
+    WindowDefinition* GetWindowDefinitionFromID(std::string_view id) const;
+    static Record GetParentWindowDetail(const Engine::SceneObject& object);
+    Record GetTopWindow(const std::vector<std::string>& windowsToIgnore = {}) const;
+
+    void PreloadWindows();
+    Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
+    Record PreloadWindow(Engine::Ref<WindowDefinition> definition);
+    Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
+    void DestroyWindow(const Record& window);
+
+    static void ReportError(const std::exception& error);  // to the manager, if there is one, and the log
+    void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
+    void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
+
+    static bool PreloadUserTurnedOn();  // on this device
+    static void SetPreloadUserTurnedOn(bool on);
+
+    const std::vector<Record>& OpenedWindows() const { return _openedWindows; }  // in order of opening
+    Record WindowDetailInFocus() const { return _windowDetailInFocus; }
+    const std::vector<Engine::Ref<WindowDefinition>>& WindowDefinitions() const { return _WindowDefinitions; }
+    bool WindowsPreloadDone() const { return _windowsPreloadDone; }
+    bool ViewOccluded() const { return _viewOccluded; }
+    bool DisableBlurredBackgrounds() const { return _DisableBlurredBackgrounds; }
+    Engine::LayerMask BlurredBackgroundIgnoreLayers() const { return _BlurredBackgroundIgnoreLayers; }
+    Engine::Ref<Engine::Camera> MainCamera() const { return _MainCamera; }
+    Engine::Ref<Engine::Transform> TopUI() const { return _TopUI; }
+    Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
+    Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // events that leave the windows end here
+
+    Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
+    Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }
+    Engine::Signal<bool>& ViewOcclusionChangeSignal() { return _viewOcclusionChangeSignal; }
+    Engine::Signal<const std::exception&>& WindowErrorSignal() { return _windowErrorSignal; }
+
+protected:
+    Engine::Routine ServiceLoadingRoutine() override;
+    void OnDestroy() override;
+
+private:
+    bool MayKeepWindows() const { return _PreloadEnabled && PreloadUserTurnedOn(); }
+    Record LoadWindow(Engine::Ref<WindowDefinition> definition);
+    Record Store(Record window);
+    void Pool(WindowDetail& window);
+    Record OpenWindowInternal(Engine::Ref<WindowDefinition> definition, const Record& parent, const Engine::Value& context,
+                              WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened);
+    void AddWindowToParentView(WindowDetail& window, const Record& parent);
+    void OnWindowOpened(WindowDetail& window);
+    void ClearWindow(const Record& window);
+    bool Close(const Record& window, const Engine::Value& result);
+    bool CloseWindowInternal(const Record& window);
+    void BeginClosing(WindowDetail& window);
+    void CleanupClosedWindow(const Record& window);
+    void OnWindowCloseRequest(WindowDetail& window, bool immediately);
+    void UpdateFocus();
+    void UpdateOcclusionStates();
+    void SetViewOccluded(bool occluded);
+
+    Engine::Ref<Engine::Camera> _MainCamera;
+    bool _PreloadEnabled = true, _PreloadWindowsOnStart = true, _PreloadInRoutine = false, _MoveCanvasesToRoot = true;
+    Engine::Ref<Engine::Transform> _TopUI, _MainUI, _BottomUI;
+    std::vector<Engine::Ref<WindowDefinition>> _WindowDefinitions;
+    bool _RethrowErrorInWindows = false, _HideBottomUIWhenOccluded = true, _DisableBlurredBackgrounds = false;
+    Engine::LayerMask _BlurredBackgroundIgnoreLayers;
+
+    std::vector<Record> _allWindows, _openedWindows;
+    Record _windowDetailInFocus;
+    Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
+    Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
+    bool _windowsPreloadDone = false, _viewOccluded = false;
+    Engine::Signal<WindowEventType, WindowDetail*> _windowEventSignal;
+    Engine::Signal<> _windowsPreloadedSignal;
+    Engine::Signal<bool> _viewOcclusionChangeSignal;
+    Engine::Signal<const std::exception&> _windowErrorSignal;
+};
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "tests/framework/view/ViewWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View::Screen;
+using namespace Views;
+
+namespace {
+
+struct ScreenTest : testing::Test {
+    void Change(const std::string& name, int parameter = 0) {
+        EXPECT_TRUE(World.Screens->ChangeScreen(name, {std::string("x"), parameter}));
+        for (int i = 0; i < 30 && World.Screens->IsChanging(); ++i) World.Frame();
+        EXPECT_FALSE(World.Screens->IsChanging());
+    }
+    ViewWorld World;
+};
+
+TEST_F(ScreenTest, ChangesInTheOrderThatEveryoneReliesOn) {
+    Change("First", 4);
+    EXPECT_EQ(TakeLog(), "First.init First.prepare4 First.opened First.+f First.ready ");
+    EXPECT_EQ(Scenes::Active()->Name(), "First");
+    EXPECT_EQ(Scenes::Find("First")->Roots()[1]->Get<CanvasGroup>()->Alpha(), 1);
+    EXPECT_FALSE(World.Screens->ChangeScreen(""));
+    EXPECT_TRUE(World.Screens->ChangeScreen("Second"));
+    EXPECT_FALSE(World.Screens->ChangeScreen("Kept"));
+    for (int i = 0; i < 12; ++i) World.Frame();
+    EXPECT_EQ(TakeLog(), "First.closing First.destroy Second.init First.-f Second.prepare0 Second.opened Second.+f Second.ready ");
+    EXPECT_FALSE(Scenes::Find("First"));
+    Change("Second");
+    EXPECT_EQ(TakeLog(), "Second.closing Second.destroy Second.init Second.prepare0 Second.opened Second.+f Second.ready ") << "reloaded";
+}
+
+TEST_F(ScreenTest, ComesBackWhileTheOldOneStillUnloads) {
+    Change("First");
+    std::string changes;
+    World.Screens->OnScreenChangedSignal().AddListener([&](const std::string& name) {
+        changes += name + " ";
+        if (name != "Second") return;
+        EXPECT_TRUE(World.Screens->ChangeScreen("First"));
+    });
+    Change("Second");
+    for (int i = 0; i < 20; ++i) World.Frame();
+    EXPECT_EQ(changes, "Second First ");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
+    EXPECT_TRUE(Scenes::Find("First"));
+    EXPECT_FALSE(Scenes::Find("Second"));
+}
+
+TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
+    Change("First");
+    Change("Nowhere");
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
+    Change("Second", -1);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"InvalidOperationError: bad screen"});
+    Change("Plain");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
+    EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
+}
+
+TEST_F(ScreenTest, KeepsWhatItIsToldToKeep) {
+    Change("Kept");
+    const Ref<BaseScreenController> kept = World.Screens->ActiveSceneController();
+    Change("First");
+    for (int i = 0; i < 5; ++i) World.Frame();
+    ASSERT_TRUE(kept);
+    EXPECT_FALSE(kept->IsActive());
+    Change("Kept");
+    EXPECT_EQ(World.Screens->ActiveSceneController(), kept.Get());
+    ScreenManager::SetPreloadUserTurnedOn(false);
+    Change("First");
+    for (int i = 0; i < 5; ++i) World.Frame();
+    EXPECT_FALSE(kept);
+}
+
+TEST_F(ScreenTest, WindowsTakeTheFocusAndGiveItBack) {
+    Change("First");
+    TakeLog();
+    World.Windows->OpenWindowOnRoot(World.Definition("A"));
+    World.Windows->CloseWindow("A");
+    const std::string log = TakeLog();
+    EXPECT_LT(log.find("First.-f"), log.find("First.+f"));
+    EXPECT_EQ(log.find("ready", log.find("First.+f")), std::string::npos) << "ready comes once a visit";
+}
+
+}  // namespace

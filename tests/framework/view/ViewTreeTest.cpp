@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/view/ParentViewBehaviour.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View;
+
+namespace {
+
+std::string Log;
+std::string TakeLog() { return std::exchange(Log, {}); }
+
+class Leaf : public AViewBehaviour {
+public:
+    static void Describe(TypeBuilder<Leaf>& type) { type.Base<AViewBehaviour>(); }
+    std::function<void()> WhenShown;
+
+protected:
+    void OnShow() override {
+        Log += Name() + "+ ";
+        if (WhenShown) WhenShown();
+    }
+    void OnHide() override { Log += Name() + "- "; }
+};
+class Panel : public ParentViewBehaviour {
+public:
+    static void Describe(TypeBuilder<Panel>& type) { type.Base<ParentViewBehaviour>(); }
+    bool Stops = false;
+
+protected:
+    void OnShow() override { Log += Name() + "+ "; }
+    void OnHide() override { Log += Name() + "- "; }
+    void HandleGameEvent(const std::string& id, bool& stop, const Value&) override {
+        Log += Name() + "!" + id + " ";
+        stop = Stops;
+    }
+};
+
+struct ViewTreeTest : testing::Test {
+    template <class T> T& Make(std::string name, Component* parent = nullptr) {
+        return SceneObject::Make(std::move(name), parent ? &parent->GetTransform() : nullptr).template Add<T>();
+    }
+    TestWorld World;
+    Panel& Root = Make<Panel>("R");
+    Leaf& A = Make<Leaf>("a", &Root);
+    Panel& Inner = Make<Panel>("I", &Root);
+    Leaf& B = Make<Leaf>("b", &Inner);
+    ViewTreeTest() { TakeLog(); }
+};
+
+TEST_F(ViewTreeTest, ShowsChildrenInOrderOfLinkingAndItselfLast) {
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "");
+    Inner.GetSceneObject().SetActive(false);
+    EXPECT_EQ(TakeLog(), "b- I- ");
+    Inner.GetSceneObject().SetActive(true);
+    EXPECT_EQ(TakeLog(), "b+ I+ ");
+    A.SetForceHidden(true);
+    EXPECT_TRUE(A.IsViewVisible());
+    A.SetForceHidden(false);
+    EXPECT_EQ(TakeLog(), "a- a+ ");
+    Root.OnHideView(nullptr);
+    EXPECT_EQ(TakeLog(), "a- b- I- R- ");
+}
+
+TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
+    Leaf& untouched = Make<Leaf>("u", &Root);
+    EXPECT_EQ(untouched.ShowState(), ShowState::Undefined);
+    A.WhenShown = [&] { Make<Leaf>("n", &Root); };
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ u+ n+ R+ ") << "linked while the change runs: shown once, by it";
+    A.WhenShown = {};
+    Make<Leaf>("late", &Root);
+    EXPECT_EQ(TakeLog(), "late+ ");
+    Root.OnHideView(nullptr);
+    TakeLog();
+    Make<Leaf>("h", &Root);
+    EXPECT_EQ(TakeLog(), "h- ");
+}
+
+TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {
+    Leaf& second = Make<Leaf>("s", &Root);
+    A.WhenShown = [&] { A.UnlinkFromParentBehaviour(); };
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ s+ R+ ");
+    EXPECT_FALSE(A.IsLinked());
+    EXPECT_TRUE(second.IsLinked());
+}
+
+TEST_F(ViewTreeTest, FollowsItsObjectToANewParentAndBearsDestruction) {
+    Root.OnShowView(nullptr);
+    Panel& other = Make<Panel>("O");
+    TakeLog();
+    Inner.GetTransform().SetParent(&other.GetTransform());
+    EXPECT_FALSE(Root.IsViewBehaviorLinked(Inner));
+    EXPECT_TRUE(other.IsViewBehaviorLinked(Inner));
+    DestroyNow(&A.GetSceneObject());
+    EXPECT_EQ(TakeLog(), "a- ");
+    DestroyNow(&other.GetSceneObject());
+    EXPECT_EQ(TakeLog(), "b- I- O- ");
+}
+
+TEST_F(ViewTreeTest, GameEventsClimbUntilOneStopsThem) {
+    B.SendGameEvent("x");
+    EXPECT_EQ(TakeLog(), "I!x R!x ");
+    Inner.Stops = true;
+    B.SendGameEvent("x");
+    Inner.SendGameEvent("y", {}, true);
+    EXPECT_EQ(TakeLog(), "I!x R!y ");
+    EXPECT_EQ(Root.GetLastChildBehaviourOfType<Leaf>(), &A);
+}
+
+}  // namespace

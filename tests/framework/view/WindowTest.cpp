@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "tests/framework/view/ViewWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View::Window;
+using namespace Views;
+
+namespace {
+
+struct WindowTest : testing::Test, Living {
+    WindowManager::Record Open(std::string_view name, const Value& context = {}) {
+        return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowTest::OnClosed});
+    }
+    void OnClosed(const WindowReturnData& data) {
+        int number = 0;
+        Views::Log += "result" +
+                      std::string(data.TryCastResult(number) ? std::to_string(number)
+                                  : data.Result.IsNone()     ? "none"
+                                                             : "other") +
+                      " ";
+        if (std::exchange(OpensAgain, false)) Open("A");
+    }
+    static CanvasGroup& GroupOf(const WindowManager::Record& window) { return *window->WindowController()->Get<CanvasGroup>(); }
+    ViewWorld World;
+    bool OpensAgain = false;
+};
+
+TEST_F(WindowTest, OpensAndClosesWithAResult) {
+    EXPECT_TRUE(World.Windows->WindowsPreloadDone());
+    std::string events;
+    World.Windows->WindowEventSignal().AddListener(
+        [&](WindowEventType type, WindowDetail*) { events += std::to_string(static_cast<int>(type)); });
+    const auto window = Open("A", "!");
+    EXPECT_EQ(TakeLog(), "prepare! A+f A.opened A.ready ");
+    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(World.Windows->ViewOccluded());
+    const int id = window->UniqueID();
+    window->WindowController()->CloseWindow(7);
+    EXPECT_EQ(TakeLog(), "A.closing closed ?-f result7 ");
+    EXPECT_EQ(events, "01234");
+    EXPECT_FALSE(World.Windows->ViewOccluded());
+    EXPECT_FALSE(World.Windows->CloseWindow("A"));
+    EXPECT_EQ(Open("A")->UniqueID(), id) << "a kept window is used again";
+    World.Windows->GetOpenedWindow("A")->WindowController()->HandleBackKeyPress();
+    EXPECT_NE(TakeLog().find("resultother"), std::string::npos);
+}
+
+TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
+    const auto lower = Open("A");
+    TakeLog();
+    const auto upper = Open("B");
+    EXPECT_EQ(TakeLog(), "prepare A-f B+f A.covered ");
+    EXPECT_EQ(GroupOf(lower).Alpha(), 0);
+    EXPECT_EQ(upper->State(), WindowState::Opening);
+    EXPECT_FALSE(World.Windows->CloseWindow(upper)) << "not while it opens";
+    World.Frames(2);
+    upper->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_EQ(TakeLog(), "B.opened B.ready ");
+
+    upper->WindowController()->CloseWindow(1);
+    EXPECT_EQ(TakeLog(), "B.closing A.free ");
+    upper->WindowController()->CloseWindow(2);
+    EXPECT_EQ(upper->State(), WindowState::Closing);
+    upper->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 ") << "a refused close leaves the result alone";
+    EXPECT_EQ(GroupOf(lower).Alpha(), 1);
+    EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts());
+    EXPECT_EQ(upper->RootSceneObject(), nullptr);
+}
+
+TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
+    const auto opening = Open("B");
+    EXPECT_TRUE(World.Windows->CloseWindowImmediately("B"));
+    TakeLog();
+    World.Frames(4);
+    EXPECT_EQ(TakeLog(), "") << "no opening goes on behind it";
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+
+    const auto closing = Open("B");
+    World.Frames(2);
+    closing->RootSceneObject()->Get<SlowSegment>()->End();
+    World.Windows->CloseWindow(closing);
+    TakeLog();
+    EXPECT_TRUE(World.Windows->CloseWindowImmediately(closing));
+    EXPECT_EQ(TakeLog(), "closed ?-f resultnone ");
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+}
+
+TEST_F(WindowTest, MayOpenAgainFromItsOwnCallback) {
+    Open("A");
+    OpensAgain = true;
+    World.Windows->CloseWindow("A", 3);
+    ASSERT_TRUE(World.Windows->GetOpenedWindow("A"));
+    EXPECT_TRUE(GroupOf(World.Windows->GetOpenedWindow("A")).BlocksRaycasts());
+    TakeLog();
+    World.Windows->CloseWindow("A", 4);
+    EXPECT_NE(TakeLog().find("result4"), std::string::npos);
+}
+
+TEST_F(WindowTest, AFailureIsLoggedAndTheNextWindowOpens) {
+    EXPECT_EQ(Open("Bad"), nullptr);
+    EXPECT_EQ(Open("Gone"), nullptr);
+    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    EXPECT_EQ(Open("A", "fail"), nullptr);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"InvalidOperationError: no"});
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+    World.Frame();
+    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of it stays";
+    EXPECT_NE(Open("A"), nullptr);
+}
+
+TEST_F(WindowTest, ADeactivatedWindowIsShownAndClosesFromInside) {
+    const auto window = Open("D");
+    EXPECT_TRUE(GroupOf(window).Interactable());
+    EXPECT_TRUE(window->RootSceneObject()->GetTransform().Child(0).Get<CloseThing>()->IsVisible());
+    TakeLog();
+    window->RootSceneObject()->GetTransform().Child(0).Get<CloseThing>()->CloseWindow(false, 5);
+    EXPECT_EQ(TakeLog(), "D.closing closed ?-f result5 ");
+    EXPECT_FALSE(window->RootSceneObject()->IsActive());
+}
+
+}  // namespace
