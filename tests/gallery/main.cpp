@@ -6,12 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/RegisterEngine.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Host.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
@@ -20,6 +17,7 @@
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
+#include "tests/support/HiddenHost.h"
 
 using namespace Engine;
 
@@ -79,19 +77,16 @@ int main(int count, char** arguments) {
 
     bool isFine = true;
     for (const std::string& name : names) {
-        RegisterEngine();
         RegisterType<Picture>();
         RegisterType<Painted>();
         RegisterType<Flying>();
-        Host host({.ProductName = "Gallery", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
+        const HiddenHost host(720, 1280);
         try {
             isFine &= Show(name, into);
         } catch (const std::exception& error) {
             std::printf("%-20s failed: %s\n", name.c_str(), error.what());
             isFine = false;
         }
-        Application::Quit();
-        host.Step(0);
     }
     return isFine ? 0 : 1;
 }

@@ -1,0 +1,32 @@
+#include "tests/support/HiddenHost.h"
+
+#include <dlfcn.h>
+#include <link.h>
+
+#include "engine/RegisterEngine.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/Loop.h"
+
+using namespace Engine;
+
+// A graphics driver that is unloaded leaves memory behind that nobody can name any more. So it stays, whatever the window does.
+static void KeepLibraries() {
+    dl_iterate_phdr(
+        [](dl_phdr_info* library, std::size_t, void*) {
+            if (library->dlpi_name && *library->dlpi_name) dlopen(library->dlpi_name, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
+            return 0;
+        },
+        nullptr);
+}
+
+HiddenHost::HiddenHost(int width, int height) {
+    RegisterEngine();
+    _host = std::make_unique<Host>(HostSetup{.ProductName = "Tests", .Display = HostDisplay::Hidden, .Width = width, .Height = height},
+                                   Loop::Step);
+    KeepLibraries();
+}
+
+HiddenHost::~HiddenHost() {
+    Application::Quit();
+    _host->Step(0);
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/platform/Host.h"
+
+// A host that draws without a screen, one after the other as often as needed.
+class HiddenHost {
+public:
+    HiddenHost(int width, int height);
+    ~HiddenHost();  // quits: scenes, process state and device are gone afterwards
+    HiddenHost(const HiddenHost&) = delete;
+    HiddenHost& operator=(const HiddenHost&) = delete;
+
+private:
+    std::unique_ptr<Engine::Host> _host;
+};
