@@ -3,10 +3,8 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/core/Error.h"
-#include "engine/core/Log.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Host.h"
 #include "engine/render/GraphicsDevice.h"
@@ -44,7 +42,7 @@ Window::Window(const HostSetup& setup) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
         throw Error("The window cannot be opened: " + reason);
     }
-    if (!GraphicsDevice::Open(_window)) Log::Error("Nothing can be drawn: there is no OpenGL ES 3.0.");
+    GraphicsDevice::Open(_window);  // says so itself when nothing can be drawn
     _isPacedByDisplay = !isHidden && SDL_GL_GetSwapInterval() == 1;
     ReadScreenFacts();
 }
@@ -74,17 +72,10 @@ void Window::ReadScreenFacts() {
     SetScreen(facts);
 }
 
-Vec2 Window::ToPixels(float x, float y) const { return {x * _scale.x, Screen().Height - y * _scale.y}; }
+Vec2 Window::ToPixels(int x, int y) const { return {x * _scale.x, Screen().Height - y * _scale.y}; }
 
 void Window::TakeEvents(std::vector<WindowEvent>& into) {
     using Kind = WindowEvent::Kind;
-    const auto button = [](const SDL_MouseButtonEvent& mouse) {
-        return mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary;
-    };
-    const auto touch = [&](const SDL_TouchFingerEvent& finger) {
-        const ScreenFacts& screen = Screen();
-        return Vec2(finger.x * screen.Width, (1 - finger.y) * screen.Height);
-    };
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
             case SDL_QUIT:
@@ -94,47 +85,22 @@ void Window::TakeEvents(std::vector<WindowEvent>& into) {
                 into.push_back({Kind::LowMemory});
                 break;
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
-                    into.push_back({Kind::Minimized});
-                else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
-                    into.push_back({Kind::Restored});
-                else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED || event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)
-                    ReadScreenFacts();
+                TakeChange(event.window, into);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
-                if (event.button.button != SDL_BUTTON_LEFT && event.button.button != SDL_BUTTON_RIGHT) break;
-                into.push_back({event.type == SDL_MOUSEBUTTONDOWN ? Kind::Press : Kind::Release,
-                                ToPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y)), button(event.button)});
-                break;
             case SDL_MOUSEMOTION:
-                into.push_back({Kind::Move, ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y))});
+                TakeMouse(event, into);
                 break;
-            case SDL_FINGERDOWN:  // only the first finger is a pointer
-                if (std::exchange(_isFingerDown, true)) break;
-                _finger = event.tfinger.fingerId;
-                into.push_back({Kind::Press, touch(event.tfinger), PointerButton::Primary});
-                break;
+            case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
-                if (_isFingerDown && _finger == event.tfinger.fingerId) into.push_back({Kind::Move, touch(event.tfinger)});
-                break;
             case SDL_FINGERUP:
-                if (!_isFingerDown || _finger != event.tfinger.fingerId) break;
-                _isFingerDown = false;
-                into.push_back({Kind::Release, touch(event.tfinger), PointerButton::Primary});
+                TakeFinger(event.tfinger, into);
                 break;
             case SDL_KEYDOWN:
-            case SDL_KEYUP: {
-                const SDL_Keycode key = event.key.keysym.sym;
-                const bool isDown = event.type == SDL_KEYDOWN;
-                if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
-                    into.push_back({isDown ? Kind::BackKeyDown : Kind::BackKeyUp});
-                else if (isDown && key == SDLK_BACKSPACE)
-                    into.push_back({.What = Kind::Typed, .Text = "\b"});
-                else if (isDown && (key == SDLK_RETURN || key == SDLK_KP_ENTER))
-                    into.push_back({.What = Kind::Typed, .Text = "\n"});
+            case SDL_KEYUP:
+                TakeKey(event.key, into);
                 break;
-            }
             case SDL_TEXTINPUT:
                 into.push_back({.What = Kind::Typed, .Text = event.text.text});
                 break;
@@ -142,6 +108,62 @@ void Window::TakeEvents(std::vector<WindowEvent>& into) {
                 break;
         }
     }
+}
+
+void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>& into) {
+    switch (change.event) {
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN:
+            into.push_back({WindowEvent::Kind::Minimized});
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_SHOWN:
+            into.push_back({WindowEvent::Kind::Restored});
+            break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED:
+            ReadScreenFacts();
+            break;
+        default:
+            break;
+    }
+}
+
+void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& into) {
+    if (event.type == SDL_MOUSEMOTION) {
+        into.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
+        return;
+    }
+    const SDL_MouseButtonEvent& mouse = event.button;
+    if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return;
+    into.push_back({event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release, ToPixels(mouse.x, mouse.y),
+                    mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary});
+}
+
+// Only the first finger is a pointer.
+void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& into) {
+    if (finger.type == SDL_FINGERDOWN) {
+        if (_isFingerDown) return;
+        _finger = finger.fingerId;
+    } else if (!_isFingerDown || _finger != finger.fingerId) {
+        return;
+    }
+    _isFingerDown = finger.type != SDL_FINGERUP;
+    const WindowEvent::Kind kind = finger.type == SDL_FINGERDOWN ? WindowEvent::Kind::Press
+                                   : finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release
+                                                                 : WindowEvent::Kind::Move;
+    into.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
+}
+
+void Window::TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& into) {
+    const SDL_Keycode key = event.keysym.sym;
+    const bool isDown = event.type == SDL_KEYDOWN;
+    if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
+        into.push_back({isDown ? WindowEvent::Kind::BackKeyDown : WindowEvent::Kind::BackKeyUp});
+    else if (isDown && key == SDLK_BACKSPACE)
+        into.push_back({.What = WindowEvent::Kind::Typed, .Text = "\b"});
+    else if (isDown && (key == SDLK_RETURN || key == SDLK_KP_ENTER))
+        into.push_back({.What = WindowEvent::Kind::Typed, .Text = "\n"});
 }
 
 void Window::AwaitEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }

@@ -4,7 +4,11 @@
 
 #include "engine/core/MathTypes.h"
 
+union SDL_Event;
+struct SDL_KeyboardEvent;
+struct SDL_TouchFingerEvent;
 struct SDL_Window;
+struct SDL_WindowEvent;
 
 namespace Engine {
 struct HostSetup;
@@ -34,7 +38,11 @@ public:
 
 private:
     void ReadScreenFacts();
-    Vec2 ToPixels(float x, float y) const;
+    Vec2 ToPixels(int x, int y) const;
+    void TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>& into);
+    void TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& into);
+    void TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& into);
+    void TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& into);
 
     SDL_Window* _window = nullptr;
     Vec2 _scale{1};  // pixels of the picture for one unit of the window

@@ -1,0 +1,88 @@
+#include "engine/platform/Window.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/platform/Host.h"
+#include "engine/ui/Pointer.h"
+#include "tests/support/HiddenHost.h"
+
+namespace Engine {
+namespace {
+
+SDL_Event Mouse(Uint32 type, int x, int y, Uint8 button = SDL_BUTTON_LEFT) {
+    SDL_Event event{};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+        event.motion.x = x, event.motion.y = y;
+    } else {
+        event.button.x = x, event.button.y = y, event.button.button = button;
+    }
+    return event;
+}
+SDL_Event Finger(Uint32 type, int finger, float x, float y) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger, event.tfinger.x = x, event.tfinger.y = y;
+    return event;
+}
+SDL_Event Key(Uint32 type, SDL_Keycode key) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.sym = key;
+    return event;
+}
+SDL_Event Change(Uint8 change) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = change;
+    return event;
+}
+
+TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
+    using Kind = WindowEvent::Kind;
+    const HiddenHost host(200, 100);  // keeps the graphics driver loaded
+    Window window({.Display = HostDisplay::Hidden, .Width = 200, .Height = 100});
+    std::vector<WindowEvent> events;
+    window.TakeEvents(events);
+    events.clear();
+
+    struct {
+        SDL_Event Given;
+        std::optional<WindowEvent> Want;
+    } rows[] = {
+        {Mouse(SDL_MOUSEBUTTONDOWN, 20, 10), WindowEvent{Kind::Press, {20, 90}}},
+        {Mouse(SDL_MOUSEMOTION, 30, 100), WindowEvent{Kind::Move, {30, 0}}},
+        {Mouse(SDL_MOUSEBUTTONUP, 30, 10, SDL_BUTTON_RIGHT), WindowEvent{Kind::Release, {30, 90}, PointerButton::Secondary}},
+        {Mouse(SDL_MOUSEBUTTONDOWN, 1, 1, SDL_BUTTON_MIDDLE), {}},
+        {Finger(SDL_FINGERDOWN, 7, 0.5f, 0.25f), WindowEvent{Kind::Press, {100, 75}}},
+        {Finger(SDL_FINGERDOWN, 8, 0, 0), {}},
+        {Finger(SDL_FINGERMOTION, 8, 0, 0), {}},
+        {Finger(SDL_FINGERUP, 8, 0, 0), {}},
+        {Finger(SDL_FINGERUP, 7, 1, 1), WindowEvent{Kind::Release, {200, 0}}},
+        {Key(SDL_KEYDOWN, SDLK_ESCAPE), WindowEvent{Kind::BackKeyDown}},
+        {Key(SDL_KEYUP, SDLK_AC_BACK), WindowEvent{Kind::BackKeyUp}},
+        {Key(SDL_KEYDOWN, SDLK_RETURN), WindowEvent{.What = Kind::Typed, .Text = "\n"}},
+        {Key(SDL_KEYDOWN, SDLK_a), {}},  // comes as text
+        {Change(SDL_WINDOWEVENT_MINIMIZED), WindowEvent{Kind::Minimized}},
+        {Change(SDL_WINDOWEVENT_FOCUS_LOST), {}},
+        {Change(SDL_WINDOWEVENT_RESTORED), WindowEvent{Kind::Restored}},
+    };
+    for (auto& row : rows) ASSERT_EQ(SDL_PushEvent(&row.Given), 1);
+    window.TakeEvents(events);
+
+    std::size_t next = 0;
+    for (const auto& row : rows) {
+        if (!row.Want) continue;
+        ASSERT_LT(next, events.size());
+        const WindowEvent& event = events[next++];
+        EXPECT_EQ(event.What, row.Want->What) << next;
+        EXPECT_EQ(event.Position, row.Want->Position) << next;
+        EXPECT_EQ(event.Button, row.Want->Button) << next;
+        EXPECT_EQ(event.Text, row.Want->Text) << next;
+    }
+    EXPECT_EQ(next, events.size());
+}
+
+}  // namespace
+}  // namespace Engine
