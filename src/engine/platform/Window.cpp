@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Host.h"
 #include "engine/render/GraphicsDevice.h"
@@ -32,6 +33,9 @@ Window::Window(const HostSetup& setup) {
     SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else one tap counts twice
     SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
+
+    if (!isHidden && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        Log::Warning("There is no display: the game runs unseen.");
 
     const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
     GraphicsDevice::PrepareWindow(isHidden);
