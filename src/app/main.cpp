@@ -1,10 +1,10 @@
 #include "BuildSettings.h"
-#include "engine/RegisterEngine.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
+#include "framework/RegisterFramework.h"
 
 using namespace Engine;
 
@@ -20,7 +20,7 @@ HostSetup Setup() {
 }  // namespace
 
 int main() {
-    RegisterEngine();
+    Orvik::RegisterFramework();
     try {
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         Loop::Start("Scenes/Start");
