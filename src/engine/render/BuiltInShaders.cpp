@@ -326,6 +326,6 @@ void AddBuiltInShaders() {
     AddEffectShaders();
 }
 
-const Shader& StandInShader() { return *Shader::Find("Comic/Missing"); }
+Ref<Shader> StandInShader() { return Shader::Find("Comic/Missing"); }
 
 }  // namespace Engine

@@ -1,6 +1,8 @@
 #pragma once
 #include <string_view>
 
+#include "engine/core/Ref.h"
+
 namespace Engine {
 class Shader;
 
@@ -12,6 +14,6 @@ extern const std::string_view FlatVertexText;
 
 // "Comic/Surface", "Sprites/Default" and their kin.
 void AddBuiltInShaders();
-const Shader& StandInShader();  // loud dots, for what cannot be drawn as it should
+Ref<Shader> StandInShader();  // loud dots, for what cannot be drawn as it should
 
 }  // namespace Engine

@@ -8,6 +8,7 @@
 #include "engine/core/Text.h"
 #include "engine/platform/JsonReader.h"
 #include "engine/platform/JsonWriter.h"
+#include "engine/render/BuiltInShaders.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
 
@@ -67,6 +68,19 @@ void PropertyValues::Clear() {
     _revision = NextRevision();
 }
 
+// Loud squares, so that a missing picture is noticed.
+static Ref<Texture> MissingTexture() {
+    static constinit ProcessState<Held<PixelTexture>> state;
+    Held<PixelTexture>& texture = *state;
+    if (texture) return texture;
+    constexpr int size = 8;
+    texture = PixelTexture::Make(size, size);
+    for (int i = 0; i < size * size; ++i)
+        texture->Memory()[static_cast<std::size_t>(i)] = (i / 2 + i / (2 * size)) % 2 ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
+    texture->Apply();
+    return texture;
+}
+
 void ReadJson(JsonReader& reader, AuthoredValue& value) {
     const JsonToken& token = reader.Peek();
     value = {};
@@ -76,7 +90,9 @@ void ReadJson(JsonReader& reader, AuthoredValue& value) {
             value.Value = {Channel(text, 1), Channel(text, 3), Channel(text, 5), text.size() == 9 ? Channel(text, 7) : 1};
         } else if (text.starts_with('@')) {
             value.Picture = Content::Load<Texture>(text.substr(1));
-            if (!value.Picture) reader.Fail("there is no texture '" + text + "'");
+            if (value.Picture) return;
+            value.Picture = MissingTexture();
+            reader.Fail("there is no texture '" + text + "'");
         } else {
             reader.Fail("expected a number, a list, a colour or a texture");
         }
@@ -113,9 +129,10 @@ void Material::Describe(TypeBuilder<Material>& type) {
 
 void Material::TakeAuthored() {
     if (!_Shader.empty()) _shader = Engine::Shader::Find(_Shader);
+    if (!_Shader.empty() && !_shader) _shader = StandInShader();
     for (const auto& [name, value] : _Properties) {
         const int property = Engine::Shader::Property(name);
-        if (_shader && !_shader->Declares(property))
+        if (_shader && _shader != StandInShader() && !_shader->Declares(property))
             Log::Warning("Material '" + Name() + "': the shader '" + _Shader + "' has no property '" + name + "'.");
         if (value.Picture)
             _values.Set(property, value.Picture);

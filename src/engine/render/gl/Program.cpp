@@ -76,7 +76,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
     if (!_name) {
         Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + fault);
         std::string none;
-        _name = Link(switches, StandInShader().Source(), none);
+        _name = Link(switches, StandInShader()->Source(), none);
     }
     glUseProgram(_name);
     glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);

@@ -1,0 +1,142 @@
+#include "engine/render/Material.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+
+namespace {
+
+const int Tint = Shader::Property("_Color"), Burn = Shader::Property("_Burn"), Unknown = Shader::Property("_Unknown");
+
+TEST(Material, AValueNobodyWroteIsTheShadersAndWhatTheShaderLacksIsKept) {
+    TestWorld world;
+    const Held<Material> material = Material::Make(Shader::Find("Comic/Surface"));
+    EXPECT_EQ(material->Float(Burn), 1);
+    EXPECT_TRUE(material->Has(Burn));
+    EXPECT_FALSE(material->Has(Unknown));
+    EXPECT_EQ(material->ColorOf(Unknown), Color());
+
+    material->Set(Unknown, 7);
+    material->Set(Tint, Color(1, 0, 0));
+    material->SetKeyword("SOMETHING", true);
+    const Held<Material> copy = Material::Make(*material);
+    material->Set(Tint, Color(0, 1, 0));
+    EXPECT_EQ(copy->Integer(Unknown), 7);
+    EXPECT_EQ(copy->ColorOf(Tint), Color(1, 0, 0));
+    EXPECT_TRUE(copy->Keyword("SOMETHING"));
+
+    material->SetTextureOffset({0.5f, 0});
+    EXPECT_EQ(material->TextureScale(), Vec2(1, 1));
+    EXPECT_EQ(material->TextureOffset(), Vec2(0.5f, 0));
+}
+
+TEST(Material, ContentWritesNumbersListsAndColours) {
+    TestWorld world;
+    const Ref<Material> material = Content::Load<Material>("Render/Painted");
+    ASSERT_TRUE(material);
+    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_EQ(material->ColorOf(Tint), Color(1, 0, 0, 0.2f));
+    EXPECT_EQ(material->Float(Burn), 0.25f);
+    EXPECT_EQ(material->Vector(Shader::Property("_Clr1")), Vec4(1, 0.5f, 0, 0));
+}
+
+TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
+    TestWorld world;
+    const Ref<Material> material = Content::Load<Material>("Render/Faulty");
+    ASSERT_TRUE(material);
+    EXPECT_EQ(world.TakeFaults().size(), 2u);  // the texture, the shader
+    EXPECT_TRUE(material->Shader());
+    EXPECT_TRUE(material->TextureOf(Shader::Property("_MainTex")));
+    EXPECT_FALSE(Shader::Find("Comic/Nowhere"));
+    EXPECT_TRUE(world.TakeFaults().empty());
+}
+
+TEST(Shader, KeywordsCountWhereTheyAreDeclaredByMaterialOrGlobally) {
+    TestWorld world;
+    const Ref<Shader> shader = Shader::Add("Tests/Switched", {.Vertex = "", .Fragment = "", .Keywords = {"FIRST", "SECOND"}});
+    const Held<Material> material = Material::Make(shader);
+    material->SetKeyword("UNDECLARED", true);
+    EXPECT_EQ(material->KeywordBits(), 0u);
+    material->SetKeyword("SECOND", true);
+    EXPECT_EQ(material->KeywordBits(), 2u);
+    Shader::SetGlobalKeyword("FIRST", true);
+    EXPECT_EQ(material->KeywordBits(), 3u);
+    Shader::SetGlobalKeyword("FIRST", false);
+    material->SetKeyword("SECOND", false);
+    EXPECT_EQ(material->KeywordBits(), 0u);
+}
+
+TEST(Renderer, AnOwnMaterialIsCopiedOnceReplacedAndGoneWithItsRenderer) {
+    TestWorld world;
+    const Held<Material> shared = Material::Make(Shader::Find("Comic/Surface"));
+    MeshRenderer& renderer = SceneObject::Make("Thing").Add<MeshRenderer>();
+    renderer.SetMaterial(shared);
+
+    Ref<Material> own = &renderer.OwnMaterial();
+    EXPECT_NE(own, shared);
+    EXPECT_EQ(renderer.Material(), own);
+    EXPECT_EQ(&renderer.OwnMaterial(), own.Get());
+    own->Set(Burn, 0.5f);
+    EXPECT_EQ(shared->Float(Burn), 1);
+
+    renderer.SetMaterial(shared);
+    world.Frame();
+    EXPECT_FALSE(own);
+
+    own = &renderer.OwnMaterial();
+    Destroy(&renderer.GetSceneObject());
+    world.Frame();
+    world.Frame();
+    EXPECT_FALSE(own);
+    EXPECT_TRUE(shared);
+}
+
+TEST(Texture, SizesAndPixelsAreRightWithoutADevice) {
+    TestWorld world;
+    EXPECT_THROW(PixelTexture::Make(0, 4), ArgumentError);
+    const Held<PixelTexture> texture = PixelTexture::Make(3, 2);
+    std::vector<Color> pixels(6, Color(0, 0, 1, 1));
+    pixels[0] = Color(1, 0, 0, 1);
+    texture->SetPixels(pixels);
+
+    const Held<PixelTexture> back = PixelTexture::FromPng(texture->Png());
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->Pixels(), pixels);
+    EXPECT_FALSE(PixelTexture::FromPng({}));
+
+    // A target without a device is clear; what lies outside it is so anyway.
+    const Held<RenderTexture> target = RenderTexture::Make(2, 2, 32);
+    RenderTexture::SetActive(target);
+    back->ReadTarget(1, 1, 2, 2, 1, 0);
+    EXPECT_EQ(back->Pixels()[0], pixels[0]);
+    EXPECT_EQ(back->Pixels()[1], Color());
+    EXPECT_EQ(back->Pixels()[5], Color());
+}
+
+TEST(Texture, ATemporaryOneIsUsedAgainAndFreedWhenNobodyWantsIt) {
+    TestWorld world;
+    Held<RenderTexture> first = RenderTexture::TakeTemporary(64, 32, 0);
+    const Ref<RenderTexture> known = first;
+    RenderTexture::GiveBack(first);
+    RenderTexture::GiveBack(first);
+    EXPECT_FALSE(first);
+    EXPECT_NE(RenderTexture::TakeTemporary(64, 64, 0), known);
+    first = RenderTexture::TakeTemporary(64, 32, 0);
+    EXPECT_EQ(first, known);
+    RenderTexture::GiveBack(first);
+    world.Step(0.9);
+    EXPECT_TRUE(known);
+    world.Step(0.2);
+    EXPECT_FALSE(known);
+}
+
+}  // namespace
