@@ -8,7 +8,7 @@ class Picture : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Picture>& type);
 
-    std::string _Shows;    // what should be seen
+    std::string _Shows;     // what should be seen
     float _Seconds = 0.1f;  // how long the scene runs before the picture is taken
     int _Width = 720, _Height = 1280;
 };

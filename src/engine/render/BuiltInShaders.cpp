@@ -300,8 +300,13 @@ std::string Join(std::string_view a, std::string_view b) { return std::string(a)
 void AddBuiltInShaders() {
     Shader::Add("Comic/Surface", {.Vertex = Join(SolidPlace, SurfaceVertex),
                                   .Fragment = std::string(SurfaceFragment),
-                                  .Defaults = {{"_Color", White}, {"_Clr1", White}, {"_Clr2", White}, {"_Clr3", White}, {"_Clr4", White},
-                                               {"_FirstOutlineWidth", Vec4(3.2f, 0, 0, 0)}, {"_Burn", Vec4(1, 0, 0, 0)},
+                                  .Defaults = {{"_Color", White},
+                                               {"_Clr1", White},
+                                               {"_Clr2", White},
+                                               {"_Clr3", White},
+                                               {"_Clr4", White},
+                                               {"_FirstOutlineWidth", Vec4(3.2f, 0, 0, 0)},
+                                               {"_Burn", Vec4(1, 0, 0, 0)},
                                                {"_Reload", Vec4(-100, 0, 0, 0)}},
                                   .IsOpaque = true,
                                   .HasInk = true});
@@ -321,8 +326,8 @@ void AddBuiltInShaders() {
     Shader::Add("Comic/Missing", {.Vertex = std::string(MissingVertex), .Fragment = std::string(MissingFragment)});
     Shader::Add("Comic/Sky", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(SkyFragment)});
     Shader::Add("Screen/Copy", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(CopyFragment)});
-    Shader::Add("Screen/Blur", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment),
-                                .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
+    Shader::Add("Screen/Blur",
+                {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment), .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
     AddEffectShaders();
 }
 

@@ -125,8 +125,7 @@ ViewPoint Camera::LookFrom() const {
 
 // Half the visible width and height at a depth.
 static Vec2 Reach(const Camera& camera, float depth) {
-    const float height =
-        camera.IsOrthographic() ? camera.OrthographicSize() : depth * std::tan(glm::radians(camera.FieldOfView()) / 2);
+    const float height = camera.IsOrthographic() ? camera.OrthographicSize() : depth * std::tan(glm::radians(camera.FieldOfView()) / 2);
     return {height * camera.Aspect(), height};
 }
 

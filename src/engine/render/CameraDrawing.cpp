@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
 #include "engine/render/Camera.h"
@@ -9,6 +10,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/GraphicsDevice.h"
 #include "engine/render/Light.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/gl/DeviceDrawing.h"
 #include "engine/scene/SceneObject.h"
@@ -19,8 +21,9 @@ namespace Engine {
 namespace {
 
 struct KnownSource {
-    DrawSource* Source;       // none: removed while the list was walked
+    DrawSource* Source;         // none: removed while the list was walked
     const SceneObject* Object;  // of a component; none: seen by every camera whose mask holds the layer
+    bool Prepares;              // renderers do not
 };
 struct Sources {
     std::vector<KnownSource> Known;
@@ -79,12 +82,14 @@ void SortTies(const Sources& sources, DrawList& list) {
 
 void CameraDrawing::Add(DrawSource& source) {
     const auto* component = dynamic_cast<const Component*>(&source);
-    AllSources().Known.push_back({&source, component ? &component->GetSceneObject() : nullptr});
+    const bool prepares = !dynamic_cast<const Renderer*>(&source);
+    AllSources().Known.push_back({&source, component ? &component->GetSceneObject() : nullptr, prepares});
 }
 
 void CameraDrawing::Remove(DrawSource& source) {
     Sources& sources = AllSources();
-    const auto known = std::find_if(sources.Known.rbegin(), sources.Known.rend(), [&](const KnownSource& k) { return k.Source == &source; });
+    const auto known =
+        std::find_if(sources.Known.rbegin(), sources.Known.rend(), [&](const KnownSource& k) { return k.Source == &source; });
     if (known == sources.Known.rend()) return;
     if (sources.Walks > 0) {
         *known = {};
@@ -94,23 +99,43 @@ void CameraDrawing::Remove(DrawSource& source) {
     }
 }
 
+// While sources are asked, others may come and go: new ones stand at the end, gone ones leave a gap.
+class Walk {
+public:
+    explicit Walk(Sources& sources) : _sources(sources) { ++sources.Walks; }
+    ~Walk() {
+        if (--_sources.Walks > 0 || !_sources.HasGaps) return;
+        std::erase_if(_sources.Known, [](const KnownSource& known) { return !known.Source; });
+        _sources.HasGaps = false;
+    }
+    // One that fails is missing in this picture; the others are not.
+    template <class Ask> void Each(const Camera& camera, bool isPreparing, const Ask& ask) {
+        for (std::size_t i = 0; i < _sources.Known.size(); ++i) {
+            const KnownSource known = _sources.Known[i];
+            if ((isPreparing && !known.Prepares) || !IsSeen(camera, known)) continue;
+            try {
+                ask(known, static_cast<int>(i));
+            } catch (const std::exception& error) {
+                Log::Exception(error, known.Object);
+            }
+        }
+    }
+
+private:
+    Sources& _sources;
+};
+
 void CameraDrawing::Collect(const Camera& camera, DrawList& into) {
     Sources& sources = AllSources();
-    ++sources.Walks;
-    for (std::size_t i = 0; i < sources.Known.size(); ++i)
-        if (IsSeen(camera, sources.Known[i])) sources.Known[i].Source->Prepare(camera);
+    Walk walk(sources);
+    walk.Each(camera, true, [&](const KnownSource& known, int) { known.Source->Prepare(camera); });
     into.Begin(camera.LookFrom());
-    for (std::size_t i = 0; i < sources.Known.size(); ++i) {
-        if (!IsSeen(camera, sources.Known[i])) continue;
-        into.BeginSource(static_cast<int>(i));
-        sources.Known[i].Source->Collect(camera, into);
-    }
+    walk.Each(camera, false, [&](const KnownSource& known, int number) {
+        into.BeginSource(number);
+        known.Source->Collect(camera, into);
+    });
     into.Sort();
     SortTies(sources, into);
-    if (--sources.Walks == 0 && sources.HasGaps) {
-        std::erase_if(sources.Known, [](const KnownSource& known) { return !known.Source; });
-        sources.HasGaps = false;
-    }
 }
 
 void CameraDrawing::Draw(const Camera& camera) {

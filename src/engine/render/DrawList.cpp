@@ -36,7 +36,7 @@ void DrawList::Begin(const ViewPoint& view) {
     _opaque.clear();
     _blended.clear();
     _corners.clear();
-    _ownPlaces.clear();
+    _frames.clear();
     _source = 0;
 }
 
@@ -66,10 +66,8 @@ void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material>
     entry->First = first;
     entry->Count = count;
     entry->Block = block;
-    entry->OwnPlace = static_cast<int>(_ownPlaces.size());
-    _ownPlaces.push_back(place);
-    entry->HasClip = clip != nullptr;
-    if (clip) entry->Clip = *clip;
+    entry->Frame = static_cast<int>(_frames.size());
+    _frames.push_back({.Place = place, .Clip = clip ? *clip : Rect(), .HasClip = clip != nullptr});
 }
 
 std::span<FlatVertex> DrawList::AddQuads(const FlatDraw& how, int count) {
@@ -82,10 +80,9 @@ std::span<FlatVertex> DrawList::AddQuads(const FlatDraw& how, int count) {
         entry->Count = count;
         entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
         entry->Picture = how.Picture.Get();
-        entry->Extent = how.Extent;
         if (how.Place) {
-            entry->OwnPlace = static_cast<int>(_ownPlaces.size());
-            _ownPlaces.push_back(*how.Place);
+            entry->Frame = static_cast<int>(_frames.size());
+            _frames.push_back({.Place = *how.Place, .Extent = how.Extent});
         }
     }
     return std::span(_corners).subspan(first);
@@ -100,18 +97,12 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
         entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
         entry->Place = how.Place;
         entry->Bones = how.Bones;
-        entry->Extent = mesh.LocalBounds();
     }
 }
 
 void DrawList::Sort() {
     std::sort(_opaque.begin(), _opaque.end());
     std::sort(_blended.begin(), _blended.end());
-}
-
-const Mat4* DrawList::PlaceOf(const Entry& entry) const {
-    if (entry.Place) return entry.Place;
-    return entry.OwnPlace < 0 ? nullptr : &_ownPlaces[static_cast<std::size_t>(entry.OwnPlace)];
 }
 
 }  // namespace Engine

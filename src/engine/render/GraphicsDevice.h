@@ -14,13 +14,13 @@ struct SDL_Window;
 // Close and Open again: everything is made anew from memory.
 namespace Engine::GraphicsDevice {
 
-void PrepareWindow(bool hidden);        // depth, samples (none for a hidden window), the kind of context
+void PrepareWindow(bool hidden);  // depth, samples (none for a hidden window), the kind of context
 bool Open(SDL_Window* window);
-void Present();                         // shows the picture; waits for the display if it wants that
+void Present();  // shows the picture; waits for the display if it wants that
 void Close();
 bool IsOpen();
 
-struct Facts {                          // without a device: "none" and 0
+struct Facts {  // without a device: "none" and 0
     std::string Name = "none", Vendor = "none", Version = "none";
     int Major = 0, Minor = 0, MaxTextureSize = 0, MaxDrawBuffers = 0;
 };

@@ -41,6 +41,7 @@ Held<Mesh> Mesh::MakeCopy(const Mesh& copied) {
     mesh->_bindPoses = copied._bindPoses;
     mesh->_triangles = copied._triangles;
     mesh->_bounds = copied._bounds;
+    mesh->_reach = copied._reach;
     mesh->_Bones = copied._Bones;
     return mesh;
 }
@@ -55,6 +56,7 @@ void Mesh::Clear() {
     _bindPoses.clear();
     _triangles.clear();
     _bounds = {};
+    _reach = 0;
     MarkChanged();
 }
 
@@ -112,6 +114,7 @@ void Mesh::SetTriangles(int part, std::vector<int> triangles) {
     _bounds = {};
     if (!_positions.empty()) _bounds = {_positions.front(), _positions.front()};
     for (const Vec3& position : _positions) _bounds = {glm::min(_bounds.min, position), glm::max(_bounds.max, position)};
+    _reach = glm::length(_bounds.Size()) * 0.5f;
     MarkChanged();
 }
 
@@ -129,8 +132,8 @@ const std::vector<Bounds>& Mesh::BoneBounds() const {
 bool Mesh::Check() const {
     _isSound = true;
     for (const std::vector<int>& part : _triangles)
-        _isSound &= part.size() % 3 == 0 &&
-                    std::all_of(part.begin(), part.end(), [&](int index) { return index >= 0 && index < VertexCount(); });
+        _isSound &=
+            part.size() % 3 == 0 && std::all_of(part.begin(), part.end(), [&](int index) { return index >= 0 && index < VertexCount(); });
     if (!_isSound) Log::Error("The mesh '" + Name() + "' is not drawn: a triangle names a vertex that it does not have.");
     _isChecked = true;
     return _isSound;

@@ -6,8 +6,6 @@ namespace Engine {
 
 void MeshHolder::Describe(TypeBuilder<MeshHolder>& type) { type.Base<Component>().Field<&MeshHolder::_Mesh>("_Mesh"); }
 
-Ref<Mesh> MeshHolder::Mesh() const { return _Mesh; }
-
 void MeshHolder::SetMesh(Ref<Engine::Mesh> mesh) {
     _Mesh = mesh;
     _isOwn = false;

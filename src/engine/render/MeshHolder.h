@@ -4,13 +4,13 @@
 
 namespace Engine {
 
-class MeshHolder : public Component {   // "mesh filter": what the MeshRenderer beside it draws
+class MeshHolder : public Component {  // "mesh filter": what the MeshRenderer beside it draws
 public:
     static void Describe(TypeBuilder<MeshHolder>& type);
 
-    Ref<Engine::Mesh> Mesh() const;
+    Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    Engine::Mesh& OwnMesh();            // a copy from the first call on
+    Engine::Mesh& OwnMesh();  // a copy from the first call on
 
 private:
     Held<Engine::Mesh> _Mesh;

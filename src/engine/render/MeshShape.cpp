@@ -265,7 +265,8 @@ float Chance(int shape, int copy, int use) {
 }
 
 std::string FaultOf(const MeshShape& shape) {
-    const int kinds = (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
+    const int kinds =
+        (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
     if (kinds != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
     if (shape.Limb.size() == 1 || shape.Limb.size() > 2 || shape.Tube.size() == 1 || shape.Tube.size() > 2) return "expected two points";
     if (shape.Slot < 0 || shape.Slot > 4 || shape.LitSlot < 0 || shape.LitSlot > 4) return "a Slot is 0 to 4";

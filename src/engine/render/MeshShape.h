@@ -16,18 +16,18 @@ template <class T> class TypeBuilder;
 struct MeshShape {
     static void Describe(TypeBuilder<MeshShape>& type);
 
-    Vec3 Box{0};              // half sizes; Taper scales its top
-    Vec3 Ball{0};             // radii
-    std::vector<Vec3> Limb;   // two points: a capsule between two Radius; Flat squeezes it in z
-    std::vector<Vec3> Tube;   // the same with flat ends
-    Vec2 Panel{0};            // half sizes, one side, facing the viewer; Taper 0: a triangle
+    Vec3 Box{0};             // half sizes; Taper scales its top
+    Vec3 Ball{0};            // radii
+    std::vector<Vec3> Limb;  // two points: a capsule between two Radius; Flat squeezes it in z
+    std::vector<Vec3> Tube;  // the same with flat ends
+    Vec2 Panel{0};           // half sizes, one side, facing the viewer; Taper 0: a triangle
     Vec2 Radius{0.1f, 0.1f};
     float Taper = 1, Flat = 1;
     Vec3 At{0}, Turn{0};
     Engine::Color Color{1, 1, 1, 1};
-    int Slot = 0;             // of the material's tints, 1 to 4
+    int Slot = 0;  // of the material's tints, 1 to 4
     std::string Bone;
-    bool Mirror = false;      // once more at -x, on the bone that ends in L
+    bool Mirror = false;  // once more at -x, on the bone that ends in L
     std::array<int, 2> Repeat{1, 1};
     Vec2 Step{0};
     float Gaps = 0, Lit = 0;

@@ -62,11 +62,10 @@ void MeshRenderer::Collect(const Camera&, DrawList& into) {
     const Mesh* mesh = ShownMesh();
     if (!mesh) return;
     const Mat4& place = GetTransform().LocalToWorld();
-    const Bounds& bounds = mesh->LocalBounds();
-    const Vec3 middle = Vec3(place * Vec4(bounds.Center(), 1));
-    const float scale = std::max({glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])),
-                                  glm::dot(Vec3(place[2]), Vec3(place[2]))});
-    if (!into.View().Sees(middle, std::sqrt(scale) * glm::length(bounds.Size()) * 0.5f)) return;
+    const Vec3 middle = Vec3(place * Vec4(mesh->LocalBounds().Center(), 1));
+    const float squaredScale = std::max(
+        {glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])), glm::dot(Vec3(place[2]), Vec3(place[2]))});
+    if (!into.View().Sees(middle, squaredScale * mesh->Reach() * mesh->Reach())) return;
     MeshDraw how{.Block = &Block(), .Place = &place, .SortingOrder = _SortingOrder, .Depth = into.View().Depth(middle)};
     for (int part = 0; part < mesh->PartCount(); ++part) {
         how.Look = MaterialOf(part);

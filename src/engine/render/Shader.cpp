@@ -90,7 +90,8 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
     }
     for (const auto& [name, value] : source.Defaults) {
         const int property = Property(name);
-        if (!shader->Declares(property) && !name.starts_with('_')) shader->_properties.push_back({property, value, false});  // blend factors
+        if (!shader->Declares(property) && !name.starts_with('_'))
+            shader->_properties.push_back({property, value, false});  // blend factors
         for (DeclaredProperty& declared : shader->_properties)
             if (declared.Property == property) declared.Default = value;
     }

@@ -1,6 +1,7 @@
 #pragma once
-#include "engine/render/Renderer.h"
 #include <string>
+
+#include "engine/render/Renderer.h"
 
 namespace Engine {
 
@@ -13,7 +14,7 @@ public:
 
     Ref<Engine::Mesh> Mesh() const;
     void SetMesh(Ref<Engine::Mesh> mesh);
-    void Bake(Engine::Mesh& into) const;                    // undoes the object's position and rotation, not its scale
+    void Bake(Engine::Mesh& into) const;  // undoes the object's position and rotation, not its scale
     const std::vector<Ref<Transform>>& Bones() const { return _Bones; }
     void SetBones(std::vector<Ref<Transform>> bones);
     Ref<Transform> RootBone() const;

@@ -17,7 +17,7 @@ public:
     static void Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> into);
 
     // For the drawing next door.
-    static unsigned Use(const Texture& texture);  // the device's own name, with what changed since uploaded
+    static unsigned Use(const Texture& texture);                             // the device's own name, with what changed since uploaded
     static void BindTarget(const RenderTexture* target, bool keepsPicture);  // keeps: what was copied into it shows below what is drawn
     static void FinishTarget(const RenderTexture* target);                   // what was drawn can be read as a texture
     static void BindPlain(const RenderTexture* target);                      // for copies: without samples and depth

@@ -80,7 +80,9 @@ std::uint32_t Packed(Vec3 direction) {
     return packed;
 }
 
-template <class T> T ItemOr(const std::vector<T>& list, std::size_t index, T missing) { return index < list.size() ? list[index] : missing; }
+template <class T> T ItemOr(const std::vector<T>& list, std::size_t index, T missing) {
+    return index < list.size() ? list[index] : missing;
+}
 
 void SetInput(GLuint input, GLint count, GLenum type, bool isFraction, GLsizei stride, std::size_t offset) {
     glEnableVertexAttribArray(input);
@@ -94,19 +96,28 @@ void Upload(GLenum target, const void* data, std::size_t size, GLenum use) {
 // Of a blend factor as content writes it, for colours that are premultiplied.
 GLenum SourceOf(int factor) {
     switch (factor) {
-        case 0: return GL_ZERO;
-        case 2: return GL_DST_COLOR;
-        default: return GL_ONE;  // 5, the colour's own alpha, is in it already; 3 replaces
+        case 0:
+            return GL_ZERO;
+        case 2:
+            return GL_DST_COLOR;
+        default:
+            return GL_ONE;  // 5, the colour's own alpha, is in it already; 3 replaces
     }
 }
 GLenum TargetOf(int factor) {
     switch (factor) {
-        case 0: return GL_ZERO;
-        case 1: return GL_ONE;
-        case 2: return GL_DST_COLOR;
-        case 3: return GL_SRC_COLOR;
-        case 5: return GL_SRC_ALPHA;
-        default: return GL_ONE_MINUS_SRC_ALPHA;
+        case 0:
+            return GL_ZERO;
+        case 1:
+            return GL_ONE;
+        case 2:
+            return GL_DST_COLOR;
+        case 3:
+            return GL_SRC_COLOR;
+        case 5:
+            return GL_SRC_ALPHA;
+        default:
+            return GL_ONE_MINUS_SRC_ALPHA;
     }
 }
 
@@ -343,8 +354,7 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
-    Gl::Program& program =
-        DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, !entry.Bones.empty());
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, !entry.Bones.empty());
     program.Use();
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
@@ -414,15 +424,15 @@ void SendQuads(const DrawList& list) {
 }
 
 bool AreOneCall(const DrawList::Entry& a, const DrawList::Entry& b) {
-    return b.Form == DrawList::Entry::Kind::Quads && a.Look == b.Look && a.Picture == b.Picture && !a.Block && !b.Block && a.OwnPlace < 0 &&
-           b.OwnPlace < 0;
+    return b.Form == DrawList::Entry::Kind::Quads && a.Look == b.Look && a.Picture == b.Picture && !a.Block && !b.Block && a.Frame < 0 &&
+           b.Frame < 0;
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
     program.Use();
     program.SetPlace(list.PlaceOf(entry));
-    program.SetExtent(entry.Extent);
+    if (const DrawList::OwnFrame* frame = list.FrameOf(entry)) program.SetExtent(frame->Extent);
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     glBindVertexArray(all.QuadArray);
     glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(first) * 24));
@@ -448,7 +458,8 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const DrawList::Entry& entry = list.At(keys[i]);
         SetBlending(*entry.Look);
-        if (entry.HasClip) SetBox(entry.Clip);
+        const DrawList::OwnFrame* frame = list.FrameOf(entry);
+        if (frame && frame->HasClip) SetBox(frame->Clip);
         if (entry.Form == DrawList::Entry::Kind::Quads) {
             int count = entry.Count;
             for (; i + 1 < keys.size() && AreOneCall(entry, list.At(keys[i + 1])); ++i) count += list.At(keys[i + 1]).Count;
@@ -459,7 +470,7 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
         } else {
             DrawShape(list, entry);
         }
-        if (entry.HasClip) SetBox(picture.Pixels);
+        if (frame && frame->HasClip) SetBox(picture.Pixels);
     }
     glDisable(GL_BLEND);
 }

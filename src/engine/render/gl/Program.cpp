@@ -106,9 +106,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
     }
 }
 
-GLint Program::InputOf(int property) const {
-    return glGetAttribLocation(_name, std::string(Shader::PropertyName(property)).c_str());
-}
+GLint Program::InputOf(int property) const { return glGetAttribLocation(_name, std::string(Shader::PropertyName(property)).c_str()); }
 
 void Program::Use() { glUseProgram(_name); }
 
@@ -136,13 +134,19 @@ void Program::Write(Value& value, const Vec4& now) {
     value.Current = now;
     value.IsWritten = true;
     switch (value.Type) {
-        case GL_FLOAT: return glUniform1f(value.Location, now.x);
-        case GL_FLOAT_VEC2: return glUniform2f(value.Location, now.x, now.y);
-        case GL_FLOAT_VEC3: return glUniform3f(value.Location, now.x, now.y, now.z);
-        case GL_FLOAT_VEC4: return glUniform4f(value.Location, now.x, now.y, now.z, now.w);
+        case GL_FLOAT:
+            return glUniform1f(value.Location, now.x);
+        case GL_FLOAT_VEC2:
+            return glUniform2f(value.Location, now.x, now.y);
+        case GL_FLOAT_VEC3:
+            return glUniform3f(value.Location, now.x, now.y, now.z);
+        case GL_FLOAT_VEC4:
+            return glUniform4f(value.Location, now.x, now.y, now.z, now.w);
         case GL_BOOL:
-        case GL_INT: return glUniform1i(value.Location, static_cast<GLint>(now.x));
-        default: return;
+        case GL_INT:
+            return glUniform1i(value.Location, static_cast<GLint>(now.x));
+        default:
+            return;
     }
 }
 

@@ -24,7 +24,7 @@ public:
     Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned);
 
     void Use();
-    void SetPlace(const Mat4* place);  // none: the world
+    void SetPlace(const Mat4* place);      // none: the world
     void SetExtent(const Bounds& extent);  // of a sprite, in its own space
     void SetBones(const std::vector<Vec4>& rows);
     void SetValues(const Material& look, const PropertyBlock* block, const Texture* picture);
