@@ -26,7 +26,8 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
         .Field<&Picture::_Shows>("_Shows")
         .Field<&Picture::_Seconds>("_Seconds")
         .Field<&Picture::_Width>("_Width")
-        .Field<&Picture::_Height>("_Height");
+        .Field<&Picture::_Height>("_Height")
+        .Field<&Picture::_Shadows>("_Shadows");
 }
 
 namespace {
@@ -60,6 +61,7 @@ bool Show(const std::string& name, const std::filesystem::path& into) {
     Loop::Start("Scenes/Gallery/" + name);
     Loop::Step(0);
     const Picture* about = Scenes::FindFirst<Picture>();
+    if (about && about->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
     const float seconds = about ? about->_Seconds : 0.1f;
     for (float time = 0; time < seconds; time += 1 / 60.0f) Loop::Step(1 / 60.0);
     const std::vector<std::byte> png = about ? Draw(about->_Width, about->_Height) : Draw(720, 1280);

@@ -13,9 +13,10 @@ layout(std140) uniform CameraValues {
     vec3 Right; float FogStart;
     vec3 Up; float FogEnd;
     vec3 Forward; float EyeDepth;
-    vec3 LightDirection; float Unused;
+    vec3 LightDirection; float ShadowStrength;  // 0: nothing casts one
     vec4 LightColor, Ambient, FogColor, _Time;
     vec2 Pixels, Corner;
+    mat4 ShadowView;                            // what the light sees
 };
 uniform mat4 Place;
 
@@ -59,7 +60,8 @@ namespace {
 
 constexpr Vec4 White{1, 1, 1, 1};
 
-// Every solid thing: pass 0 is the lit surface, pass 1 the ink around it. Bones are three rows of a matrix each.
+// Every solid thing: pass 0 is the lit surface, pass 1 the ink around it, pass 2 its depth as the light sees it. Bones are three rows of a
+// matrix each.
 constexpr std::string_view SolidPlace = R"(
 in vec3 Position, Normal, Outward;
 in vec4 Color;
@@ -108,6 +110,8 @@ void main() {
     vec4 origin = ViewProjection * Place[3];
     anchor = (origin.xy / max(origin.w, .01) * .5 + .5) * Pixels + Corner;
 }
+#elif PASS == 2
+void main() { gl_Position = ShadowView * vec4(ToWorld(Position), 1.); }
 #else
 uniform float _FirstOutlineWidth;
 out float depth;
@@ -134,9 +138,20 @@ in vec2 face;
 in float height;
 flat in vec2 anchor;
 uniform float _Flash, _Burn, _Reload, _Gloss;
+uniform highp sampler2DShadow ShadowPicture;
+
+// Where something stands before the light, a place counts as turned away from it.
+float Shadowed(float light, vec3 n) {
+    vec3 at = (ShadowView * vec4(world + n * .03, 1.)).xyz * .5 + .5;
+    if (any(lessThan(at, vec3(0.))) || any(greaterThan(at, vec3(1.)))) return light;
+    float free = smoothstep(.4, .6, texture(ShadowPicture, vec3(at.xy, at.z - .0015)));
+    return mix(light, min(light, -.15), (1. - free) * ShadowStrength);
+}
+
 void main() {
     vec3 n = normalize(normal);
     float light = dot(n, LightDirection), depth = DepthOf(world);
+    if (ShadowStrength > 0.) light = Shadowed(light, n);
     vec2 pixel = gl_FragCoord.xy - anchor;
 
     vec3 shade = color.rgb * Ambient.rgb;
@@ -153,6 +168,8 @@ void main() {
     c = mix(c, vec3(1., .97, .75), Ink(1. - abs(height - _Reload) / .55, pixel, 6.5 * Stroke));
     result = vec4(mix(c, FogColor.rgb, Fog(depth)), 1.);
 }
+#elif PASS == 2
+void main() { result = vec4(1.); }  // only the depth counts
 #else
 in float depth;
 void main() { result = vec4(mix(InkColor, FogColor.rgb, Fog(depth) * .8), 1.); }

@@ -138,6 +138,12 @@ void CameraDrawing::Collect(const Camera& camera, DrawList& into) {
     SortTies(sources, into);
 }
 
+// Where the camera looks at the plane in which the game takes place.
+static Vec3 MiddleOf(const ViewPoint& view) {
+    const float way = view.Forward.z > 0.05f && view.Eye.z < 0 ? -view.Eye.z / view.Forward.z : 10;
+    return view.Eye + view.Forward * way;
+}
+
 void CameraDrawing::Draw(const Camera& camera) {
     Sources& sources = AllSources();
     if (sources.Lists.size() <= sources.Walks) sources.Lists.push_back(std::make_unique<DrawList>());
@@ -160,6 +166,8 @@ void CameraDrawing::Draw(const Camera& camera) {
         .FogColor = settings.FogColor,
         .FogStart = settings.FogStart,
         .FogEnd = settings.FogEnd,
+        .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,
+        .ShadowMiddle = MiddleOf(list.View()),
         .Time = Shader::Time(),
     };
     const DrawCounts counts = DeviceDrawing::Draw(picture, list);

@@ -96,6 +96,7 @@ void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
         entry->First = part;
         entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
         entry->Place = how.Place;
+        entry->CastsShadows = how.CastsShadows;
         entry->Bones = how.Bones;
     }
 }

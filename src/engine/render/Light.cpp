@@ -35,9 +35,9 @@ LightValues LightFor(const Camera& camera) {
     for (const Light* light : EnabledLights()) {
         if (!camera.Sees(light->GetSceneObject())) continue;
         const Vec4 color = Vec4(light->Color()) * light->Intensity();
-        return {-light->GetTransform().Forward(), color};
+        return {-light->GetTransform().Forward(), color, light->ShadowStrength()};
     }
-    return {glm::normalize(Vec3(-0.42f, 0.72f, -0.58f)), Color(1, 1, 1)};
+    return {glm::normalize(Vec3(-0.42f, 0.72f, -0.58f)), Color(1, 1, 1), 1};
 }
 
 }  // namespace Engine

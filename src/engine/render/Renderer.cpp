@@ -10,7 +10,10 @@
 namespace Engine {
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
-    type.Base<Component>().Field<&Renderer::_Materials>("_Materials").Field<&Renderer::_SortingOrder>("_SortingOrder");
+    type.Base<Component>()
+        .Field<&Renderer::_Materials>("_Materials")
+        .Field<&Renderer::_SortingOrder>("_SortingOrder")
+        .Field<&Renderer::_CastsShadows>("_CastsShadows");
 }
 
 void Renderer::OnEnable() { Graphics::Add(*this); }
@@ -66,7 +69,11 @@ void MeshRenderer::Collect(const Camera&, DrawList& into) {
     const float squaredScale = std::max(
         {glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])), glm::dot(Vec3(place[2]), Vec3(place[2]))});
     if (!into.View().Sees(middle, squaredScale * mesh->Reach() * mesh->Reach())) return;
-    MeshDraw how{.Block = &Block(), .Place = &place, .SortingOrder = _SortingOrder, .Depth = into.View().Depth(middle)};
+    MeshDraw how{.Block = &Block(),
+                 .Place = &place,
+                 .SortingOrder = _SortingOrder,
+                 .Depth = into.View().Depth(middle),
+                 .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < mesh->PartCount(); ++part) {
         how.Look = MaterialOf(part);
         into.Add(*mesh, part, how);

@@ -111,8 +111,12 @@ Bounds SkinnedRenderer::WorldBounds() const {
 void SkinnedRenderer::Collect(const Camera&, DrawList& into) {
     if (!_Mesh) return;
     const Mat4& place = GetTransform().LocalToWorld();
-    MeshDraw how{
-        .Block = &Block(), .Place = &place, .Bones = Places(), .SortingOrder = _SortingOrder, .Depth = into.View().Depth(Vec3(place[3]))};
+    MeshDraw how{.Block = &Block(),
+                 .Place = &place,
+                 .Bones = Places(),
+                 .SortingOrder = _SortingOrder,
+                 .Depth = into.View().Depth(Vec3(place[3])),
+                 .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < _Mesh->PartCount(); ++part) {
         how.Look = MaterialOf(part);
         into.Add(*_Mesh, part, how);

@@ -86,6 +86,18 @@ TEST_F(Drawn, LightShadeInkSkyAndBeamHaveTheirColours) {
     EXPECT_GT(Graphics::LastFrame().Draws, 5);
 }
 
+TEST_F(Drawn, WhatStandsInTheLightThrowsAShadowWhenTheyAreOn) {
+    const Vec3 towardsLight(-0.413f, 0.709f, -0.571f);
+    AddBox({0, 0, 4}).GetTransform().SetLocalScale({2, 2, 1});
+    AddBox(Vec3(0, 0, 3) + towardsLight * 5.0f).Get<Renderer>()->SetCastsShadows(ShadowCasting::On);
+    ExpectColor(*Graphics::ReadScreen(), {0, 0}, Orange);
+    Loop::Step(0.1);
+    CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
+    const Held<PixelTexture> picture = Graphics::ReadScreen();
+    ExpectColor(*picture, {0, 0}, Vec4(Orange) * Vec4(CurrentRenderSettings().AmbientLight));
+    ExpectColor(*picture, {1.7f, 1.7f}, Orange);
+}
+
 TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     AddBox({0, 0, 0}).SetLayer(3);
     const Held<RenderTexture> target = RenderTexture::Make(100, 100, 24), copy = RenderTexture::Make(50, 50, 0);

@@ -21,6 +21,8 @@ struct CameraPicture {
     Vec3 LightDirection{0, 1, 0};  // towards the light
     Color LightColor, Ambient, FogColor;
     float FogStart = 0, FogEnd = 1;
+    float ShadowStrength = 0;  // 0: no shadows are drawn
+    Vec3 ShadowMiddle{0};      // of the part of the world that has them
     float Time = 0;
 };
 

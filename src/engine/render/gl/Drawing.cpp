@@ -48,11 +48,12 @@ struct CameraValues {  // as the shaders' preamble lays them out
     Vec3 Forward;
     float EyeDepth;
     Vec3 LightDirection;
-    float Unused;
+    float ShadowStrength;
     Vec4 LightColor, Ambient, FogColor, Time;
     Vec2 Pixels, Corner;
+    Mat4 ShadowView;
 };
-static_assert(sizeof(CameraValues) == 64 + 5 * 16 + 4 * 16 + 16);
+static_assert(sizeof(CameraValues) == 2 * 64 + 5 * 16 + 4 * 16 + 16);
 
 struct Drawing {
     Gl::Table<GlMesh> Meshes;
@@ -63,9 +64,13 @@ struct Drawing {
     int QuadIndexCount = 0;
     std::vector<FlatVertex> Corners;
     std::vector<Vec4> BoneRows;
+    GLuint ShadowFrame = 0, ShadowPicture = 0;
     DrawCounts Counts;
 };
 Drawing all;
+
+constexpr GLsizei ShadowPixels = 1024;
+constexpr float ShadowReach = 7;  // world units from the middle
 
 constexpr int SkinnedBit = 31, PassBit = 27;
 constexpr std::size_t MostBones = 64;
@@ -299,6 +304,19 @@ void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
 
 namespace {
 
+// In whole pixels of the light's picture, so that its edges stand still while the camera moves.
+Mat4 ShadowViewOf(const CameraPicture& picture) {
+    const Vec3 forward = -picture.LightDirection;
+    const Vec3 side = std::abs(forward.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const Vec3 right = glm::normalize(glm::cross(side, forward)), up = glm::cross(forward, right);
+    constexpr float pixel = 2 * ShadowReach / ShadowPixels, depth = 20;
+    const auto row = [&](Vec3 axis, float reach) {
+        const float middle = std::round(glm::dot(axis, picture.ShadowMiddle) / pixel) * pixel;
+        return Vec4(axis, -middle) / reach;
+    };
+    return glm::transpose(Mat4(row(right, ShadowReach), row(up, ShadowReach), row(forward, depth), Vec4(0, 0, 0, 1)));
+}
+
 void SendCamera(const CameraPicture& picture, const ViewPoint& view) {
     CameraValues values{};
     values.ViewProjection = view.ViewProjection;
@@ -317,6 +335,8 @@ void SendCamera(const CameraPicture& picture, const ViewPoint& view) {
     values.Time = {0, picture.Time, 0, 0};
     values.Pixels = picture.Pixels.Size();
     values.Corner = picture.Pixels.Min();
+    values.ShadowStrength = picture.ShadowStrength;
+    values.ShadowView = picture.ShadowStrength > 0 ? ShadowViewOf(picture) : Mat4(1);
     if (!all.CameraBuffer) glGenBuffers(1, &all.CameraBuffer);
     glBindBuffer(GL_UNIFORM_BUFFER, all.CameraBuffer);
     Upload(GL_UNIFORM_BUFFER, &values, sizeof values, GL_STREAM_DRAW);
@@ -363,6 +383,36 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool
     glBindVertexArray(mesh.Array);
     glDrawElements(GL_TRIANGLES, count, mesh.IndexType, reinterpret_cast<const void*>(offset));
     CountDraw(count);
+}
+
+void MakeShadowPicture() {
+    glGenTextures(1, &all.ShadowPicture);
+    Gl::BindTexture(Gl::ShadowUnit, all.ShadowPicture);
+    glActiveTexture(GL_TEXTURE0 + Gl::ShadowUnit);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, ShadowPixels, ShadowPixels);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glGenFramebuffers(1, &all.ShadowFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, all.ShadowFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, all.ShadowPicture, 0);
+}
+
+void DrawShadows(const DrawList& list) {
+    if (!all.ShadowPicture) MakeShadowPicture();
+    glBindFramebuffer(GL_FRAMEBUFFER, all.ShadowFrame);
+    glViewport(0, 0, ShadowPixels, ShadowPixels);
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    for (const std::uint64_t key : list.Opaque())
+        if (const DrawList::Entry& entry = list.At(key); entry.CastsShadows && entry.Look->Shader()->Source().HasInk)
+            DrawMesh(list, entry, 2, false);
+    Gl::BindTexture(Gl::ShadowUnit, all.ShadowPicture);
 }
 
 void DrawOpaque(const DrawList& list) {
@@ -481,6 +531,7 @@ DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& lis
     if (!Gl::Opening()) return {};
     all.Counts = {};
     SendCamera(picture, list.View());
+    if (picture.ShadowStrength > 0) DrawShadows(list);
     Begin(picture);
     DrawOpaque(list);
     if (picture.Sky && picture.Sky->Shader()) DrawOnScreen(*picture.Sky, 0, nullptr);

@@ -55,6 +55,7 @@ void ForgetTextures();  // the device is about to close: drops all numbers
 void ForgetDrawing();
 
 inline constexpr int UploadUnit = 15;  // no program reads it
+inline constexpr int ShadowUnit = 14;
 void BindTexture(int unit, GLuint name);
 void DeleteTexture(GLuint name);
 GLuint WhiteTexture();

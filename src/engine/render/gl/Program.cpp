@@ -93,6 +93,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
         std::string_view name(text.data());
         name = name.substr(0, name.find('['));
         if (name == "Place") _place = location;
+        if (name == "ShadowPicture") glUniform1i(location, ShadowUnit);
         if (name == "Extent") _extent = location;
         if (name == "Bones") _bones = location;
         if (!name.starts_with('_') || location < 0) continue;
