@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/content/Content.h"
 #include "engine/core/Math.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
@@ -122,6 +125,30 @@ TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     RenderTexture::SetActive(copy);
     picture->ReadTarget(0, 0, 50, 50, 0, 0);
     EXPECT_EQ(Color(picture->Memory()[20 * 100 + 20]), Color(0, 1, 0));
+}
+
+TEST_F(Drawn, EachPairOfBlurPassesSoftensAnEdgeMoreWidely) {
+    const Ref<Material> blur = Content::Load<Material>("Materials/Blur");
+    ASSERT_TRUE(blur);
+    constexpr int size = 32;
+    const Held<PixelTexture> edge = PixelTexture::Make(size, size), result = PixelTexture::Make(size, size);
+    for (int i = 0; i < size * size; ++i)
+        edge->Memory()[static_cast<std::size_t>(i)] = i % size < size / 2 ? Color(0, 0, 0) : Color(1, 1, 1);
+    edge->Apply();
+    const Held<RenderTexture> across = RenderTexture::TakeTemporary(size, size, 0), down = RenderTexture::TakeTemporary(size, size, 0);
+    int softBefore = 0;
+    for (const int pair : {1, 3, 5}) {
+        Graphics::Copy(edge, across, blur, pair);
+        Graphics::Copy(across, down, blur, pair + 1);
+        RenderTexture::SetActive(down);
+        result->ReadTarget(0, 0, size, size, 0, 0);
+        const std::span<const Rgba8> row = result->Memory().subspan(size * size / 2, size);
+        const auto soft = std::count_if(row.begin(), row.end(), [](Rgba8 pixel) { return pixel.r > 2 && pixel.r < 253; });
+        EXPECT_GT(soft, softBefore);
+        EXPECT_EQ(row.front().r, 0);
+        EXPECT_EQ(row.back().r, 255);
+        softBefore = static_cast<int>(soft);
+    }
 }
 
 }  // namespace
