@@ -1,5 +1,5 @@
-// Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in "pictures", beside the
-// program. With names as arguments, only those: gallery Street. Says what each picture should show.
+// Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in build/pictures/. With names as
+// arguments, only those: gallery Street. Says what each picture should show.
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -73,7 +73,7 @@ bool Show(const std::string& name, const std::filesystem::path& into) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const std::filesystem::path into = ProgramFolder() / "pictures";
+    const std::filesystem::path into = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
 
