@@ -14,10 +14,14 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Ribbon.h"
 #include "engine/render/Shader.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "tests/support/HiddenHost.h"
+
+extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
 
 using namespace Engine;
 
@@ -125,6 +129,23 @@ TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     RenderTexture::SetActive(copy);
     picture->ReadTarget(0, 0, 50, 50, 0, 0);
     EXPECT_EQ(Color(picture->Memory()[20 * 100 + 20]), Color(0, 1, 0));
+}
+
+// As on a phone that comes back from the background.
+TEST_F(Drawn, ALostDeviceIsFilledAgainFromMemory) {
+    AddBox({0, 0, 0});
+    SpriteRenderer& coin = SceneObject::Make("Coin").Add<SpriteRenderer>();
+    coin.SetSprite(Content::Load<Sprite>("Sprites/coin"));
+    coin.GetTransform().SetPosition({0, 3, 0});
+    const Held<PixelTexture> before = Graphics::ReadScreen();
+
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    GraphicsDevice::Close();
+    Loop::Step(0.1);
+    EXPECT_EQ(Color(Graphics::ReadScreen()->Memory()[0]), Color());
+    ASSERT_TRUE(GraphicsDevice::Open(window));
+    Loop::Step(0.1);
+    EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
 }
 
 TEST_F(Drawn, EachPairOfBlurPassesSoftensAnEdgeMoreWidely) {
