@@ -30,6 +30,8 @@ AnimatorBody::AnimatorBody(Animator& animator, Ref<AnimatorController> controlle
         _rest.push_back(_properties.back().Read());
     }
     _result = _rest;
+    _taken.reserve(controller->Layers().size());
+    _notes.reserve(16);
     for (const AnimatorLayer& layer : controller->Layers()) _layers.emplace_back().Weight = layer._Weight;
     StartLayers();
     Remember(animator.GetTransform());

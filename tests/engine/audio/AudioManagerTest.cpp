@@ -5,6 +5,7 @@
 #include "engine/audio/SoundGroup.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -43,6 +44,9 @@ TEST_F(AudioManagerTest, PitchVolumeAndLoopsAreHeard) {
     EXPECT_GT(plain.Peak, 0.05f);
     EXPECT_NEAR(plain.Crossings, 2 * 440 * 0.15, 4);
     _world.Frame(5);
+    const Allocations allocations;
+    _world.Step(0.5);
+    EXPECT_EQ(allocations.Count(), 0) << "a steady frame asks for no memory";
     EXPECT_NEAR(Listen(0.6).Peak, plain.Peak, 0.01f) << "no seam where the loop begins anew";
     voice.Stop();
     EXPECT_FALSE(AudioManager::IsPlaying("low"));
