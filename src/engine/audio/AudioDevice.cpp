@@ -12,6 +12,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
+#include "engine/platform/SoundCard.h"
 
 namespace Engine {
 namespace {
@@ -80,7 +81,7 @@ void AudioDevice::Open() {
 }
 
 bool AudioDevice::OpenCard() {
-    _device = alcOpenDevice(nullptr);
+    _device = OpenSoundCard();
     _context = _device ? alcCreateContext(_device, nullptr) : nullptr;
     if (!_context) Close();
     return _context;

@@ -38,9 +38,7 @@ ClipAnimation::ClipAnimation() = default;
 ClipAnimation::~ClipAnimation() = default;
 
 void ClipAnimation::Describe(TypeBuilder<ClipAnimation>& type) {
-    type.Base<Component>()
-        .Field<&ClipAnimation::_Clip>("_Clip")
-        .Field<&ClipAnimation::_PlayAutomatically>("_PlayAutomatically");
+    type.Base<Component>().Field<&ClipAnimation::_Clip>("_Clip").Field<&ClipAnimation::_PlayAutomatically>("_PlayAutomatically");
 }
 
 // ---- Clips

@@ -9,6 +9,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Phone.h"
+#include "engine/platform/SoundCard.h"
 #include "engine/render/GraphicsDevice.h"
 
 namespace Engine {
@@ -72,7 +73,7 @@ void ReadGraphics(DeviceFacts& facts) {
 }
 
 bool HasAudioOutput() {  // devices are listed also where none can be opened
-    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCdevice* device = OpenSoundCard();
     return device && alcCloseDevice(device);
 }
 
