@@ -142,6 +142,7 @@ def main():
     save(folder, 'reward_fill', mix(rising, 12 * .05))
     save(folder, 'game', music(132, 8, (57, 57, 53, 55), (0, None, 7, None, 3, None, None, 5, 7, None, None, 12, None, 10, 7, None)))
     save(folder, 'boss', music(150, 8, (52, 52, 53, 50), (0, 0, None, 1, None, 0, None, 3, 0, 0, None, 6, None, 5, 3, 1)))
+    save(folder, 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None)))
 
 
 if __name__ == '__main__':

@@ -103,7 +103,20 @@ void AudioManager::MuteAll(bool mute) {
 }
 void AudioManager::TransitionTo(Ref<AudioMixerSnapshot> snapshot, float seconds) {
     AudioMixer* mixer = AudioMixer::Current();
-    if (mixer && snapshot) mixer->TransitionTo(*snapshot, seconds);
+    if (mixer && snapshot) mixer->TransitionTo({snapshot->Volume(), snapshot->LowPass()}, seconds);
+}
+
+float AudioManager::MixerValue(std::string_view name) {
+    const AudioMixer* mixer = AudioMixer::Current();
+    if (!mixer) return 1;
+    return name == "LowPass" ? mixer->Now().LowPass : mixer->Now().Volume;
+}
+void AudioManager::SetMixerValue(std::string_view name, float value) {
+    AudioMixer* mixer = AudioMixer::Current();
+    if (!mixer) return;
+    AudioMixer::Sound sound = mixer->Now();
+    (name == "LowPass" ? sound.LowPass : sound.Volume) = value;
+    mixer->TransitionTo(sound, 0);
 }
 
 }  // namespace Engine

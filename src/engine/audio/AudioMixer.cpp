@@ -159,9 +159,9 @@ void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
 
 // ---- The frame
 
-void AudioMixer::TransitionTo(const AudioMixerSnapshot& snapshot, float seconds) {
+void AudioMixer::TransitionTo(Sound sound, float seconds) {
     _from = _now;
-    _to = {snapshot.Volume(), snapshot.LowPass()};
+    _to = sound;
     _passed = 0;
     _transition = std::max(seconds, 0.f);
 }

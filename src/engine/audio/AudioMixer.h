@@ -36,7 +36,11 @@ public:
     std::vector<Bus>& Buses() { return _buses; }
     Bus* FindBus(std::string_view name);
     void SetMuted(bool muted) { _isMuted = muted; }
-    void TransitionTo(const AudioMixerSnapshot& snapshot, float seconds);
+    struct Sound {
+        float Volume = 1, LowPass = 1;
+    };
+    const Sound& Now() const { return _now; }
+    void TransitionTo(Sound sound, float seconds);
 
     void Update();
 
@@ -82,9 +86,7 @@ private:
     Generator _generator;  // its own, so that sound never shifts a draw of the game
     std::set<std::string, std::less<>> _unknown;
 
-    struct Sound {
-        float Volume = 1, LowPass = 1;
-    } _now, _from, _to;
+    Sound _now, _from, _to;
     double _passed = 0, _transition = 0;
     bool _isMuted = false;
 };

@@ -105,6 +105,9 @@ TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Muffled"), 0.2f);
     _world.Frame(0.5);
     EXPECT_LT(Listen().Peak, clear * 0.1f) << "the low-pass takes high tones away";
+    EXPECT_FLOAT_EQ(AudioManager::MixerValue("Volume"), 0.8f);
+    AudioManager::SetMixerValue("LowPass", 1);
+    EXPECT_GT(Listen().Peak, clear * 0.3f);
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Normal"), 0);
     EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
 }
