@@ -121,12 +121,19 @@ void Mesh::SetTriangles(int part, std::vector<int> triangles) {
 const std::vector<Bounds>& Mesh::BoneBounds() const {
     if (!_boneBounds.empty()) return _boneBounds;
     constexpr float far = std::numeric_limits<float>::max();
-    for (std::size_t i = 0; i < std::min(_positions.size(), _bones.size()); ++i) {
-        const auto bone = static_cast<std::size_t>(std::max(_bones[i], 0));
+    _boneReach = 0;
+    for (std::size_t i = 0; i < _positions.size(); ++i) {
+        const auto bone = static_cast<std::size_t>(i < _bones.size() ? std::max(_bones[i], 0) : 0);
         if (bone >= _boneBounds.size()) _boneBounds.resize(bone + 1, Bounds{Vec3(far), Vec3(-far)});
         _boneBounds[bone] = {glm::min(_boneBounds[bone].min, _positions[i]), glm::max(_boneBounds[bone].max, _positions[i])};
+        _boneReach = std::max(_boneReach, glm::length(_positions[i]));
     }
     return _boneBounds;
+}
+
+float Mesh::BoneReach() const {
+    BoneBounds();
+    return _boneReach;
 }
 
 bool Mesh::Check() const {

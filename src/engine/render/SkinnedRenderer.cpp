@@ -1,5 +1,7 @@
 #include "engine/render/SkinnedRenderer.h"
 
+#include <algorithm>
+
 #include "engine/core/Math.h"
 #include "engine/core/Type.h"
 #include "engine/render/Mesh.h"
@@ -108,12 +110,23 @@ Bounds SkinnedRenderer::WorldBounds() const {
     return bounds;
 }
 
+// Whether anything that hangs on a bone could be.
+bool SkinnedRenderer::IsSeenBy(const ViewPoint& view) const {
+    const float reach = _Mesh->BoneReach();
+    return std::any_of(_places.begin(), _places.end(), [&](const Mat4& place) {
+        const float squaredScale = std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])});
+        return view.Sees(Vec3(place[3]), squaredScale * reach * reach);
+    });
+}
+
 void SkinnedRenderer::Collect(const Camera&, DrawList& into) {
     if (!_Mesh) return;
+    const std::vector<Mat4>& bones = Places();
+    if (!bones.empty() && !IsSeenBy(into.View())) return;
     const Mat4& place = GetTransform().LocalToWorld();
     MeshDraw how{.Block = &Block(),
                  .Place = &place,
-                 .Bones = Places(),
+                 .Bones = bones,
                  .SortingOrder = _SortingOrder,
                  .Depth = into.View().Depth(Vec3(place[3])),
                  .CastsShadows = _CastsShadows != ShadowCasting::Off};

@@ -28,6 +28,7 @@ protected:
 private:
     void FindBones();
     const std::vector<Mat4>& Places() const;
+    bool IsSeenBy(const ViewPoint& view) const;
 
     Held<Engine::Mesh> _Mesh;
     std::vector<Ref<Transform>> _Bones;
