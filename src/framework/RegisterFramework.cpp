@@ -13,6 +13,7 @@ void RegisterFramework() {
         RegisterViewTypes();
         RegisterUiTypes();
         RegisterSequencingTypes();
+        RegisterCurrencyTypes();
         return true;
     }();
     static_cast<void>(registered);

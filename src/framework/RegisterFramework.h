@@ -13,5 +13,6 @@ void RegisterSavingTypes();
 void RegisterViewTypes();
 void RegisterUiTypes();
 void RegisterSequencingTypes();
+void RegisterCurrencyTypes();
 
 }  // namespace Orvik

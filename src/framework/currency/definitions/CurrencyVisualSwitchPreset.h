@@ -1,0 +1,38 @@
+#pragma once
+#include <functional>
+
+#include "engine/core/Type.h"
+
+namespace Orvik::CurrencySystem::Utils {
+
+// One element of a view that takes a currency's visual of one role. Equal for the same element, whatever the role.
+template <class TObject, class TVisualID> class CurrencyVisualSwitchPreset {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyVisualSwitchPreset>& type) {
+        type.Name("Orvik.CurrencySystem.Utils.CurrencyVisualSwitchPreset")
+            .template Field<&CurrencyVisualSwitchPreset::enabled>("enabled")
+            .template Field<&CurrencyVisualSwitchPreset::updatedObject>("updatedObject")
+            .template Field<&CurrencyVisualSwitchPreset::visualId>("visualId");
+    }
+    CurrencyVisualSwitchPreset() = default;
+    CurrencyVisualSwitchPreset(Engine::Ref<TObject> object, Engine::Ref<TVisualID> id, bool isEnabled = true)
+        : enabled(isEnabled), updatedObject(object), visualId(id) {}
+
+    bool Enabled() const { return enabled; }
+    Engine::Ref<TObject> UpdatedObject() const { return updatedObject; }
+    Engine::Ref<TVisualID> VisualId() const { return visualId; }
+    bool operator==(const CurrencyVisualSwitchPreset& other) const { return updatedObject == other.updatedObject; }
+
+private:
+    bool enabled = true;
+    Engine::Ref<TObject> updatedObject;
+    Engine::Ref<TVisualID> visualId;
+};
+
+}  // namespace Orvik::CurrencySystem::Utils
+
+template <class TObject, class TVisualID> struct std::hash<Orvik::CurrencySystem::Utils::CurrencyVisualSwitchPreset<TObject, TVisualID>> {
+    std::size_t operator()(const Orvik::CurrencySystem::Utils::CurrencyVisualSwitchPreset<TObject, TVisualID>& preset) const noexcept {
+        return std::hash<Engine::Ref<TObject>>()(preset.UpdatedObject());
+    }
+};

@@ -1,0 +1,43 @@
+#include "framework/ui/skins/GameFactorySkin.h"
+
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/ui/skins/GameFactoryAudio.h"
+
+using namespace Engine;
+
+namespace Orvik::GameFactory::Skin {
+
+void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
+    type.Base<DataAsset>()
+        .Field<&GameFactorySkin::_Templates>("_Templates")
+        .Field<&GameFactorySkin::_Colors>("_Colors")
+        .Field<&GameFactorySkin::_Sprites>("_Sprites")
+        .Field<&GameFactorySkin::_Textures>("_Textures")
+        .Field<&GameFactorySkin::_Strings>("_Strings")
+        .Field<&GameFactorySkin::_CurrencySkins>("_CurrencySkins")
+        .Field<&GameFactorySkin::_GlobalDataAssets>("_GlobalDataAssets")
+        .Field<&GameFactorySkin::_Managers>("_Managers")
+        .Field<&GameFactorySkin::_LocalizedStrings>("_LocalizedStrings")
+        .Field<&GameFactorySkin::_AudioGroups>("_AudioGroups")
+        .Field<&GameFactorySkin::_TemplatesOLD>("_TemplatesOLD")
+        .Field<&GameFactorySkin::_AudioGroupsOLD>("_AudioGroupsOLD")
+        .Field<&GameFactorySkin::_ColorsOLD>("_ColorsOLD")
+        .Field<&GameFactorySkin::_SpritesOLD>("_SpritesOLD")
+        .Field<&GameFactorySkin::_CurrencySkinsOLD>("_CurrencySkinsOLD")
+        .Field<&GameFactorySkin::_GlobalDataAssetsOLD>("_GlobalDataAssetsOLD")
+        .Field<&GameFactorySkin::_LocalizedStringsOLD>("_LocalizedStringsOLD")
+        .AfterFill<&GameFactorySkin::OnAfterDeserialize>();
+}
+
+void GameFactorySkin::OnAfterDeserialize() {
+    Migrate(_TemplatesOLD, _Templates);
+    Migrate(_AudioGroupsOLD, _AudioGroups);
+    Migrate(_ColorsOLD, _Colors);
+    Migrate(_SpritesOLD, _Sprites);
+    Migrate(_CurrencySkinsOLD, _CurrencySkins);
+    Migrate(_GlobalDataAssetsOLD, _GlobalDataAssets);
+    Migrate(_LocalizedStringsOLD, _LocalizedStrings);
+}
+
+}  // namespace Orvik::GameFactory::Skin

@@ -1,0 +1,64 @@
+#pragma once
+#include "framework/ui/skins/GameFactoryReferences.h"
+
+namespace Orvik::GameFactory::Skin {
+
+// Everything that differs in one build. Content names a bundle's values as "_Colors": {"_ValuesDictionary": [["@Ids/Sky", "#FFC933"]]}.
+class GameFactorySkin : public Engine::DataAsset {
+public:
+    using GameFactoryTemplateSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTemplateReference>;
+    using GameFactoryColorSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryColorReference>;
+    using GameFactorySpriteSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactorySpriteReference>;
+    using GameFactoryTextureSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTextureReference>;
+    using GameFactoryStringSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryStringReference>;
+    using GameFactoryCurrencySkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryCurrencySkinReference>;
+    using GameFactoryGlobalDataAssetUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryGlobalDataAssetReference>;
+    using GameFactoryManagerUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryManagerReference>;
+    using GameFactoryLocalizedStringSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryLocalizedStringReference>;
+    using GameFactoryAudioGroupSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryAudioGroupReference>;
+
+    static void Describe(Engine::TypeBuilder<GameFactorySkin>& type);
+
+    const GameFactoryTemplateSkinUtilityBundle& Templates() const { return _Templates; }
+    const GameFactoryColorSkinUtilityBundle& Colors() const { return _Colors; }
+    const GameFactorySpriteSkinUtilityBundle& Sprites() const { return _Sprites; }
+    const GameFactoryTextureSkinUtilityBundle& Textures() const { return _Textures; }
+    const GameFactoryStringSkinUtilityBundle& Strings() const { return _Strings; }
+    const GameFactoryCurrencySkinUtilityBundle& CurrencySkins() const { return _CurrencySkins; }
+    const GameFactoryGlobalDataAssetUtilityBundle& GlobalDataAssets() const { return _GlobalDataAssets; }
+    const GameFactoryManagerUtilityBundle& Managers() const { return _Managers; }
+    const GameFactoryLocalizedStringSkinUtilityBundle& LocalizedStrings() const { return _LocalizedStrings; }
+    const GameFactoryAudioGroupSkinUtilityBundle& AudioGroups() const { return _AudioGroups; }
+
+    virtual void OnBeforeSerialize() {}
+    virtual void OnAfterDeserialize();  // takes over what the file holds in the older layout
+
+protected:
+    template <class TBundle> static void Migrate(typename TBundle::Dictionary& old, TBundle& bundle) {
+        if (old.Count() == 0) return;
+        bundle.SetValuesDictionary(old);
+        old.Clear();
+    }
+
+private:
+    GameFactoryTemplateSkinUtilityBundle _Templates;
+    GameFactoryColorSkinUtilityBundle _Colors;
+    GameFactorySpriteSkinUtilityBundle _Sprites;
+    GameFactoryTextureSkinUtilityBundle _Textures;
+    GameFactoryStringSkinUtilityBundle _Strings;
+    GameFactoryCurrencySkinUtilityBundle _CurrencySkins;
+    GameFactoryGlobalDataAssetUtilityBundle _GlobalDataAssets;
+    GameFactoryManagerUtilityBundle _Managers;
+    GameFactoryLocalizedStringSkinUtilityBundle _LocalizedStrings;
+    GameFactoryAudioGroupSkinUtilityBundle _AudioGroups;
+
+    GameFactoryTemplateSkinUtilityBundle::Dictionary _TemplatesOLD;
+    GameFactoryAudioGroupSkinUtilityBundle::Dictionary _AudioGroupsOLD;
+    GameFactoryColorSkinUtilityBundle::Dictionary _ColorsOLD;
+    GameFactorySpriteSkinUtilityBundle::Dictionary _SpritesOLD;
+    GameFactoryCurrencySkinUtilityBundle::Dictionary _CurrencySkinsOLD;
+    GameFactoryGlobalDataAssetUtilityBundle::Dictionary _GlobalDataAssetsOLD;
+    GameFactoryLocalizedStringSkinUtilityBundle::Dictionary _LocalizedStringsOLD;
+};
+
+}  // namespace Orvik::GameFactory::Skin

@@ -1,0 +1,123 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Type.h"
+#include "framework/data/SerializableDictionary.h"
+#include "framework/ui/skins/GameFactory.h"
+
+// What differs between look-alike builds stands in the build's skin: an asset with one bundle for each kind of value, each a
+// dictionary from references to values. Others hold the reference, an asset too, and ask it for Current().
+namespace Orvik::GameFactory::Skin {
+
+namespace Reference {
+template <class TSkin, class TValue> class AGameFactorySkinReference;
+}
+
+namespace Utils {
+
+class AGameFactorySkinUtilityBundle {
+public:
+    static void Describe(Engine::TypeBuilder<AGameFactorySkinUtilityBundle>&) {}
+    virtual ~AGameFactorySkinUtilityBundle() = default;
+};
+
+template <class TSkin, class TValue> class AGameFactorySkinUtilityBundleOf : public AGameFactorySkinUtilityBundle {
+public:
+    using Reference = Skin::Reference::AGameFactorySkinReference<TSkin, TValue>;
+    using Dictionary = Orvik::Utils::SerializableDictionary<Engine::Ref<Reference>, TValue>;
+
+    static void Describe(Engine::TypeBuilder<AGameFactorySkinUtilityBundleOf>& type) {
+        type.Name("Orvik.GameFactory.Skin.Utils.AGameFactorySkinUtilityBundle<" + Engine::DottedName(Engine::RawTypeName<TValue>()) + ">")
+            .template Base<AGameFactorySkinUtilityBundle>()
+            .template Field<&AGameFactorySkinUtilityBundleOf::_ValuesDictionary>("_ValuesDictionary");
+    }
+
+    const Dictionary& ValuesDictionary() const { return _ValuesDictionary; }
+    void SetValuesDictionary(const Dictionary& values) { _ValuesDictionary = values; }
+
+    virtual const Engine::Type& TypeOfReference() const = 0;
+    virtual const AGameFactorySkinUtilityBundleOf& GetBundle(const TSkin& skin) const = 0;  // this kind's bundle of that skin
+    virtual bool TryGetValue(const Reference* reference, TValue& value) const {             // an entry without its object counts as missing
+        const bool isKey = _ValuesDictionary.TryGetValue(const_cast<Reference*>(reference), value);
+        if constexpr (Engine::RefTraits<TValue>::value) return isKey && value;
+        return isKey;
+    }
+    virtual std::vector<Engine::Ref<Reference>> GetAllReferences() const { return _ValuesDictionary.Keys(); }
+
+private:
+    Dictionary _ValuesDictionary;
+};
+
+template <class TReference>  // the bundle of one class of references
+class GameFactorySkinUtilityBundle final
+    : public AGameFactorySkinUtilityBundleOf<typename TReference::SkinType, typename TReference::ValueType> {
+public:
+    using Base = AGameFactorySkinUtilityBundleOf<typename TReference::SkinType, typename TReference::ValueType>;
+    static void Describe(Engine::TypeBuilder<GameFactorySkinUtilityBundle>& type) {
+        type.Name("Orvik.GameFactory.Skin.Utils.GameFactorySkinUtilityBundle<" + Engine::DottedName(Engine::RawTypeName<TReference>()) +
+                  ">")
+            .template Base<Base>();
+    }
+    const Engine::Type& TypeOfReference() const override { return Engine::TypeOf<TReference>(); }
+    const Base& GetBundle(const typename TReference::SkinType& skin) const override { return TReference::BundleOf(skin); }
+};
+
+}  // namespace Utils
+
+namespace Reference {
+
+// Asks the current skin once and keeps the answer for the rest of the run, also when it was none. Without a value: the type's default.
+template <class TSkin, class TValue> class AGameFactorySkinReference : public Engine::DataAsset {
+public:
+    using SkinType = TSkin;
+    using ValueType = TValue;
+    using Bundle = Utils::AGameFactorySkinUtilityBundleOf<TSkin, TValue>;
+
+    static void Describe(Engine::TypeBuilder<AGameFactorySkinReference>& type) {
+        type.Name("Orvik.GameFactory.Skin.Reference.AGameFactorySkinReference<" + Engine::DottedName(Engine::RawTypeName<TValue>()) + ">")
+            .template Base<DataAsset>();
+    }
+
+    virtual const TValue& Current() const { return GetCurrent(); }
+    virtual const Bundle& GetBundle(const TSkin& skin) const = 0;
+
+    static TSkin* CurrentGameFactorySkin() { return GameFactory::GetCurrentSkin<TSkin>(); }
+    bool HasCurrent() const {
+        if (!_isCached) {
+            const TSkin* skin = CurrentGameFactorySkin();
+            _cachedHasValue = skin && GetBundle(*skin).TryGetValue(this, _current);
+            _isCached = true;
+        }
+        return _cachedHasValue;
+    }
+    const TValue& GetCurrent() const {
+        HasCurrent();
+        return _current;
+    }
+    bool TryGetCurrent(TValue& value) const {
+        value = GetCurrent();
+        return _cachedHasValue;
+    }
+    operator const TValue&() const { return Current(); }
+
+private:
+    mutable TValue _current{};
+    mutable bool _cachedHasValue = false, _isCached = false;
+};
+
+// What each class of references adds: static const Bundle& BundleOf(const TSkin&), the bundle that it keys.
+template <class TSelf, class TValue, class TSkin = GameFactorySkin> class GameFactorySkinReference
+    : public AGameFactorySkinReference<TSkin, TValue> {
+public:
+    using typename AGameFactorySkinReference<TSkin, TValue>::Bundle;
+    template <class T> static void Describe(Engine::TypeBuilder<T>& type) {
+        type.template Base<AGameFactorySkinReference<TSkin, TValue>>();
+    }
+    const Bundle& GetBundle(const TSkin& skin) const override { return TSelf::BundleOf(skin); }
+};
+
+}  // namespace Reference
+
+}  // namespace Orvik::GameFactory::Skin

@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Image.h"
+#include "framework/currency/definitions/CurrencyVisualSwitchPreset.h"
+#include "framework/ui/skins/UniversalLocalizedString.h"
+#include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "framework/ui/skins/game/RegisterTypes.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace GameFactory;
+using namespace Orvik::GameFactory::Skin;
+using namespace Orvik::GameFactory::Skin::Reference;
+using namespace Orvik::CurrencySystem::Definitions;
+using Factory = Orvik::GameFactory::GameFactory;
+
+namespace {
+
+template <class T> Ref<T> Load(std::string_view name) { return Content::Load<T>("Ui/Skins/" + std::string(name)); }
+
+struct SkinWorld : TestWorld {
+    explicit SkinWorld(std::string_view skin = "Skin") {
+        Kelmar::RegisterFactorySkinTypes();
+        RegisterType<Kelmar::Definitions::World::Skin::GameWorldSkin>();
+        Factory::SetCurrentSkin(Load<GameFactorySkin>(skin));
+    }
+};
+SceneObject& ChildOf(SceneObject& object, int index) { return object.GetTransform().Child(index).GetSceneObject(); }
+std::string ChildNames(SceneObject& object) {
+    std::string names;
+    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) names += ChildOf(object, i).Name() + " ";
+    return names;
+}
+
+TEST(GameFactory, SwitchersGiveTheSkinsValuesToTheirObjects) {
+    SkinWorld world;
+    SceneObject& sign = *Instantiate(Load<SceneObject>("Sign"));
+    world.Frame();
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+
+    const Color green{0, 1, 0, 1};
+    EXPECT_EQ(sign.Get<Image>()->Color(), green);
+    EXPECT_EQ(sign.Get<SpriteRenderer>()->Color(), green);
+    const Ref<Sprite> coin = Content::Load<Sprite>("Sprites/coin");
+    EXPECT_EQ(sign.Get<Image>()->Sprite(), coin);
+    EXPECT_EQ(sign.Get<SpriteRenderer>()->Sprite(), coin);
+
+    EXPECT_EQ(ChildNames(ChildOf(sign, 0)), "Oak(Clone) ");
+    EXPECT_EQ(ChildOf(ChildOf(sign, 0), 0).GetTransform().LocalPosition(), Vec3(0));
+    EXPECT_EQ(ChildNames(ChildOf(sign, 1)), "Old ") << "the skin has no template for it";
+    EXPECT_EQ(ChildOf(sign, 2).Get<Localize>()->Term(), "title");
+    EXPECT_EQ(ChildOf(sign, 3).Get<Localize>()->Term(), "");
+}
+
+TEST(GameFactory, ReferencesKeepTheirFirstAnswer) {
+    SkinWorld world;
+    const Ref<GameFactoryColorReference> sky = Load<GameFactoryColorReference>("Sky"), grass = Load<GameFactoryColorReference>("Grass");
+    EXPECT_EQ(sky->Current(), Color(0, 1, 0, 1));
+    EXPECT_FALSE(grass->HasCurrent()) << "the older layout replaces the bundle";
+    EXPECT_EQ(grass->GetCurrent(), Color());
+    EXPECT_TRUE(Load<GameFactorySpriteReference>("Icon")->HasCurrent()) << "an empty older one does not";
+    Factory::SetCurrentSkin(nullptr);
+    EXPECT_EQ(sky->Current(), Color(0, 1, 0, 1));
+    EXPECT_FALSE(Load<GameFactoryTemplateReference>("Tree")->HasCurrent());
+    Factory::SetCurrentSkin(Load<GameFactorySkin>("Skin"));
+    EXPECT_FALSE(Load<GameFactoryTemplateReference>("Tree")->HasCurrent());
+
+    Orvik::GameFactory::Utils::UniversalLocalizedString text{true, {"own"}, Load<GameFactoryLocalizedStringReference>("Title")};
+    EXPECT_EQ(text.Term(), "title");
+    text.SetTerm("other");
+    EXPECT_EQ(text.Term(), "other");
+}
+
+TEST(GameFactory, WorldSkinsNeedTheGamesOwnSkin) {
+    SkinWorld world;
+    const Ref<References::GameWorldSkinReference> reference = Load<References::GameWorldSkinReference>("World");
+    EXPECT_EQ(reference->Current()->SaveID(), "desert");
+    EXPECT_TRUE(reference->IsValid());
+    const Ref<References::GameWorldSkinReference> gone = Load<References::GameWorldSkinReference>("GoneWorld");
+    EXPECT_TRUE(gone->Current());
+    EXPECT_FALSE(gone->IsValid());
+    EXPECT_EQ(gone->ToText(), gone->Name() + " [w2]");
+}
+TEST(GameFactory, APlainSkinHasNoWorldSkins) {
+    SkinWorld world("PlainSkin");
+    EXPECT_TRUE(Factory::GetCurrentSkin());
+    EXPECT_FALSE(Factory::GetCurrentSkin<KelmarFactorySkin>());
+    EXPECT_FALSE(Load<References::GameWorldSkinReference>("World")->IsValid());
+}
+
+TEST(GameFactory, SoundGroupsOfTheSkinReplaceTheOldOnes) {
+    SkinWorld world;
+    SceneObject& sounds = *Instantiate(Load<SceneObject>("Sounds"));
+    EXPECT_EQ(ChildNames(ChildOf(sounds, 0)), "own shots steps ");
+}
+
+TEST(CurrencySkin, AnswersRolesAndDefaults) {
+    SkinWorld world;
+    const Ref<CurrencyColorID> color = Load<CurrencyColorID>("CoinColor");
+    const Ref<CurrencySpriteNameID> name = Load<CurrencySpriteNameID>("CoinName");
+    struct {
+        ICurrencySkin& Skin;
+        Color Red;
+        std::string Name, Sound;
+        bool Knows;
+    } cases[] = {{*Load<CurrencySkin>("CoinSkin"), {1, 0, 0, 1}, "coin", "gain", true},
+                 {*Load<GameFactoryCurrencySkinReference>("Coins"), {1, 0, 0, 1}, "coin", "gain", true},
+                 {*Load<CurrencySkin>("PlainCurrency"), {1, 0, 1, 1}, "missing", "", false},
+                 {*Load<GameFactoryCurrencySkinReference>("Gems"), {}, "", "", false}};
+    for (auto& each : cases) {
+        Color found;
+        EXPECT_EQ(each.Skin.GetColor(color), each.Red);
+        EXPECT_EQ(each.Skin.TryGetColor(color, found), each.Knows);
+        EXPECT_EQ(found, each.Knows ? each.Red : Color());
+        EXPECT_EQ(each.Skin.GetSpriteName(name), each.Name);
+        EXPECT_EQ(each.Skin.IncreasedSound(), each.Sound);
+        EXPECT_FALSE(each.Skin.GetSprite(nullptr));
+    }
+    EXPECT_EQ(cases[0].Skin.GetColor(nullptr), Color(1, 0, 1, 1));
+
+    SceneObject& object = SceneObject::Make("Icon", {}, true);
+    using Preset = Orvik::CurrencySystem::Utils::CurrencyVisualSwitchPreset<Graphic, CurrencyColorID>;
+    const Preset preset(&object.Add<Image>(), color), other(object.Get<Image>(), nullptr);
+    EXPECT_EQ(preset, other);
+    EXPECT_EQ(std::hash<Preset>()(preset), std::hash<Preset>()(other));
+    EXPECT_FALSE(preset == Preset());
+}
+
+}  // namespace
