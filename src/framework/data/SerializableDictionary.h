@@ -11,7 +11,10 @@
 namespace Orvik::Utils {
 
 template <class TKey> bool IsMissingKey(const TKey& key) {
-    if constexpr (Engine::RefTraits<TKey>::value) return !key; else return false;
+    if constexpr (Engine::RefTraits<TKey>::value)
+        return !key;
+    else
+        return false;
 }
 
 // A dictionary that is authored as a list of pairs: [["@Ids/Gold", "#FFC933"]]. The first pair of a key counts; pairs without key or
@@ -39,7 +42,8 @@ public:
     }
 
     SerializableDictionary() = default;
-    template <class Map> requires requires(const Map& map) { map.begin()->first; }
+    template <class Map>
+    requires requires(const Map& map) { map.begin()->first; }
     explicit SerializableDictionary(const Map& entries) {
         for (const auto& [key, value] : entries) Pairs().push_back({key, value});
         UpdateDictFromList();

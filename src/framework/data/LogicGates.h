@@ -1,0 +1,62 @@
+#pragma once
+#include <array>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Type.h"
+
+namespace Orvik::Utils {
+
+struct LogicParams {  // what nodes have to know; subclasses add it
+    virtual ~LogicParams() = default;
+    static const LogicParams& Empty();
+};
+struct ILogicState {
+    virtual ~ILogicState() = default;
+    virtual bool GetState(const LogicParams& logicParams) const = 0;
+};
+
+enum class LogicGate : int { AND = 0, OR = 1, XOR = 2, NAND = 3, NOR = 4, XNOR = 5, TRUE = 6, FALSE = 7 };
+inline std::array<Engine::EnumName, 8> EnumNames(LogicGate) {
+    return {{{"AND", 0}, {"OR", 1}, {"XOR", 2}, {"NAND", 3}, {"NOR", 4}, {"XNOR", 5}, {"TRUE", 6}, {"FALSE", 7}}};
+}
+
+// Asks the inputs in order and no more of them than it needs. XOR wants exactly one. Without inputs AND, OR and XOR are false.
+struct LogicGates {
+    static bool GetState(LogicGate gate, const std::vector<const ILogicState*>& inputs,
+                         const LogicParams& logicParams = LogicParams::Empty());
+};
+
+// Authored nodes: gates over others, or one that answers for itself.
+class BaseLogicNode : public Engine::DataAsset, public ILogicState {
+public:
+    static void Describe(Engine::TypeBuilder<BaseLogicNode>& type);
+};
+template <class T> class GateLogicNode : public BaseLogicNode {
+public:
+    static void Describe(Engine::TypeBuilder<GateLogicNode>& type) {
+        type.Name("Orvik.Utils.GateLogicNode<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<BaseLogicNode>()
+            .template Field<&GateLogicNode::Gate>("Gate")
+            .template Field<&GateLogicNode::Inputs>("Inputs");
+    }
+    bool GetState(const LogicParams& logicParams) const override {
+        std::vector<const ILogicState*> inputs;
+        for (const Engine::Ref<BaseLogicNode>& input : Inputs) inputs.push_back(&*input);
+        return LogicGates::GetState(Gate, inputs, logicParams);
+    }
+    LogicGate Gate = LogicGate::AND;
+    std::vector<Engine::Ref<BaseLogicNode>> Inputs;
+};
+template <class T> class SingleLogicNode : public BaseLogicNode {
+public:
+    static void Describe(Engine::TypeBuilder<SingleLogicNode>& type) {
+        type.Name("Orvik.Utils.SingleLogicNode<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<BaseLogicNode>()
+            .template Field<&SingleLogicNode::Logic>("Logic");
+    }
+    bool GetState(const LogicParams& logicParams) const override { return Logic->GetState(logicParams); }
+    Engine::Ref<T> Logic;
+};
+
+}  // namespace Orvik::Utils

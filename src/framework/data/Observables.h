@@ -1,0 +1,229 @@
+#pragma once
+#include <cstdint>
+
+#include "engine/core/Callback.h"
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Component.h"
+#include "framework/data/Equality.h"
+
+namespace Orvik::DataStructures::Observables {
+
+// A value that tells its listeners of every change, with the new and the previous value, and of its own end.
+template <class T> class AObservable : public Engine::Living {
+public:
+    using ValueChanged = Engine::Callback<void(T, T)>;  // new, previous
+    using Disposed = Engine::Callback<void(AObservable&)>;
+
+    AObservable() = default;
+    explicit AObservable(ValueChanged onValueChange) {
+        if (onValueChange) OnChange.Add(std::move(onValueChange));
+    }
+    AObservable(const AObservable&) = delete;
+    AObservable& operator=(const AObservable&) = delete;
+    virtual ~AObservable() = default;
+
+    T Value() const { return GetValue(); }
+    void SetValue(T value) {
+        const T previous = GetValue();
+        if (Store(value)) OnChange(value, previous);
+    }
+    operator T() const { return Value(); }
+    Engine::CallbackList<T, T> OnChange;
+    Engine::CallbackList<AObservable&> OnDisposed;
+    void ForceNotify() { OnChange(GetValue(), GetValue()); }
+    bool IsDisposed() const { return _isDisposed; }
+    virtual void Dispose() {  // the value becomes T(), and nobody hears of it
+        OnDisposed(*this);
+        OnDisposed.Clear();
+        OnChange.Clear();
+        _isDisposed = true;
+        Reset();
+    }
+
+protected:
+    virtual bool Store(const T& value) = 0;  // whether listeners are to be told
+    virtual T GetValue() const = 0;
+    virtual void Reset() { Store(T()); }
+
+private:
+    bool _isDisposed = false;
+};
+
+template <class T> class Observable : public AObservable<T> {  // holds the value; saves write it as { "V": value }
+public:
+    static void Describe(Engine::TypeBuilder<Observable>& type) {
+        type.Name("Orvik.DataStructures.Observables.Observable<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Json<&Observable::_value>("V");
+    }
+    using typename AObservable<T>::ValueChanged;
+    Observable() = default;
+    explicit Observable(T value, ValueChanged onValueChange = {}) : AObservable<T>(std::move(onValueChange)), _value(std::move(value)) {}
+    explicit Observable(ValueChanged onValueChange) : AObservable<T>(std::move(onValueChange)) {}
+
+protected:
+    bool Store(const T& value) override {
+        if (IsSame(_value, value)) return false;
+        _value = value;
+        return true;
+    }
+    T GetValue() const override { return _value; }
+
+private:
+    T _value{};
+};
+
+template <class T> class ObservableProperty : public AObservable<T> {  // a value that is kept elsewhere; every write tells
+public:
+    using Getter = Engine::Callback<T()>;
+    using Setter = Engine::Callback<void(T)>;
+    ObservableProperty(Getter getter, Setter setter) { MapAccessors(std::move(getter), std::move(setter)); }
+    void MapAccessors(Getter getter, Setter setter) {
+        _getter = std::move(getter);
+        _setter = std::move(setter);
+    }
+    bool TryGetValue(T& value) const {
+        value = _getter ? _getter() : T();
+        return static_cast<bool>(_getter);
+    }
+    bool TrySetValue(T value) {  // tells nobody
+        if (_setter) _setter(std::move(value));
+        return static_cast<bool>(_setter);
+    }
+    void Dispose() override {
+        AObservable<T>::Dispose();
+        MapAccessors({}, {});
+    }
+
+protected:
+    bool Store(const T& value) override {
+        if (!_setter) throw Engine::NullReferenceError("the property has no setter");
+        _setter(value);
+        return true;
+    }
+    T GetValue() const override {
+        if (!_getter) throw Engine::NullReferenceError("the property has no getter");
+        return _getter();
+    }
+    void Reset() override { TrySetValue(T()); }
+
+private:
+    Getter _getter;
+    Setter _setter;
+};
+
+// Follows one observable at a time without keeping it alive. Base: nothing, or Component for one on a scene object.
+template <class T, class Base> class ObserverOn : public Base {
+public:
+    ~ObserverOn() override { StopObserving(); }
+    bool TryGetObservedValue(T& value) const {
+        value = _observed ? _observed->Value() : T();
+        return static_cast<bool>(_observed);
+    }
+    bool TrySetObservedValue(T value) {
+        if (!_observed) return false;
+        _observed->SetValue(std::move(value));
+        return true;
+    }
+    void Observe(AObservable<T>* observable) {
+        StopObserving();
+        if (!observable) return;
+        observable->OnChange.Add({this, &ObserverOn::OnValueChanged});
+        observable->OnDisposed.Add({this, &ObserverOn::OnObservableDisposed});
+        _observed = observable;
+    }
+    void StopObserving() {
+        if (_observed) {
+            _observed->OnChange.Remove({this, &ObserverOn::OnValueChanged});
+            _observed->OnDisposed.Remove({this, &ObserverOn::OnObservableDisposed});
+        }
+        _observed = {};
+    }
+    void Dispose() { StopObserving(); }
+
+protected:
+    virtual void OnValueChanged(T newValue, T oldValue) = 0;
+
+private:
+    void OnObservableDisposed(AObservable<T>&) { StopObserving(); }
+    Engine::Ref<AObservable<T>> _observed;
+};
+struct PlainObserver : Engine::Living {
+    virtual ~PlainObserver() = default;
+};
+template <class T> using Observer = ObserverOn<T, PlainObserver>;
+template <class T> class ObserverBehaviour : public ObserverOn<T, Engine::Component> {
+public:
+    static void Describe(Engine::TypeBuilder<ObserverBehaviour>& type) {
+        type.Name("Orvik.DataStructures.Observables.ObserverBehaviour<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<Engine::Component>();
+    }
+
+protected:
+    void OnDestroy() override { this->StopObserving(); }
+};
+
+}  // namespace Orvik::DataStructures::Observables
+
+namespace Orvik::DataStructures::Observables::BaseTypes {
+
+// Numbers that are calculated with in place: "coins + 5" adds to coins and tells its listeners.
+template <class T, class Base> class ObservableNumber : public Base {
+public:
+    using Base::Base;
+    ObservableNumber& operator++() { return *this + T(1); }
+    ObservableNumber& operator--() { return *this - T(1); }
+    ObservableNumber& operator+(T b) {
+        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x + y; }));
+    }
+    ObservableNumber& operator-(T b) {
+        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x - y; }));
+    }
+    ObservableNumber& operator*(T b) {
+        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x * y; }));
+    }
+    ObservableNumber& operator/(T b) {
+        if constexpr (std::integral<T>) {
+            if (b == 0) throw Engine::DivideByZeroError("division by zero");
+            if (b == -1) return Write(Calculate(T(0), this->Value(), [](auto x, auto y) { return x - y; }));  // the lowest number wraps
+        }
+        return Write(this->Value() / b);
+    }
+
+private:
+    template <class F> static T Calculate(T a, T b, F operation) {  // whole numbers wrap around
+        if constexpr (std::integral<T>)
+            return static_cast<T>(operation(static_cast<std::make_unsigned_t<T>>(a), static_cast<std::make_unsigned_t<T>>(b)));
+        else
+            return operation(a, b);
+    }
+    ObservableNumber& Write(T value) {
+        this->SetValue(value);
+        return *this;
+    }
+};
+
+class OBool : public Observable<bool> {
+public:
+    static void Describe(Engine::TypeBuilder<OBool>& type);
+    using Observable::Observable;
+};
+class OFloat : public ObservableNumber<float, Observable<float>> {
+public:
+    static void Describe(Engine::TypeBuilder<OFloat>& type);
+    using ObservableNumber::ObservableNumber;
+};
+class ODouble : public ObservableNumber<double, Observable<double>> {
+public:
+    static void Describe(Engine::TypeBuilder<ODouble>& type);
+    using ObservableNumber::ObservableNumber;
+};
+using OInt = ObservableNumber<int, Observable<int>>;
+using OLong = ObservableNumber<std::int64_t, Observable<std::int64_t>>;
+using OPBool = ObservableProperty<bool>;
+using OPInt = ObservableNumber<int, ObservableProperty<int>>;
+using OPLong = ObservableNumber<std::int64_t, ObservableProperty<std::int64_t>>;
+using OPFloat = ObservableNumber<float, ObservableProperty<float>>;
+using OPDouble = ObservableNumber<double, ObservableProperty<double>>;
+
+}  // namespace Orvik::DataStructures::Observables::BaseTypes

@@ -1,0 +1,64 @@
+#pragma once
+#include <concepts>
+#include <cstdint>
+
+#include "engine/core/Error.h"
+
+namespace Orvik::Utils {
+
+// What code that is generic over its number type calculates with: int, float and double. Whole numbers wrap around.
+struct Operator {
+    template <class T> static constexpr bool IsNumber = std::same_as<T, int> || std::same_as<T, float> || std::same_as<T, double>;
+
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T Zero() { return T(0); }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T One() { return T(1); }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T Add(T a, T b) { return Wrapped<T>(Wide(a) + Wide(b)); }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T Subtract(T a, T b) { return Wrapped<T>(Wide(a) - Wide(b)); }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T Multiply(T a, T b) { return Wrapped<T>(Wide(a) * Wide(b)); }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr T Divide(T a, T b) {
+        if constexpr (std::integral<T>)
+            if (b == 0) throw Engine::DivideByZeroError("division by zero");
+        return Wrapped<T>(Wide(a) / Wide(b));
+    }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr bool Equals(T a, T b) {  // endless numbers equal nothing
+        return a - b == 0 && (std::integral<T> || a - a == 0);
+    }
+    template <class T>
+    requires IsNumber<T>
+    static constexpr int CompareTo(T a, T b) {  // -1, 0, 1; no number is the smallest
+        if (a < b) return -1;
+        if (a > b) return 1;
+        if (a == b) return 0;
+        return a == a ? 1 : b == b ? -1 : 0;
+    }
+
+private:
+    template <class T> static constexpr auto Wide(T value) {
+        if constexpr (std::integral<T>)
+            return static_cast<std::int64_t>(value);
+        else
+            return value;
+    }
+    template <class T, class W> static constexpr T Wrapped(W value) {
+        if constexpr (std::integral<T>)
+            return static_cast<T>(static_cast<std::uint32_t>(value));
+        else
+            return value;
+    }
+};
+
+}  // namespace Orvik::Utils

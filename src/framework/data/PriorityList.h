@@ -1,0 +1,106 @@
+#pragma once
+#include <algorithm>
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/ProcessState.h"
+#include "framework/data/Operator.h"
+
+namespace Orvik::Utils {
+
+// Items that are ordered by a number of their own.
+template <class T, class Priority> class APriorityItem {
+public:
+    virtual ~APriorityItem() = default;
+    virtual Priority ItemPriority() const = 0;
+    virtual int CompareTo(const T& other) const { return Operator::CompareTo(ItemPriority(), other.ItemPriority()); }
+};
+template <class T> using AIntPriorityItem = APriorityItem<T, int>;
+template <class T> using AFloatPriorityItem = APriorityItem<T, float>;
+
+// Keeps itself in ascending order as items are added, by their CompareTo; items may be pointers and references. Items that are equal
+// keep no order of arrival. Removing keeps the order.
+template <class T> class PriorityList {
+public:
+    PriorityList() = default;
+    template <class Items> explicit PriorityList(const Items& items) { AddRange(items); }
+
+    void Add(T item) {
+        std::size_t low = 0, high = _items.size();
+        while (low < high) {
+            const std::size_t middle = (low + high - 1) / 2;
+            const int order = Compare(_items[middle], item);
+            if (order == 0) {
+                low = middle;
+                break;
+            }
+            if (order < 0)
+                low = middle + 1;
+            else
+                high = middle;
+        }
+        _items.insert(_items.begin() + static_cast<std::ptrdiff_t>(low), std::move(item));
+    }
+    template <class Items> void AddRange(const Items& items) {
+        for (const T& item : items) Add(item);
+    }
+    [[noreturn]] void Insert(int /*index*/, const T& /*item*/) { throw Engine::Error("Insert not allowed in PriorityList!"); }
+
+    bool Remove(const T& item) {
+        const auto found = std::find(_items.begin(), _items.end(), item);
+        if (found == _items.end()) return false;
+        _items.erase(found);
+        return true;
+    }
+    void RemoveAt(int index) { _items.erase(_items.begin() + index); }
+    void Clear() { _items.clear(); }
+    int Count() const { return static_cast<int>(_items.size()); }
+    const T& operator[](int index) const { return _items[static_cast<std::size_t>(index)]; }
+    auto begin() const { return _items.begin(); }
+    auto end() const { return _items.end(); }
+
+private:
+    static int Compare(const T& a, const T& b) {
+        if constexpr (requires { a.CompareTo(b); })
+            return a.CompareTo(b);
+        else
+            return a->CompareTo(*b);
+    }
+
+    std::vector<T> _items;
+};
+
+// A list for a moment, taken from a few spare ones so that nothing is allocated; it goes back when it ends. Main thread only.
+template <class T> class TempPriorityList {
+public:
+    TempPriorityList() {
+        if (Spares().empty()) {
+            _list = std::make_unique<PriorityList<T>>();
+        } else {
+            _list = std::move(Spares().back());
+            Spares().pop_back();
+        }
+    }
+    template <class Items> explicit TempPriorityList(const Items& items) : TempPriorityList() { _list->AddRange(items); }
+    TempPriorityList(const TempPriorityList&) = delete;
+    TempPriorityList& operator=(const TempPriorityList&) = delete;
+    ~TempPriorityList() {
+        _list->Clear();
+        if (Spares().size() < MaxSpares) Spares().push_back(std::move(_list));
+    }
+    PriorityList<T>& operator*() { return *_list; }
+    PriorityList<T>* operator->() { return _list.get(); }
+
+private:
+    static constexpr std::size_t MaxSpares = 10;
+    static std::vector<std::unique_ptr<PriorityList<T>>>& Spares() {
+        static constinit Engine::ProcessState<std::vector<std::unique_ptr<PriorityList<T>>>> spares;
+        return *spares;
+    }
+
+    std::unique_ptr<PriorityList<T>> _list;
+};
+
+}  // namespace Orvik::Utils

@@ -1,0 +1,97 @@
+#pragma once
+#include <cstdint>
+
+#include "engine/core/Random.h"
+
+namespace Orvik::Utils {
+
+// Where picks take their chance from. Whole numbers exclude the upper end.
+class IRandom {
+public:
+    virtual ~IRandom() = default;
+    virtual float Next() = 0;
+    virtual bool NextBool() = 0;
+    virtual int NextInt() = 0;
+    virtual int NextInt(int max) = 0;
+    virtual int NextInt(int min, int max) = 0;
+    virtual float NextFloat() = 0;
+    virtual float NextFloat(float max) = 0;
+    virtual float NextFloat(float min, float max) = 0;
+};
+
+// On the engine's generator: Next and NextFloat may answer exactly 1, the forms with ends never their upper one.
+class EngineRandom : public IRandom {
+public:
+    float Next() override { return NextFloat(); }
+    bool NextBool() override { return NextInt(0, 2) == 1; }
+    int NextInt() override;
+    int NextInt(int max) override { return NextInt(0, max); }
+    int NextInt(int min, int max) override;
+    float NextFloat() override;
+    float NextFloat(float max) override { return NextFloat(0, max); }
+    float NextFloat(float min, float max) override;
+    void InitState(int seed) { Source().Seed(seed); }
+
+protected:
+    virtual Engine::Generator& Source() { return Engine::GlobalRandom(); }
+};
+
+// The same with a state of its own: the numbers depend only on the seed, and the global generator goes on undisturbed.
+class StandaloneEngineRandom final : public EngineRandom {
+protected:
+    Engine::Generator& Source() override { return _localState; }
+
+private:
+    Engine::Generator _localState;
+};
+
+class SystemRandom final : public IRandom {  // never answers 1
+public:
+    SystemRandom();  // seeded from the clock
+    explicit SystemRandom(int seed) { RandomInstance.Seed(seed); }
+    float Next() override;
+    bool NextBool() override { return NextInt(0, 2) == 1; }
+    int NextInt() override;
+    int NextInt(int max) override { return NextInt(0, max); }
+    int NextInt(int min, int max) override { return RandomInstance.Range(min, max); }
+    float NextFloat() override { return Next(); }
+    float NextFloat(float max) override;
+    float NextFloat(float min, float max) override { return min + (max - min) * Next(); }
+
+    Engine::Generator RandomInstance;
+};
+
+// One word of state and no more.
+class RandomXS final : public IRandom {
+public:
+    static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
+    RandomXS() = default;
+    explicit RandomXS(std::uint32_t state) { InitState(state); }
+    static RandomXS GetNewWithZeroCheck(std::uint32_t seed) { return seed == 0 ? RandomXS() : RandomXS(seed); }
+    static RandomXS GetNewWithDefaultSeed() { return {}; }
+    void InitState(std::uint32_t seed);  // zero is refused with a line in the log
+    std::uint32_t CurrentState() const { return _state; }
+
+    float Next() override;
+    bool NextBool() override { return (Draw() & 1) == 1; }
+    int NextInt() override { return Scaled(0x7FFFFFFF); }
+    int NextInt(int max) override;
+    int NextInt(int min, int max) override;
+    float NextFloat() override { return Next(); }
+    float NextFloat(float max) override { return Next() * max; }
+    float NextFloat(float min, float max) override { return min + (max - min) * Next(); }
+    std::uint32_t NextUInt() { return Draw() - 1; }
+    std::uint32_t NextUInt(std::uint32_t max) { return static_cast<std::uint32_t>(std::uint64_t(Draw()) * max >> 32); }
+    std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
+    double NextDouble();
+    double NextDouble(double max) { return NextDouble() * max; }
+    double NextDouble(double min, double max) { return min + (max - min) * NextDouble(); }
+
+private:
+    std::uint32_t Draw();
+    int Scaled(std::uint32_t range) { return static_cast<int>(NextUInt(range)); }
+
+    std::uint32_t _state = DefaultSeed;
+};
+
+}  // namespace Orvik::Utils

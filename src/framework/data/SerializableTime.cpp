@@ -1,0 +1,75 @@
+#include "framework/data/SerializableTime.h"
+
+#include "engine/core/Text.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonWriter.h"
+
+using namespace Engine;
+
+namespace Orvik::DataStructures {
+namespace {
+
+constexpr std::int64_t TicksPerSecond = 10'000'000;
+
+template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
+
+// { "key": "text" }, or the bare text.
+std::string ReadNamedText(JsonReader& reader, std::string_view key) {
+    if (reader.Peek().Kind == JsonKind::Text) return reader.Take(JsonKind::Text).Text;
+    std::string text;
+    reader.Take(JsonKind::ObjectBegin);
+    while (reader.Peek().Kind == JsonKind::Key) {
+        const bool isMeant = reader.Take(JsonKind::Key).Text == key;
+        if (isMeant && reader.Peek().Kind == JsonKind::Text)
+            text = reader.Take(JsonKind::Text).Text;
+        else
+            reader.Skip();
+    }
+    reader.Take(JsonKind::ObjectEnd);
+    return text;
+}
+
+void WriteNamedText(JsonWriter& writer, std::string_view key, std::string_view text) {
+    writer.ObjectBegin();
+    writer.Key(key);
+    writer.Text(text);
+    writer.ObjectEnd();
+}
+
+// Only as many digits behind the second as there are.
+std::string Shortened(std::string text) {
+    const std::size_t dot = text.find('.');
+    if (dot == text.npos) return text;
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", dot + 1), text.size());
+    std::size_t last = end;
+    while (text[last - 1] == '0') --last;
+    if (last == dot + 1) last = dot;
+    return text.erase(last, end - last);
+}
+
+}  // namespace
+
+void UDateTime::Describe(TypeBuilder<UDateTime>& type) { type.JsonName("UDateTime"); }
+int UDateTime::CompareTo(const UDateTime* other) const { return other == this ? 0 : other ? CompareTo(other->dateTime) : 1; }
+int UDateTime::CompareTo(DateTime other) const { return Compare(dateTime.Ticks, other.Ticks); }
+std::string UDateTime::ToText() const {
+    std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // day and time to the second
+    text[10] = ' ';
+    return text.substr(0, 19);
+}
+void WriteJson(JsonWriter& writer, const UDateTime& value) { WriteNamedText(writer, "_dateTime", Shortened(value.dateTime.ToText())); }
+void ReadJson(JsonReader& reader, UDateTime& value) { value.dateTime = UDateTime::ConvertToDateTime(ReadNamedText(reader, "_dateTime")); }
+
+void UTimeSpan::Describe(TypeBuilder<UTimeSpan>& type) { type.JsonName("UTimeSpan"); }
+UTimeSpan::UTimeSpan(int days, int hours, int minutes, int seconds, int milliseconds)
+    : timeSpan{(((std::int64_t(days) * 24 + hours) * 60 + minutes) * 60 + seconds) * TicksPerSecond +
+               milliseconds * (TicksPerSecond / 1000)} {}
+int UTimeSpan::CompareTo(const UTimeSpan* other) const {
+    return other == this ? 0 : other ? Compare(timeSpan.Ticks, other->timeSpan.Ticks) : 1;
+}
+void WriteJson(JsonWriter& writer, const UTimeSpan& value) { WriteNamedText(writer, "_timeSpan", value.timeSpan.ToText()); }
+void ReadJson(JsonReader& reader, UTimeSpan& value) {
+    value.timeSpan = TimeSpan::Parse(ReadNamedText(reader, "_timeSpan")).value_or(TimeSpan());
+}
+
+}  // namespace Orvik::DataStructures

@@ -1,0 +1,87 @@
+#include "framework/data/SerializableValues.h"
+
+#include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
+#include "engine/platform/JsonReader.h"
+#include "engine/platform/JsonTree.h"
+#include "engine/platform/JsonWriter.h"
+#include "engine/scene/RectTransform.h"
+
+using namespace Engine;
+
+namespace Orvik::DataStructures {
+
+void Size::Describe(TypeBuilder<Size>& type) {
+    type.Field<&Size::Width>("Width").Field<&Size::Height>("Height").Json<&Size::Width>("W").Json<&Size::Height>("H");
+}
+
+AnimatorParameter::AnimatorParameter(std::string_view name) : AnimatorHash(Animator::Hash(name)) {}
+void WriteJson(JsonWriter& writer, const AnimatorParameter& parameter) { writer.Integer(parameter.AnimatorHash); }
+void ReadJson(JsonReader& reader, AnimatorParameter& parameter) {
+    if (reader.Peek().Kind == JsonKind::Text)
+        parameter = AnimatorParameter(reader.Take(JsonKind::Text).Text);
+    else
+        parameter.AnimatorHash = static_cast<int>(reader.Take(JsonKind::Integer).Integer);
+}
+
+void TransformSnapshot::Describe(TypeBuilder<TransformSnapshot>& type) {
+    type.Field<&TransformSnapshot::position>("position")
+        .Field<&TransformSnapshot::rotation>("rotation")
+        .Field<&TransformSnapshot::scale>("scale");
+}
+void TransformSnapshot::FromTransform(const Transform& transform) {
+    position = transform.LocalPosition();
+    rotation = transform.LocalRotation();
+    scale = transform.LocalScale();
+}
+void TransformSnapshot::ApplyTo(Transform& transform) const {
+    transform.SetLocalPosition(position);
+    transform.SetLocalRotation(rotation);
+    transform.SetLocalScale(scale);
+}
+
+void RectTransformSnapshot::Describe(TypeBuilder<RectTransformSnapshot>& type) {
+    type.Field<&RectTransformSnapshot::_Position>("_Position")
+        .Field<&RectTransformSnapshot::_SizeDelta>("_SizeDelta")
+        .Field<&RectTransformSnapshot::_AnchorMin>("_AnchorMin")
+        .Field<&RectTransformSnapshot::_AnchorMax>("_AnchorMax")
+        .Field<&RectTransformSnapshot::_Pivot>("_Pivot")
+        .Field<&RectTransformSnapshot::_Rotation>("_Rotation")
+        .Field<&RectTransformSnapshot::_Scale>("_Scale");
+}
+void RectTransformSnapshot::FromRectTransform(const RectTransform& transform) {
+    _Position = Vec3(transform.AnchoredPosition(), 0);
+    _Rotation = transform.Rotation();
+    _Scale = transform.LocalScale();
+    _SizeDelta = transform.SizeDelta();
+    _AnchorMin = transform.AnchorMin();
+    _AnchorMax = transform.AnchorMax();
+    _Pivot = transform.Pivot();
+}
+void RectTransformSnapshot::ApplyTo(RectTransform& transform) const {
+    transform.SetAnchoredPosition(Vec2(_Position));
+    transform.SetRotation(_Rotation);
+    transform.SetLocalScale(_Scale);
+    transform.SetSizeDelta(_SizeDelta);
+    transform.SetAnchorMin(_AnchorMin);
+    transform.SetAnchorMax(_AnchorMax);
+    transform.SetPivot(_Pivot);
+}
+
+std::string PrettifyJsonString(std::string_view json) {
+    const std::optional<JsonTree> tree = JsonTree::ParseObject(json);
+    return tree ? tree->Text() : std::string(json);
+}
+
+namespace Amounts {
+void Amount::Describe(TypeBuilder<Amount>& type) {
+    type.Field<&Amount::Type>("Type").Field<&Amount::AbsoluteValue>("AbsoluteValue").Field<&Amount::RelativeValue>("RelativeValue");
+}
+}  // namespace Amounts
+
+namespace MinMax {
+void MinMaxPair::Describe(TypeBuilder<MinMaxPair>& type) { type.Field<&MinMaxPair::Min>("Min").Field<&MinMaxPair::Max>("Max"); }
+float MinMaxPair::RandomValue() const { return GlobalRandom().Range(Min, Max); }
+}  // namespace MinMax
+
+}  // namespace Orvik::DataStructures

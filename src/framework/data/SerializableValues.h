@@ -1,0 +1,93 @@
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Math.h"
+#include "engine/core/Type.h"
+
+namespace Engine {
+class RectTransform;
+class Transform;
+}  // namespace Engine
+
+// Small values that definitions and saves hold.
+namespace Orvik::DataStructures {
+
+struct Size {
+    static void Describe(Engine::TypeBuilder<Size>& type);
+    int Width = 0, Height = 0;
+    int Length() const { return Width * Height; }
+    bool Contains(int x, int y) const { return x >= 0 && x < Width && y >= 0 && y < Height; }
+    std::string ToText() const { return "(" + std::to_string(Width) + ", " + std::to_string(Height) + ")"; }
+    int GetHashCode() const { return Width ^ Height; }
+    bool operator==(const Size&) const = default;
+};
+
+struct AnimatorParameter {  // authored by its name, kept as the name's hash
+    AnimatorParameter() = default;
+    explicit AnimatorParameter(std::string_view name);
+    operator int() const { return AnimatorHash; }
+    int AnimatorHash = 0;
+};
+void WriteJson(Engine::JsonWriter& writer, const AnimatorParameter& parameter);
+void ReadJson(Engine::JsonReader& reader, AnimatorParameter& parameter);
+
+struct TransformSnapshot {  // local position, rotation and scale
+    static void Describe(Engine::TypeBuilder<TransformSnapshot>& type);
+    TransformSnapshot() = default;
+    explicit TransformSnapshot(const Engine::Transform& transform) { FromTransform(transform); }
+    void FromTransform(const Engine::Transform& transform);
+    void ApplyTo(Engine::Transform& transform) const;
+    bool operator==(const TransformSnapshot&) const = default;
+    Engine::Vec3 position{0};
+    Engine::Quat rotation{1, 0, 0, 0};
+    Engine::Vec3 scale{1};
+};
+
+struct RectTransformSnapshot {
+    static void Describe(Engine::TypeBuilder<RectTransformSnapshot>& type);
+    RectTransformSnapshot() = default;
+    explicit RectTransformSnapshot(const Engine::RectTransform& transform) { FromRectTransform(transform); }
+    void FromRectTransform(const Engine::RectTransform& transform);
+    void ApplyTo(Engine::RectTransform& transform) const;
+    bool operator==(const RectTransformSnapshot&) const = default;
+    Engine::Vec3 _Position{0};
+    Engine::Vec2 _SizeDelta{0}, _AnchorMin{0}, _AnchorMax{0}, _Pivot{0};
+    Engine::Quat _Rotation{1, 0, 0, 0};
+    Engine::Vec3 _Scale{1};
+};
+
+std::string PrettifyJsonString(std::string_view json);  // unchanged when it is none
+
+}  // namespace Orvik::DataStructures
+
+namespace Orvik::DataStructures::Amounts {
+
+enum class AmountType : int { Absolute = 0, Relative = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(AmountType) { return {{{"Absolute", 0}, {"Relative", 1}}}; }
+
+struct Amount {
+    static void Describe(Engine::TypeBuilder<Amount>& type);
+    Amount() = default;
+    Amount(AmountType type, float value) : Type(type) { SetValue(value); }
+    float Value() const { return Type == AmountType::Absolute ? AbsoluteValue : RelativeValue; }
+    void SetValue(float value) { (Type == AmountType::Absolute ? AbsoluteValue : RelativeValue) = value; }
+    AmountType Type = AmountType::Absolute;
+    float AbsoluteValue = 0, RelativeValue = 0;
+};
+
+}  // namespace Orvik::DataStructures::Amounts
+
+namespace Orvik::DataStructures::MinMax {
+
+struct MinMaxPair {
+    static void Describe(Engine::TypeBuilder<MinMaxPair>& type);
+    float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }  // these two differ when Min is above Max
+    float Limit(float value) const { return value > Max ? Max : value < Min ? Min : value; }
+    float RandomValue() const;  // both ends included
+    float Length() const { return Max - Min; }
+    float Min = 0, Max = 0;
+};
+
+}  // namespace Orvik::DataStructures::MinMax

@@ -1,0 +1,67 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Orvik::Utils {
+
+// A component that exists once, survives scene loads and is made when it is first asked for. A second one removes itself. After it
+// was destroyed other than by DestroyTemporarily the program is taken to be ending, and GetInstance answers none.
+template <class T> class Singleton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<Singleton>& type) {
+        type.Name("Orvik.Utils.Singleton<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<Component>();
+    }
+
+    static T* Instance() { return Shared().Instance.Get(); }  // makes none
+    static T* GetInstance() {
+        if (Shared().ApplicationIsQuitting) return nullptr;
+        if (!Shared().Instance) Shared().Instance = Engine::Scenes::FindFirst<T>();
+        if (!Shared().Instance)
+            Shared().Instance =
+                &Engine::SceneObject::Make(std::string(Prefix) + std::string(Engine::TypeOf<T>().ShortName())).template Add<T>();
+        return Instance();
+    }
+    void DestroyTemporarily() {
+        _temporaryDestroy = true;
+        Engine::Destroy(this);
+    }
+
+protected:
+    virtual void Initialize() {}
+    void OnWake() override {
+        T* self = static_cast<T*>(this);
+        if (Instance() && Instance() != self) {
+            _isSpare = true;
+            Engine::Destroy(this);
+            return;
+        }
+        Engine::SceneObject& object = GetSceneObject();
+        if (object.Name().find("(singleton)") == std::string::npos) object.SetName(std::string(Prefix) + object.Name());
+        if (!object.GetTransform().Parent()) Engine::Scenes::KeepAcrossScenes(object);
+        Shared().Instance = self;
+        Initialize();
+    }
+    void OnDestroy() override {
+        if (!_isSpare && !_temporaryDestroy) Shared().ApplicationIsQuitting = true;
+    }
+
+private:
+    static constexpr std::string_view Prefix = "(singleton) ";
+    struct Statics {
+        Engine::Ref<T> Instance;
+        bool ApplicationIsQuitting = false;
+    };
+    static Statics& Shared() {
+        static constinit Engine::ProcessState<Statics> statics;
+        return *statics;
+    }
+    bool _temporaryDestroy = false, _isSpare = false;
+};
+
+}  // namespace Orvik::Utils

@@ -1,0 +1,190 @@
+#pragma once
+#include <string>
+#include <type_traits>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Error.h"
+#include "engine/core/MathTypes.h"
+#include "engine/core/Text.h"
+#include "engine/core/Type.h"
+#include "engine/core/Value.h"
+#include "framework/data/Equality.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Orvik::DataStructures::Variables {
+
+// A value that components share through an asset: one sets it, others read it or are told. It starts from the authored value at each
+// load and is never saved. An error of a listener reaches whoever set the value, which stays.
+class AVariable : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<AVariable>& type);
+    Engine::CallbackList<AVariable*> OnChanged;  // after every change of any kind, behind the typed event
+
+    void ForceUpdate() { DispatchChangeEvent(); }  // tells everybody without a change
+    virtual void SetValue(const Engine::Value& value) = 0;
+    virtual Engine::Value GetValue() const = 0;
+    virtual std::string ToText() const = 0;
+    virtual std::string ToText(std::string_view /*format*/) const { return ToText(); }
+
+protected:
+    virtual void DispatchChangeEvent() { OnChanged(this); }
+};
+
+std::string TextOf(const Engine::Value& plain, std::string_view format);  // numbers, flags, texts
+std::string TextOf(Engine::Vec2 vector);
+std::string TextOf(Engine::Vec3 vector);
+
+template <class T> class AVariableOf : public AVariable {
+public:
+    using OnValueChangedDelegate = Engine::Callback<void(AVariableOf*, const T&)>;  // with the value before
+
+    static void Describe(Engine::TypeBuilder<AVariableOf>& type) {
+        type.Name("Orvik.DataStructures.Variables.AVariable<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<AVariable>()
+            .template Field<&AVariableOf::_initialValue>("_initialValue");
+    }
+
+    Engine::CallbackList<AVariableOf*, const T&> OnValueChangedEvent;
+
+    const T& InitialValue() const { return _initialValue; }
+    void SetInitialValue(T value) { _initialValue = std::move(value); }
+    const T& Value() const { return _value; }
+    void SetValue(T value) {
+        if (IsSame(value, _value)) return;
+        const T oldValue = std::exchange(_value, std::move(value));
+        DispatchChangeEvent(oldValue);
+    }
+    operator const T&() const { return _value; }
+
+    void SetValue(const Engine::Value& value) override {
+        if constexpr (Engine::RefTraits<T>::value) {
+            using Target = typename Engine::RefTraits<T>::Target;
+            const Target* target = value.As<Target>();
+            if (!target && !value.IsNone()) throw Engine::InvalidCastError("a value of another kind for the variable '" + Name() + "'");
+            SetValue(T(const_cast<Target*>(target)));
+        } else {
+            if (value.IsNone()) throw Engine::NullReferenceError("no value for the variable '" + Name() + "'");
+            const T* typed = value.As<T>();
+            if (!typed) throw Engine::InvalidCastError("a value of another kind for the variable '" + Name() + "'");
+            SetValue(T(*typed));
+        }
+    }
+    Engine::Value GetValue() const override { return Engine::Value(_value); }
+
+    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {  // once, however often; called at once
+        OnValueChangedEvent.Remove(callback);
+        OnValueChangedEvent.Add(callback);
+        callback(this, _value);
+    }
+    void UnregisterAutoUpdate(const OnValueChangedDelegate& callback) { OnValueChangedEvent.Remove(callback); }
+
+    using AVariable::ToText;
+    std::string ToText() const override {
+        if constexpr (Engine::RefTraits<T>::value)
+            return _value ? _value->Name() : std::string();
+        else if constexpr (requires { TextOf(_value); } && !std::is_constructible_v<Engine::TextArgument, T>)
+            return TextOf(_value);
+        else if constexpr (requires { _value.ToText(); })
+            return _value.ToText();
+        else
+            return TextOf(Engine::Value(_value), "");
+    }
+
+protected:
+    void OnWake() override { _value = _initialValue; }
+    void DispatchChangeEvent() override { DispatchChangeEvent(T(_value)); }
+    virtual void DispatchChangeEvent(const T& oldValue) {
+        OnValueChangedEvent(this, oldValue);
+        AVariable::DispatchChangeEvent();
+    }
+
+private:
+    T _initialValue{}, _value{};
+};
+
+struct FloatRange {
+    static void Describe(Engine::TypeBuilder<FloatRange>& type);
+    FloatRange() = default;
+    FloatRange(float lowerLimit, float upperLimit) : LowerLimit(lowerLimit), UpperLimit(upperLimit) {}
+    float LinearEvaluateFor(float t) const;  // t held in 0..1
+    float GetRangeRatio(float value) const;  // 0..1; no number when the limits are equal and the value is there
+    float RandomValueWithinRange() const;
+    float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
+    float ClampValueToRange(float value) const { return value < LowerLimit ? LowerLimit : value > UpperLimit ? UpperLimit : value; }
+    FloatRange WithLower(float lower) const { return {lower, UpperLimit}; }
+    FloatRange WithUpper(float upper) const { return {LowerLimit, upper}; }
+    FloatRange WithLowerPlus(float addition) const { return {LowerLimit + addition, UpperLimit}; }
+    FloatRange WithUpperPlus(float addition) const { return {LowerLimit, UpperLimit + addition}; }
+    FloatRange WithLowerUpper(float lower, float upper) const { return {lower, upper}; }
+    std::string ToText() const;
+    bool operator==(const FloatRange& other) const { return IsSame(LowerLimit, other.LowerLimit) && IsSame(UpperLimit, other.UpperLimit); }
+    float LowerLimit = 0, UpperLimit = 0;
+};
+
+class BoolVariable : public AVariableOf<bool> {
+public:
+    static void Describe(Engine::TypeBuilder<BoolVariable>& type);
+};
+class IntVariable : public AVariableOf<int> {
+public:
+    static void Describe(Engine::TypeBuilder<IntVariable>& type);
+    using AVariableOf::ToText;
+    std::string ToText(std::string_view format) const override { return TextOf(Value(), format); }
+};
+class FloatVariable : public AVariableOf<float> {
+public:
+    static void Describe(Engine::TypeBuilder<FloatVariable>& type);
+    std::string ToText() const override { return ToText("0.00"); }
+    std::string ToText(std::string_view format) const override { return TextOf(Value(), format); }
+};
+class DoubleVariable : public AVariableOf<double> {
+public:
+    static void Describe(Engine::TypeBuilder<DoubleVariable>& type);
+    std::string ToText() const override { return ToText("0.00"); }
+    std::string ToText(std::string_view format) const override { return TextOf(Value(), format); }
+};
+class StringVariable : public AVariableOf<std::string> {
+public:
+    static void Describe(Engine::TypeBuilder<StringVariable>& type);
+};
+class Vector2Variable : public AVariableOf<Engine::Vec2> {
+public:
+    static void Describe(Engine::TypeBuilder<Vector2Variable>& type);
+};
+class Vector3Variable : public AVariableOf<Engine::Vec3> {
+public:
+    static void Describe(Engine::TypeBuilder<Vector3Variable>& type);
+};
+class FloatRangeVariable : public AVariableOf<FloatRange> {
+public:
+    static void Describe(Engine::TypeBuilder<FloatRangeVariable>& type);
+};
+
+// An authored value that the game only reads.
+class AConstant : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<AConstant>& type);
+};
+template <class T> class AConstantOf : public AConstant {
+public:
+    static void Describe(Engine::TypeBuilder<AConstantOf>& type) {
+        type.Name("Orvik.DataStructures.Variables.AConstant<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<AConstant>()
+            .template Field<&AConstantOf::_value>("_value");
+    }
+    const T& Value() const { return _value; }
+    operator const T&() const { return _value; }
+
+private:
+    T _value{};
+};
+class TemplateReference : public AConstantOf<Engine::Ref<Engine::SceneObject>> {
+public:
+    static void Describe(Engine::TypeBuilder<TemplateReference>& type);
+};
+
+}  // namespace Orvik::DataStructures::Variables

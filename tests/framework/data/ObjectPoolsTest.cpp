@@ -1,0 +1,72 @@
+#include "framework/data/ObjectPools.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/data/Singleton.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::Utils;
+
+namespace {
+
+class Chest : public Singleton<Chest> {
+public:
+    static void Describe(TypeBuilder<Chest>& type) { type.Base<Singleton<Chest>>(); }
+};
+
+TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
+    TestWorld world;
+    SceneObject& original = SceneObject::Make("Coin");
+    SceneObject& shelf = SceneObject::Make("Shelf");
+    ObjectPools pools;
+    EXPECT_THROW(pools.CreatePool("coins", {}, 3, true), Engine::ArgumentNullError);
+    PooledObjects* coins = pools.CreatePool("coins", &original, 3, true, &shelf.GetTransform());
+    ASSERT_TRUE(coins);
+    EXPECT_FALSE(pools.CreatePool("coins", &original, 3, true));
+    EXPECT_EQ(shelf.GetTransform().ChildCount(), 3);
+
+    SceneObject& first = coins->TakeOut();
+    EXPECT_TRUE(first.IsActive());
+    SceneObject& second = coins->TakeOut(Vec3(1, 2, 3));
+    EXPECT_EQ(second.GetTransform().Position(), Vec3(1, 2, 3));
+    coins->Recycle(first);
+    coins->Recycle(first);
+    EXPECT_FALSE(first.IsActive());
+    EXPECT_EQ(&coins->TakeOut(Ref<Transform>()), &first) << "the latest first";
+    EXPECT_NE(&coins->TakeOut(), &first) << "given back twice, handed out once";
+
+    coins->RecycleToParentTransform = true;
+    coins->Recycle(first);
+    EXPECT_EQ(first.GetTransform().Parent(), &shelf.GetTransform());
+    DestroyNow(&first);
+    EXPECT_TRUE(coins->TakeOut().IsActive()) << "a spare that died is left out";
+
+    pools.DestroyPool("gems");
+    pools.DestroyAllPools();
+    EXPECT_FALSE(pools.GetPool("coins"));
+    EXPECT_THROW(PooledObjects().TakeOut(), Engine::Error);
+}
+
+TEST(Singleton, ExistsOnceAndEndsWithTheProgram) {
+    TestWorld world;
+    Chest* chest = Chest::GetInstance();
+    ASSERT_TRUE(chest);
+    EXPECT_EQ(chest->Name(), "(singleton) Chest");
+    const Ref<Chest> second = &SceneObject::Make("Second").Add<Chest>();
+    world.Frame();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(Chest::GetInstance(), chest);
+    chest->DestroyTemporarily();
+    world.Frame();
+    EXPECT_TRUE(Chest::GetInstance());
+    DestroyNow(Chest::Instance());
+    EXPECT_FALSE(Chest::GetInstance());
+}
+
+}  // namespace
