@@ -19,13 +19,17 @@ static void RegisterSkinTypes() {
     RegisterType<Reference::GameFactoryLocalizedStringReference>();
     RegisterType<Reference::GameFactoryManagerReference>();
     RegisterType<Reference::GameFactoryTemplateReference>();
+    RegisterType<Reference::GameFactoryRectTransformReference>();
     RegisterType<Reference::GameFactorySpriteReference>();
     RegisterType<Reference::GameFactoryStringReference>();
     RegisterType<Reference::GameFactoryTextureReference>();
+    RegisterType<Reference::GameFactoryTransformReference>();
     RegisterType<Switchers::GameFactoryColorSwitcher>();
     RegisterType<Switchers::GameFactorySpriteSwitcher>();
     RegisterType<Switchers::GameFactoryLocalizeTermSwitcher>();
     RegisterType<Switchers::GameFactoryTemplateSwitcher>();
+    RegisterType<Switchers::GameFactoryRectTransformSwitcher>();
+    RegisterType<Switchers::GameFactoryTransformSwitcher>();
     RegisterType<GameFactory::Utils::GameFactoryAudioGroupHandler>();
     RegisterType<GameFactory::Utils::GameFactoryAudioManager>();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/Image.h"
 #include "framework/currency/definitions/CurrencyVisualSwitchPreset.h"
 #include "framework/ui/skins/UniversalLocalizedString.h"
@@ -46,10 +47,13 @@ TEST(GameFactory, SwitchersGiveTheSkinsValuesToTheirObjects) {
     const Ref<Sprite> coin = Content::Load<Sprite>("Sprites/coin");
     EXPECT_EQ(sign.Get<Image>()->Sprite(), coin);
     EXPECT_EQ(sign.Get<SpriteRenderer>()->Sprite(), coin);
+    EXPECT_EQ(sign.Get<RectTransform>()->SizeDelta(), Vec2(70, 80));
+    EXPECT_EQ(sign.Get<RectTransform>()->AnchoredPosition(), Vec2(5, 6));
 
     EXPECT_EQ(ChildNames(ChildOf(sign, 0)), "Oak(Clone) ");
     EXPECT_EQ(ChildOf(ChildOf(sign, 0), 0).GetTransform().LocalPosition(), Vec3(0));
     EXPECT_EQ(ChildNames(ChildOf(sign, 1)), "Old ") << "the skin has no template for it";
+    EXPECT_EQ(ChildOf(sign, 1).GetTransform().LocalPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(ChildOf(sign, 2).Get<Localize>()->Term(), "title");
     EXPECT_EQ(ChildOf(sign, 3).Get<Localize>()->Term(), "");
 }

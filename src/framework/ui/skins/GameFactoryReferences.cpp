@@ -20,9 +20,11 @@ auto GameFactoryGlobalDataAssetReference::BundleOf(const GameFactorySkin& skin) 
 auto GameFactoryLocalizedStringReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.LocalizedStrings(); }
 auto GameFactoryManagerReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Managers(); }
 auto GameFactoryTemplateReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Templates(); }
+auto GameFactoryRectTransformReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.RectTransforms(); }
 auto GameFactorySpriteReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Sprites(); }
 auto GameFactoryStringReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Strings(); }
 auto GameFactoryTextureReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Textures(); }
+auto GameFactoryTransformReference::BundleOf(const GameFactorySkin& skin) -> const Bundle& { return skin.Transforms(); }
 
 std::string GameFactoryCurrencySkinReference::CurrencyTitle() const { return Current() ? Current()->CurrencyTitle() : ""; }
 std::string GameFactoryCurrencySkinReference::CurrencyDescription() const { return Current() ? Current()->CurrencyDescription() : ""; }

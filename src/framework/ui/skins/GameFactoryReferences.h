@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/text/Localization.h"
 #include "framework/currency/definitions/CurrencySkin.h"
+#include "framework/data/SerializableValues.h"
 #include "framework/data/UType.h"
 #include "framework/ui/skins/GameFactorySkinReference.h"
 
@@ -71,6 +72,11 @@ class GameFactoryTemplateReference : public GameFactorySkinReference<GameFactory
 public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 };
+class GameFactoryRectTransformReference
+    : public GameFactorySkinReference<GameFactoryRectTransformReference, DataStructures::RectTransformSnapshot> {
+public:
+    static const Bundle& BundleOf(const GameFactorySkin& skin);
+};
 class GameFactorySpriteReference : public GameFactorySkinReference<GameFactorySpriteReference, Engine::Ref<Engine::Sprite>> {
 public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
@@ -80,6 +86,10 @@ public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 };
 class GameFactoryTextureReference : public GameFactorySkinReference<GameFactoryTextureReference, Engine::Ref<Engine::Texture>> {
+public:
+    static const Bundle& BundleOf(const GameFactorySkin& skin);
+};
+class GameFactoryTransformReference : public GameFactorySkinReference<GameFactoryTransformReference, DataStructures::TransformSnapshot> {
 public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 };

@@ -11,6 +11,8 @@ namespace Orvik::GameFactory::Skin {
 void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
     type.Base<DataAsset>()
         .Field<&GameFactorySkin::_Templates>("_Templates")
+        .Field<&GameFactorySkin::_Transforms>("_Transforms")
+        .Field<&GameFactorySkin::_RectTransforms>("_RectTransforms")
         .Field<&GameFactorySkin::_Colors>("_Colors")
         .Field<&GameFactorySkin::_Sprites>("_Sprites")
         .Field<&GameFactorySkin::_Textures>("_Textures")
@@ -22,6 +24,8 @@ void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
         .Field<&GameFactorySkin::_AudioGroups>("_AudioGroups")
         .Field<&GameFactorySkin::_TemplatesOLD>("_TemplatesOLD")
         .Field<&GameFactorySkin::_AudioGroupsOLD>("_AudioGroupsOLD")
+        .Field<&GameFactorySkin::_TransformsOLD>("_TransformsOLD")
+        .Field<&GameFactorySkin::_RectTransformsOLD>("_RectTransformsOLD")
         .Field<&GameFactorySkin::_ColorsOLD>("_ColorsOLD")
         .Field<&GameFactorySkin::_SpritesOLD>("_SpritesOLD")
         .Field<&GameFactorySkin::_CurrencySkinsOLD>("_CurrencySkinsOLD")
@@ -33,6 +37,8 @@ void GameFactorySkin::Describe(TypeBuilder<GameFactorySkin>& type) {
 void GameFactorySkin::OnAfterDeserialize() {
     Migrate(_TemplatesOLD, _Templates);
     Migrate(_AudioGroupsOLD, _AudioGroups);
+    Migrate(_TransformsOLD, _Transforms);
+    Migrate(_RectTransformsOLD, _RectTransforms);
     Migrate(_ColorsOLD, _Colors);
     Migrate(_SpritesOLD, _Sprites);
     Migrate(_CurrencySkinsOLD, _CurrencySkins);

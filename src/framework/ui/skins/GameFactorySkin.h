@@ -7,6 +7,8 @@ namespace Orvik::GameFactory::Skin {
 class GameFactorySkin : public Engine::DataAsset {
 public:
     using GameFactoryTemplateSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTemplateReference>;
+    using GameFactoryTransformSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTransformReference>;
+    using GameFactoryRectTransformSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryRectTransformReference>;
     using GameFactoryColorSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryColorReference>;
     using GameFactorySpriteSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactorySpriteReference>;
     using GameFactoryTextureSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTextureReference>;
@@ -20,6 +22,8 @@ public:
     static void Describe(Engine::TypeBuilder<GameFactorySkin>& type);
 
     const GameFactoryTemplateSkinUtilityBundle& Templates() const { return _Templates; }
+    const GameFactoryTransformSkinUtilityBundle& Transforms() const { return _Transforms; }
+    const GameFactoryRectTransformSkinUtilityBundle& RectTransforms() const { return _RectTransforms; }
     const GameFactoryColorSkinUtilityBundle& Colors() const { return _Colors; }
     const GameFactorySpriteSkinUtilityBundle& Sprites() const { return _Sprites; }
     const GameFactoryTextureSkinUtilityBundle& Textures() const { return _Textures; }
@@ -42,6 +46,8 @@ protected:
 
 private:
     GameFactoryTemplateSkinUtilityBundle _Templates;
+    GameFactoryTransformSkinUtilityBundle _Transforms;
+    GameFactoryRectTransformSkinUtilityBundle _RectTransforms;
     GameFactoryColorSkinUtilityBundle _Colors;
     GameFactorySpriteSkinUtilityBundle _Sprites;
     GameFactoryTextureSkinUtilityBundle _Textures;
@@ -54,6 +60,8 @@ private:
 
     GameFactoryTemplateSkinUtilityBundle::Dictionary _TemplatesOLD;
     GameFactoryAudioGroupSkinUtilityBundle::Dictionary _AudioGroupsOLD;
+    GameFactoryTransformSkinUtilityBundle::Dictionary _TransformsOLD;
+    GameFactoryRectTransformSkinUtilityBundle::Dictionary _RectTransformsOLD;
     GameFactoryColorSkinUtilityBundle::Dictionary _ColorsOLD;
     GameFactorySpriteSkinUtilityBundle::Dictionary _SpritesOLD;
     GameFactoryCurrencySkinUtilityBundle::Dictionary _CurrencySkinsOLD;

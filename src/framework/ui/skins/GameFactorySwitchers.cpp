@@ -2,6 +2,7 @@
 
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/skins/GameFactorySkin.h"
 
@@ -50,5 +51,16 @@ void GameFactoryTemplateSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySkin> s
     Instantiate(original, &GetTransform())->GetTransform().SetLocalPosition(Vec3(0));
 }
 bool GameFactoryTemplateSwitcher::HasMoreChildren() const { return GetTransform().ChildCount() > 1; }
+
+void GameFactoryRectTransformSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySkin> skin) {
+    DataStructures::RectTransformSnapshot snapshot;
+    RectTransform* rectangle = RectTransform::From(&GetTransform());
+    if (rectangle && TryGetValue(skin, snapshot)) snapshot.ApplyTo(*rectangle);
+}
+
+void GameFactoryTransformSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySkin> skin) {
+    DataStructures::TransformSnapshot snapshot;
+    if (TryGetValue(skin, snapshot)) snapshot.ApplyTo(GetTransform());
+}
 
 }  // namespace Orvik::GameFactory::Skin::Switchers

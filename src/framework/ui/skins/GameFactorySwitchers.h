@@ -76,5 +76,13 @@ public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
     bool HasMoreChildren() const;
 };
+class GameFactoryRectTransformSwitcher : public GameFactorySwitcher<Reference::GameFactoryRectTransformReference> {
+public:
+    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
+};
+class GameFactoryTransformSwitcher : public GameFactorySwitcher<Reference::GameFactoryTransformReference> {
+public:
+    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
+};
 
 }  // namespace Orvik::GameFactory::Skin::Switchers
