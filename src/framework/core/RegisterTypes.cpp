@@ -2,6 +2,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/core/AGame.h"
 #include "framework/core/GlobalData.h"
+#include "framework/core/StylePresets.h"
 #include "framework/core/Version.h"
 
 namespace Orvik {
@@ -12,6 +13,8 @@ void RegisterCoreTypes() {
     Engine::RegisterType<Core::Versions::Version>();
     Engine::RegisterType<Core::Versions::GameVersion>();
     Engine::RegisterType<Data::GlobalData>();
+    Engine::RegisterType<Presets::ColorStylePreset>();
+    Engine::RegisterType<Presets::SpriteStylePreset>();
     Engine::Loop::AfterFirstWake(&Data::GlobalData::OnRuntimeMethodLoad);
 }
 

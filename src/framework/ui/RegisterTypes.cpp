@@ -2,6 +2,10 @@
 #include "framework/ui/skins/GameFactoryAudio.h"
 #include "framework/ui/skins/GameFactorySkin.h"
 #include "framework/ui/skins/GameFactorySwitchers.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/states/StateAction.h"
+#include "framework/ui/states/StateValuePresets.h"
+#include "framework/ui/states/Toggles.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
 
 using namespace Engine;
@@ -34,7 +38,50 @@ static void RegisterSkinTypes() {
     RegisterType<GameFactory::Utils::GameFactoryAudioManager>();
 }
 
+static void RegisterStateTypes() {
+    using namespace StateControls;
+    RegisterType<StateChange::StatePresetBehaviour>();
+    RegisterType<StateChange::MultiStatePresetBehaviour>();
+    RegisterType<StateChange::MultiStateSceneObjectBehaviour>();
+    RegisterType<StateChange::StateAction>();
+
+    using namespace StateChange::StateValuePresets;
+    RegisterType<AnimatorPlayPreset>();
+    RegisterType<BehaviourEnabledPreset>();
+    RegisterType<CanvasGroupAlphaPreset>();
+    RegisterType<SceneObjectActivePreset>();
+    RegisterType<GraphicColorPreset>();
+    RegisterType<GraphicMaterialPreset>();
+    RegisterType<GraphicStyleColorPreset>();
+    RegisterType<ImageSpritePreset>();
+    RegisterType<RectTransformAnchoredPositionPreset>();
+    RegisterType<RectTransformPivotPreset>();
+    RegisterType<RectTransformSizeDeltaPreset>();
+    RegisterType<SelectableInteractablePreset>();
+    RegisterType<StatePresetApply>();
+    RegisterType<ToggleableStatePreset>();
+    RegisterType<TransformPositionPreset>();
+    RegisterType<TransformRotationPreset>();
+    RegisterType<TransformScalePreset>();
+
+    RegisterType<Toggle::AToggleableBehaviour>();
+    RegisterType<Toggle::ToggleObjectState>();
+    RegisterType<Toggle::ToggleByBoolVariable>();
+    RegisterType<Toggle::ToggleAnimator>();
+    RegisterType<Toggle::ToggleBehaviour>();
+    RegisterType<Toggle::ToggleSceneObject>();
+    RegisterType<Toggle::ToggleImage>();
+    RegisterType<Toggle::ToggleImageStyle>();
+    RegisterType<Toggle::ToggleText>();
+    RegisterType<Toggle::ToggleTextStyle>();
+    RegisterType<Toggle::ToggleItems>();
+    RegisterType<Toggle::ToggleItemsGroup>();
+    RegisterType<Toggle::ToggleList>();
+    RegisterType<Toggle::ToggleState>();
+}
+
 void RegisterUiTypes() {
+    RegisterStateTypes();
     RegisterSkinTypes();
     RegisterType<CustomUI::Progress::AnchoredProgressBarFill>();
 }

@@ -1,0 +1,24 @@
+#include "framework/ui/states/StatePreset.h"
+
+using namespace Engine;
+
+namespace Orvik::StateControls::StateChange {
+
+void ApplyAll(const ValuePresetList& values, Object* target) {
+    for (const auto& value : values)
+        if (value) value->ApplyTo(target);
+}
+
+void ObjectStatePreset::Describe(TypeBuilder<ObjectStatePreset>& type) {
+    type.Field<&ObjectStatePreset::_target>("_target").Field<&ObjectStatePreset::ValuePresets>("ValuePresets");
+}
+void BaseStatePreset::Describe(TypeBuilder<BaseStatePreset>& type) { type.Field<&BaseStatePreset::ObjectPresets>("ObjectPresets"); }
+void BaseStatePreset::Apply() {
+    for (ObjectStatePreset& preset : ObjectPresets) preset.Apply();
+}
+void StatePreset::Describe(TypeBuilder<StatePreset>& type) { type.Base<BaseStatePreset>().Field<&StatePreset::StateID>("StateID"); }
+void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
+    type.Base<Component>().Field<&StatePresetBehaviour::_statePreset>("_statePreset");
+}
+
+}  // namespace Orvik::StateControls::StateChange

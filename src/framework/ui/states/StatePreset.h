@@ -1,0 +1,101 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Type.h"
+#include "engine/scene/Component.h"
+
+// Visual states that are authored and applied by code. A state lists objects, each with values to write onto it, all in authored
+// order, so that a later value wins. Missing targets and targets of another class are skipped silently.
+namespace Orvik::StateControls::StateChange {
+
+class IStatePreset {
+public:
+    virtual ~IStatePreset() = default;
+    virtual void Apply() = 0;
+};
+
+// One value for one class of targets. Other rooms derive theirs from AStateValuePresetOf<target, value>.
+class AStateValuePreset {
+public:
+    static void Describe(Engine::TypeBuilder<AStateValuePreset>&) {}
+    virtual ~AStateValuePreset() = default;
+    virtual void ApplyTo(Engine::Object* targetObject) const = 0;
+    virtual bool IsValidFor(const Engine::Object* targetObject) const = 0;
+    virtual bool IsValidForType(const Engine::Type& targetType) const = 0;
+};
+template <class T, class U = void> class AStateValuePresetOf;
+template <class T> class AStateValuePresetOf<T> : public AStateValuePreset {
+public:
+    static void Describe(Engine::TypeBuilder<AStateValuePresetOf>& type) {
+        type.Name("Orvik.StateControls.StateChange.AStateValuePreset<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<AStateValuePreset>();
+    }
+    void ApplyTo(Engine::Object* targetObject) const override {
+        if (T* target = Engine::Cast<T>(targetObject)) ApplyTo(*target);
+    }
+    virtual void ApplyTo(T& targetObject) const = 0;
+    bool IsValidFor(const Engine::Object* targetObject) const override { return Engine::Cast<T>(targetObject) != nullptr; }
+    bool IsValidForType(const Engine::Type& targetType) const override { return targetType.Is(Engine::TypeOf<T>()); }
+};
+template <class T, class U> class AStateValuePresetOf : public AStateValuePresetOf<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AStateValuePresetOf>& type) {
+        type.Name("Orvik.StateControls.StateChange.AStateValuePreset<" + Engine::DottedName(Engine::RawTypeName<T>()) + "," +
+                  Engine::DottedName(Engine::RawTypeName<U>()) + ">")
+            .template Base<AStateValuePresetOf<T>>()
+            .template Field<&AStateValuePresetOf::_presetState>("_presetState");
+    }
+    AStateValuePresetOf() = default;
+    explicit AStateValuePresetOf(U presetState) : _presetState(std::move(presetState)) {}
+    const U& PresetState() const { return _presetState; }
+
+private:
+    U _presetState{};
+};
+using ValuePresetList = std::vector<std::shared_ptr<AStateValuePreset>>;
+void ApplyAll(const ValuePresetList& values, Engine::Object* target);
+
+class AStatePreset : public IStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<AStatePreset>&) {}
+};
+
+class ObjectStatePreset : public AStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<ObjectStatePreset>& type);
+    ObjectStatePreset() = default;
+    explicit ObjectStatePreset(Engine::Ref<Engine::Component> target) : _target(target) {}
+    Engine::Object* Target() const { return _target.Get(); }
+    void SetTarget(Engine::Ref<Engine::Object> target) { _target = target; }
+    void Apply() override { ApplyAll(ValuePresets, Target()); }
+
+    ValuePresetList ValuePresets;
+
+private:
+    Engine::Ref<Engine::Object> _target;  // a scene object or a component
+};
+
+class BaseStatePreset : public AStatePreset {  // what others hold for one visual state
+public:
+    static void Describe(Engine::TypeBuilder<BaseStatePreset>& type);
+    void Apply() override;
+    std::vector<ObjectStatePreset> ObjectPresets;
+};
+class StatePreset : public BaseStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<StatePreset>& type);
+    std::string StateID;
+};
+
+class StatePresetBehaviour : public Engine::Component, public virtual IStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<StatePresetBehaviour>& type);
+    void Apply() override { _statePreset.Apply(); }
+
+private:
+    StatePreset _statePreset;
+};
+
+}  // namespace Orvik::StateControls::StateChange
