@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
+
 namespace Orvik::Utils {
 
 void CallbackPromise::OnFulfilled(Engine::Callback<void()> callback, int priority) {
@@ -27,6 +29,14 @@ void CallbackPromise::DispatchCallbacks(void (*guard)(const Engine::Callback<voi
         if (_dispatch != dispatch) return;  // cleared, or dispatched anew
     }
     _state = CallbackPromiseState::Fulfilled;
+}
+
+void CallbackPromise::LogErrors(const Engine::Callback<void()>& callback) {
+    try {
+        callback();
+    } catch (const std::exception& error) {
+        Engine::Log::Exception(error);
+    }
 }
 
 void CallbackPromise::Clear() {

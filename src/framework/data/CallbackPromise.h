@@ -25,7 +25,8 @@ public:
     }
     // An exception of a callback leaves the dispatch, and the promise stays pending; with a guard each is called inside it.
     void DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&) = nullptr);
-    void Clear();  // pending again, without callbacks; ends a running dispatch
+    static void LogErrors(const Engine::Callback<void()>& callback);  // a guard: one that fails keeps nobody else waiting
+    void Clear();                                                     // pending again, without callbacks; ends a running dispatch
 
 private:
     struct CallbackWithPriority {

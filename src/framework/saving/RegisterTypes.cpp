@@ -2,6 +2,10 @@
 #include "framework/saving/JsonTypeNames.h"
 #include "framework/saving/SaveObject.h"
 #include "framework/saving/SavedDefinition.h"
+#include "framework/saving/conditions/ConditionComponents.h"
+#include "framework/saving/conditions/RemoteConditions.h"
+#include "framework/saving/remote/RemoteConfigGlobalData.h"
+#include "framework/saving/remote/SdkAppLoader.h"
 
 namespace Orvik {
 
@@ -13,6 +17,22 @@ void RegisterSavingTypes() {
     Engine::RegisterType<Saving::DefinitionTranslation::SavedDefinition>();
     Engine::RegisterType<Saving::JsonTypeBinderFixer>();
     Engine::RegisterType<Saving::SavingOptions>();
+
+    Engine::RegisterType<RemoteData::RemoteConfigGlobalData>();
+    Engine::RegisterType<RemoteConfig::RemoteConfigFetcherInitializer>();
+    Engine::RegisterType<External::SdkExtensions::SdkAppLoader>();
+
+    Engine::RegisterType<Conditions::CompoundCondition>();
+    Engine::RegisterType<Conditions::SharedCondition>();
+    Engine::RegisterType<Conditions::SharedConditionSO>();
+    Engine::RegisterType<Conditions::RemoteConfig::RemoteConfigBoolCondition>();
+    Engine::RegisterType<Conditions::RemoteConfig::RemoteConfigCondition>();
+    Engine::RegisterType<Conditions::RemoteConfig::RemoteConfigIntCondition>();
+    Engine::RegisterType<Conditions::RemoteConfig::RemoteConfigStringCondition>();
+    Engine::RegisterType<Conditions::RemoteConfig::ConstRemoteConfigDateTimeCondition>();
+    Engine::RegisterType<Conditions::ConditionalDisabler>();
+    Engine::RegisterType<Conditions::Utils::AwakeConditionEnabler>();
+    Engine::RegisterType<Conditions::Utils::View::OnShowConditionEnabler>();
 }
 
 }  // namespace Orvik

@@ -1,0 +1,101 @@
+#include "framework/saving/conditions/Conditions.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+
+using namespace Engine;
+
+namespace Orvik::Conditions {
+
+bool IsFulfilled(ComparisonActivationRule rule, int comparison) {
+    switch (rule) {
+        case ComparisonActivationRule::GreaterOrEqualsTo:
+            return comparison >= 0;
+        case ComparisonActivationRule::GreaterThan:
+            return comparison > 0;
+        case ComparisonActivationRule::EqualsTo:
+            return comparison == 0;
+        case ComparisonActivationRule::LessOrEqualsTo:
+            return comparison <= 0;
+        case ComparisonActivationRule::LessThan:
+            return comparison < 0;
+    }
+    throw ArgumentRangeError("activationRule", static_cast<int>(rule));
+}
+
+void ABoolCondition::Describe(TypeBuilder<ABoolCondition>& type) {
+    type.Base<ICondition>()
+        .Field<&ABoolCondition::activationRule>("activationRule")
+        .Json<&ABoolCondition::activationRule>("activationRule");
+}
+void AIntCondition::Describe(TypeBuilder<AIntCondition>& type) { type.Base<AConstComparingCondition<int>>(); }
+void AStringCondition::Describe(TypeBuilder<AStringCondition>& type) {
+    type.Base<ICondition>()
+        .Field<&AStringCondition::ActivationVal>("ActivationVal")
+        .Json<&AStringCondition::ActivationVal>("ActivationVal");
+}
+
+void CompoundCondition::Describe(TypeBuilder<CompoundCondition>& type) {
+    type.Base<ICondition>()
+        .JsonName("CompoundCondition")
+        .Field<&CompoundCondition::_operator>("operator")
+        .Field<&CompoundCondition::conditions>("conditions")
+        .Json<&CompoundCondition::_operator>("operator")
+        .Json<&CompoundCondition::conditions>("conditions");
+}
+bool CompoundCondition::Evaluate() const {
+    const auto holds = [](const std::shared_ptr<ICondition>& condition) {
+        if (!condition) throw NullReferenceError("a compound condition has an empty entry");
+        return condition->Evaluate();
+    };
+    if (_operator == ConditionConjunction::All) return std::all_of(conditions.begin(), conditions.end(), holds);
+    if (_operator == ConditionConjunction::Any) return std::any_of(conditions.begin(), conditions.end(), holds);
+    return true;
+}
+
+void SharedConditionSO::Describe(TypeBuilder<SharedConditionSO>& type) {
+    type.Base<DataAsset>().Field<&SharedConditionSO::Condition>("Condition");
+}
+void SharedCondition::Describe(TypeBuilder<SharedCondition>& type) {
+    type.Base<ICondition>().Field<&SharedCondition::_conditionSO>("_conditionSO");
+}
+bool SharedCondition::Evaluate() const {
+    if (!_conditionSO || !_conditionSO->Condition) {
+        Log::Error("Condition missing!");
+        return false;
+    }
+    const ConditionNesting nesting;
+    return _conditionSO->Condition->Evaluate();
+}
+
+namespace {
+constexpr int MostNested = 32;
+thread_local int nested = 0;
+}  // namespace
+ConditionNesting::ConditionNesting() {
+    if (nested == MostNested) throw InvalidOperationError("a condition leads back to itself");
+    ++nested;
+}
+ConditionNesting::~ConditionNesting() { --nested; }
+
+void ConditionEvaluator::Describe(TypeBuilder<ConditionEvaluator>& type) {
+    type.Field<&ConditionEvaluator::defaultValue>("defaultValue").Field<&ConditionEvaluator::condition>("condition");
+}
+void ConditionEvaluator::UnregisterCondition(const EvaluateCondition& condition) {
+    const auto found = std::find(_temporaryConditions.begin(), _temporaryConditions.end(), condition);
+    if (found != _temporaryConditions.end()) _temporaryConditions.erase(found);
+}
+bool ConditionEvaluator::Evaluate() const {
+    try {
+        for (const EvaluateCondition& temporary : std::vector(_temporaryConditions))
+            if (temporary.IsLive() && !temporary()) return false;
+        return condition ? condition->Evaluate() : defaultValue;
+    } catch (const std::exception& error) {
+        Log::Error("Evaluation of condition failed, returning default value!");
+        Log::Exception(error);
+        return defaultValue;
+    }
+}
+
+}  // namespace Orvik::Conditions

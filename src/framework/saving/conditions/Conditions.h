@@ -1,0 +1,151 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+
+// Trees of conditions that authored data switches features, offers and scene objects with. Each is a shared_ptr<ICondition> field;
+// remote values hold them as JSON.
+namespace Orvik::Conditions {
+
+class ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<ICondition>&) {}
+    virtual ~ICondition() = default;
+    virtual bool Evaluate() const = 0;
+};
+
+enum class ComparisonActivationRule : int { GreaterOrEqualsTo = 0, GreaterThan = 1, EqualsTo = 2, LessOrEqualsTo = 3, LessThan = 4 };
+inline std::array<Engine::EnumName, 5> EnumNames(ComparisonActivationRule) {
+    return {{{"GreaterOrEqualsTo", 0}, {"GreaterThan", 1}, {"EqualsTo", 2}, {"LessOrEqualsTo", 3}, {"LessThan", 4}}};
+}
+bool IsFulfilled(ComparisonActivationRule rule, int comparison);  // of a three-way comparison with the activation value
+
+enum class BoolActivationRule : int { IsTrue = 0, IsFalse = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(BoolActivationRule) { return {{{"IsTrue", 0}, {"IsFalse", 1}}}; }
+
+class ABoolCondition : public ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<ABoolCondition>& type);
+    bool Evaluate() const override { return GetValue() == (activationRule == BoolActivationRule::IsTrue); }
+
+protected:
+    virtual bool GetValue() const = 0;
+    BoolActivationRule activationRule = BoolActivationRule::IsTrue;
+};
+
+template <class T> class AComparingCondition : public ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<AComparingCondition>& type) {
+        type.Name("Orvik.Conditions.AComparingCondition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<ICondition>()
+            .template Field<&AComparingCondition::activationRule>("activationRule")
+            .template Json<&AComparingCondition::activationRule>("activationRule");
+    }
+    bool Evaluate() const override {
+        T value{};
+        return TryGetValue(value) && IsFulfilled(activationRule, Compare(value, ActivationValue()));
+    }
+
+protected:
+    virtual T ActivationValue() const = 0;
+    virtual bool TryGetValue(T& value) const = 0;  // false: the condition is
+    ComparisonActivationRule activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
+
+private:
+    static int Compare(const T& a, const T& b) {
+        if constexpr (requires { a.CompareTo(&b); })
+            return a.CompareTo(&b);
+        else
+            return a < b ? -1 : b < a;
+    }
+};
+
+template <class T> class AConstComparingCondition : public AComparingCondition<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AConstComparingCondition>& type) {
+        type.Name("Orvik.Conditions.AConstComparingCondition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<AComparingCondition<T>>()
+            .template Field<&AConstComparingCondition::activationVal>("activationVal")
+            .template Json<&AConstComparingCondition::activationVal>("activationVal");
+    }
+
+protected:
+    T ActivationValue() const override { return activationVal; }
+    T activationVal{};
+};
+
+class AIntCondition : public AConstComparingCondition<int> {
+public:
+    static void Describe(Engine::TypeBuilder<AIntCondition>& type);
+};
+
+class AStringCondition : public ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<AStringCondition>& type);
+    bool Evaluate() const override { return GetValue() == ActivationVal; }
+
+protected:
+    virtual std::string GetValue() const = 0;
+    std::string ActivationVal;
+};
+
+class CompoundCondition : public ICondition {
+public:
+    enum class ConditionConjunction : int { All = 0, Any = 1 };
+    friend std::array<Engine::EnumName, 2> EnumNames(ConditionConjunction) { return {{{"All", 0}, {"Any", 1}}}; }
+
+    static void Describe(Engine::TypeBuilder<CompoundCondition>& type);
+    bool Evaluate() const override;  // in order, no further than needed; empty: All is true, Any false
+
+private:
+    ConditionConjunction _operator = ConditionConjunction::All;
+    std::vector<std::shared_ptr<ICondition>> conditions;
+};
+
+class SharedConditionSO : public Engine::DataAsset {  // one condition for several places
+public:
+    static void Describe(Engine::TypeBuilder<SharedConditionSO>& type);
+    std::shared_ptr<ICondition> Condition;
+};
+
+class SharedCondition : public ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<SharedCondition>& type);
+    bool Evaluate() const override;  // false, with an error in the log, when there is none
+
+private:
+    Engine::Ref<SharedConditionSO> _conditionSO;
+};
+
+// Held while a condition evaluates another that it found by name: one that leads back to itself ends in an error.
+class ConditionNesting {
+public:
+    ConditionNesting();
+    ~ConditionNesting();
+    ConditionNesting(const ConditionNesting&) = delete;
+    ConditionNesting& operator=(const ConditionNesting&) = delete;
+};
+
+// An authored condition, to which code can add others for a time. All must hold; an error is logged and gives the default.
+class ConditionEvaluator {
+public:
+    using EvaluateCondition = Engine::Callback<bool()>;
+
+    static void Describe(Engine::TypeBuilder<ConditionEvaluator>& type);
+    bool Evaluate() const;
+    void RegisterCondition(EvaluateCondition condition) { _temporaryConditions.push_back(std::move(condition)); }
+    void UnregisterCondition(const EvaluateCondition& condition);  // the first equal one
+
+private:
+    bool defaultValue = false;
+    std::shared_ptr<ICondition> condition;
+    std::vector<EvaluateCondition> _temporaryConditions;
+};
+
+}  // namespace Orvik::Conditions

@@ -1,0 +1,73 @@
+#pragma once
+#include "framework/data/SerializableTime.h"
+#include "framework/saving/conditions/Conditions.h"
+#include "framework/saving/remote/RemoteDataValue.h"
+
+// Conditions on remote values. Until the values have come, each goes by its default. A value of another form is an error.
+namespace Orvik::Conditions::RemoteConfig {
+
+struct RemoteConditionSource {
+    bool TryGetChild(RemoteData::RemoteDataValue& child) const;  // false: no id, no value yet, no such part
+    bool HasId() const { return !RemoteData::IsBlank(remoteId); }
+    std::string remoteId;
+    std::vector<std::string> remoteKeyTree;
+};
+
+class RemoteConfigBoolCondition : public ABoolCondition, public RemoteConditionSource {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigBoolCondition>& type);
+
+protected:
+    bool GetValue() const override;
+    bool defaultValue = false;
+};
+
+class RemoteConfigCondition : public ABoolCondition, public RemoteConditionSource {  // the value is itself a condition, as JSON
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigCondition>& type);
+
+protected:
+    bool GetValue() const override;
+    bool defaultValue = false;
+};
+
+class RemoteConfigIntCondition : public AIntCondition, public RemoteConditionSource {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigIntCondition>& type);
+
+protected:
+    bool TryGetValue(int& value) const override;
+    int defaultValue = 0;
+};
+
+class RemoteConfigStringCondition : public AStringCondition, public RemoteConditionSource {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigStringCondition>& type);
+
+protected:
+    std::string GetValue() const override;
+    std::string defaultValue;
+};
+
+class ARemoteConfigDateTimeCondition : public AComparingCondition<DataStructures::UDateTime>, public RemoteConditionSource {
+public:
+    static void Describe(Engine::TypeBuilder<ARemoteConfigDateTimeCondition>& type);
+
+protected:
+    bool TryGetValue(DataStructures::UDateTime& value) const override;
+    DataStructures::UDateTime defaultRemoteValue;
+};
+
+class ConstRemoteConfigDateTimeCondition : public ARemoteConfigDateTimeCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ConstRemoteConfigDateTimeCondition>& type);
+
+protected:
+    DataStructures::UDateTime ActivationValue() const override {
+        return useCurrentTime ? DataStructures::UDateTime(Engine::DateTime::Now()) : activationValue;
+    }
+    bool useCurrentTime = false;
+    DataStructures::UDateTime activationValue;
+};
+
+}  // namespace Orvik::Conditions::RemoteConfig

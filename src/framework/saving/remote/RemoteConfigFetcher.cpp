@@ -1,0 +1,74 @@
+#include "framework/saving/remote/RemoteConfigFetcher.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/platform/AnalyticsSdk.h"
+#include "framework/core/GlobalData.h"
+#include "framework/data/CallbackPromise.h"
+
+using namespace Engine;
+
+namespace Orvik::RemoteData {
+namespace {
+
+struct Fetching {
+    FetchState CurrentState = FetchState::Initial;
+    Utils::CallbackPromise _onFetchFinishedPromise;
+};
+Fetching& Shared() {
+    static constinit ProcessState<Fetching> fetching;
+    return *fetching;
+}
+
+}  // namespace
+
+FetchState RemoteConfigFetcher::CurrentState() { return Shared().CurrentState; }
+bool RemoteConfigFetcher::IsFetchFinished() { return CurrentState() == FetchState::Successful || CurrentState() == FetchState::Failed; }
+
+void RemoteConfigFetcher::Fetch(std::optional<TimeSpan> cacheExpiration) {
+    Shared().CurrentState = FetchState::Fetching;
+    AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskEnd end) { OnFetchComplete(end == TaskEnd::Completed); });
+}
+
+void RemoteConfigFetcher::OnFetchComplete(bool success) {
+    if (!success) return OnActivationComplete(false);
+    AnalyticsSdk::Current().Activate([](TaskEnd end) { OnActivationComplete(end == TaskEnd::Completed); });
+}
+
+void RemoteConfigFetcher::OnActivationComplete(bool success) {
+    Shared().CurrentState = success ? FetchState::Successful : FetchState::Failed;
+    try {
+        if (auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->Init(GetAllValues());
+    } catch (const std::exception& error) {  // those who wait are called all the same
+        Log::Exception(error);
+    }
+    Shared()._onFetchFinishedPromise.DispatchCallbacks(&Utils::CallbackPromise::LogErrors);
+}
+
+RemoteDictionary RemoteConfigFetcher::GetAllValues() {
+    if (CurrentState() != FetchState::Successful) return {};
+    RemoteDictionary values = AnalyticsSdk::Current().Values();
+    std::erase_if(values, [](const auto& entry) { return entry.second.empty(); });
+    return values;
+}
+
+bool RemoteConfigFetcher::GetValue(const std::string& id, ResultCallback resultCallback) {
+    if (IsFetchFinished()) {
+        resultCallback(GetValueImmediately(id));
+        return true;
+    }
+    DoWhenFetchFinished([id, resultCallback] { resultCallback(GetValueImmediately(id)); });
+    return false;
+}
+
+RemoteDataValue RemoteConfigFetcher::GetValueImmediately(const std::string& id) {
+    RemoteDataValue value;
+    if (const auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->TryGetValue(id, value);
+    return value;
+}
+
+void RemoteConfigFetcher::DoWhenFetchFinished(Callback<void()> callback) {
+    Shared()._onFetchFinishedPromise.OnFulfilled(std::move(callback));
+}
+
+}  // namespace Orvik::RemoteData

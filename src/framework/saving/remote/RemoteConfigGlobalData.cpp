@@ -1,0 +1,72 @@
+#include "framework/saving/remote/RemoteConfigGlobalData.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+using namespace Engine;
+
+namespace Orvik::RemoteData {
+
+void RemoteKeyValuePair::Describe(TypeBuilder<RemoteKeyValuePair>& type) {
+    type.Field<&RemoteKeyValuePair::Key>("Key").Field<&RemoteKeyValuePair::Value>("Value");
+}
+
+void RemoteConfigGlobalData::Describe(TypeBuilder<RemoteConfigGlobalData>& type) {
+    type.Base<DataAsset>()
+        .Field<&RemoteConfigGlobalData::_DefaultValues>("_DefaultValues")
+        .Field<&RemoteConfigGlobalData::_UpdatedDataAssets>("_UpdatedDataAssets");
+}
+
+void RemoteConfigGlobalData::Init(const RemoteDictionary& remoteDictionary) {
+    ParseDictionary(remoteDictionary.empty() ? Defaults() : remoteDictionary);
+    for (const Ref<DataAsset>& asset : _UpdatedDataAssets) {
+        auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get());
+        if (!updatable) continue;
+        try {
+            updatable->OnRemoteUpdate();
+        } catch (const std::exception& error) {
+            Log::Exception(error, asset.Get());
+        }
+    }
+}
+
+RemoteDictionary RemoteConfigGlobalData::Defaults() const {
+    RemoteDictionary defaults;
+    for (const auto& [key, value] : _DefaultValues) {
+        if (std::any_of(defaults.begin(), defaults.end(), [&](const auto& entry) { return entry.first == key; }))
+            throw DuplicateKeyError("'" + Name() + "' has two default values for '" + key + "'");
+        defaults.emplace_back(key, value);
+    }
+    return defaults;
+}
+
+void RemoteConfigGlobalData::ParseDictionary(const RemoteDictionary& dictionary) {
+    static constexpr std::string_view testEnding = "_TEST";
+    _localValues.clear();
+    _overrideValues.clear();
+    for (const auto& [key, text] : dictionary) {
+        if (IsBlank(text) || (key == "debug_overrides" && !ParseOverrides(text))) continue;
+        const RemoteDataValue value(text);
+        if (key.ends_with(testEnding)) _overrideValues[key.substr(0, key.size() - testEnding.size())] = value;
+        _localValues[key] = value;
+    }
+}
+
+bool RemoteConfigGlobalData::ParseOverrides(const std::string& text) {
+    if (const std::size_t start = text.find_first_not_of(" \t\r\n"); text.compare(start, 4, "null") == 0) return false;
+    if (const std::optional<JsonTree> overrides = JsonTree::ParseObject(text))
+        for (const JsonTree& member : overrides->Children())
+            if (std::string value = member.Text(); !IsBlank(value))
+                _overrideValues.try_emplace(std::string(member.Name()), std::move(value));
+    return true;
+}
+
+bool RemoteConfigGlobalData::TryGetValue(const std::string& id, RemoteDataValue& result) const {
+    const auto found = _localValues.find(id);
+    result = found == _localValues.end() ? RemoteDataValue() : found->second;
+    return result.HasValue();
+}
+
+}  // namespace Orvik::RemoteData

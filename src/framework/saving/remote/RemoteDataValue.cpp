@@ -1,0 +1,78 @@
+#include "framework/saving/remote/RemoteDataValue.h"
+
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <regex>
+
+#include "engine/core/Text.h"
+
+using namespace Engine;
+
+namespace Orvik::RemoteData {
+
+bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n\v\f") == text.npos; }
+
+RemoteDataValue::RemoteDataValue(std::string text)
+    : _StringValue(std::move(text)), _backingJsonToken(JsonTree::ParseObject(_StringValue)) {}
+RemoteDataValue::RemoteDataValue(JsonTree token) : _StringValue(token.Text()), _backingJsonToken(std::move(token)) {}
+
+bool RemoteDataValue::BooleanValue() const {
+    static const std::regex truePattern(BOOLEAN_TRUE_PATTERN, std::regex::icase), falsePattern(BOOLEAN_FALSE_PATTERN, std::regex::icase);
+    if (_StringValue.size() < 8) {  // longer than any of the words
+        if (std::regex_match(_StringValue, truePattern)) return true;
+        if (std::regex_match(_StringValue, falsePattern)) return false;
+    }
+    throw FormatError("ConfigValue '" + _StringValue + "' is not a boolean value");
+}
+
+double RemoteDataValue::DoubleValue() const {
+    static constexpr std::string_view currencySign = "\u00a4";
+    std::string text = _StringValue;
+    if (const std::size_t sign = text.find(currencySign); sign != text.npos) text.erase(sign, currencySign.size());
+    const std::optional<double> number = Text::ParseNumber(text);
+    if (!number) throw FormatError("ConfigValue '" + _StringValue + "' is not a number");
+    return *number;
+}
+
+std::int64_t RemoteDataValue::LongValue() const {
+    std::int64_t whole = 0;  // most are plain digits; a double would round the long ones
+    const char* end = _StringValue.data() + _StringValue.size();
+    if (const auto [rest, error] = std::from_chars(_StringValue.data(), end, whole); error == std::errc() && rest == end) return whole;
+    const double number = DoubleValue();
+    constexpr double limit = 9223372036854775808.0;
+    if (std::trunc(number) != number || number < -limit || number >= limit)
+        throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");
+    return static_cast<std::int64_t>(number);
+}
+
+int RemoteDataValue::IntValue() const {
+    const std::int64_t whole = LongValue();
+    if (!std::in_range<int>(whole)) throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");
+    return static_cast<int>(whole);
+}
+
+Vec2 RemoteDataValue::Vector2Value() const {
+    if (!_backingJsonToken) return {};
+    const std::vector<JsonTree> children = _backingJsonToken->Children();
+    if (children.size() < 2) return {};
+    return {RemoteDataValue(children[0]).FloatValue(), RemoteDataValue(children[1]).FloatValue()};
+}
+
+bool RemoteDataValue::TryGetChildValue(std::string_view path, RemoteDataValue& result) const {
+    if (IsBlank(path)) {
+        result = RemoteDataValue(*this);
+        return true;
+    }
+    const std::optional<JsonTree> child = _backingJsonToken ? _backingJsonToken->Select(path) : std::nullopt;
+    result = child ? RemoteDataValue(*child) : RemoteDataValue();
+    return child.has_value();
+}
+
+bool RemoteDataValue::TryGetChildValue(const std::vector<std::string>& splitPath, RemoteDataValue& result) const {
+    std::string path;
+    for (const std::string& key : splitPath) path += (path.empty() ? "" : ".") + key;
+    return TryGetChildValue(path, result);
+}
+
+}  // namespace Orvik::RemoteData

@@ -1,0 +1,40 @@
+#include "framework/saving/remote/RemoteDataValueUpdater.h"
+
+using namespace Engine;
+
+namespace Orvik::RemoteData {
+
+void RemoteDataValueUpdater::Describe(TypeBuilder<RemoteDataValueUpdater>& type) {
+    type.Field<&RemoteDataValueUpdater::_RemoteId>("_RemoteId").Field<&RemoteDataValueUpdater::_RemoteKeyTree>("_RemoteKeyTree");
+}
+
+void RemoteDataValueUpdater::UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue> resolve) const {
+    if (IsBlank(_RemoteId)) return resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
+    GetValue(_RemoteId, [keys = _RemoteKeyTree, resolve = std::move(resolve)](const RemoteDataValue& value) {
+        RemoteDataValue part;
+        if (value.HasValue() && value.TryGetChildValue(keys, part) && part.HasValue())
+            resolve(part, RemoteUpdateResolveResult::Success);
+        else
+            resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
+    });
+}
+
+void PlatformDependentBool::Describe(TypeBuilder<PlatformDependentBool>& type) {
+    type.Field<&PlatformDependentBool::android>("android")
+        .Field<&PlatformDependentBool::ios>("ios")
+        .Field<&PlatformDependentBool::other>("other")
+        .Json<&PlatformDependentBool::android>("android")
+        .Json<&PlatformDependentBool::ios>("ios")
+        .Json<&PlatformDependentBool::other>("other");
+}
+
+}  // namespace Orvik::RemoteData
+
+namespace Orvik::RemoteConfig {
+
+void RemoteConfigValueUpdater::Describe(TypeBuilder<RemoteConfigValueUpdater>& type) { type.Base<RemoteDataValueUpdater>(); }
+void RemoteConfigValueUpdater::GetValue(const std::string& id, RemoteData::RemoteConfigFetcher::ResultCallback resultCallback) const {
+    RemoteData::RemoteConfigFetcher::GetValue(id, std::move(resultCallback));
+}
+
+}  // namespace Orvik::RemoteConfig
