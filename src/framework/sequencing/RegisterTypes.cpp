@@ -1,7 +1,11 @@
 #include "framework/RegisterFramework.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
 
 namespace Orvik {
 
-void RegisterSequencingTypes() {}
+void RegisterSequencingTypes() {
+    Engine::RegisterType<SequenceActions::RegisterISequencer>();
+    Engine::RegisterType<SequenceActions::SequencerInitializer>();
+}
 
 }  // namespace Orvik

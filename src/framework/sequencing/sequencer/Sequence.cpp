@@ -1,0 +1,212 @@
+#include "framework/sequencing/sequencer/Sequence.h"
+
+#include <algorithm>
+
+#include "framework/sequencing/sequencer/SequenceActions.h"
+
+using namespace Engine;
+
+namespace Orvik::SequenceActions {
+
+void ISequenceContainer::Append(Callback<void()> callback, float delay, std::string_view track) {
+    Append(std::make_shared<Actions::CallbackSequenceAction>(std::move(callback), delay), track);
+}
+void ISequenceContainer::Prepend(Callback<void()> callback, float delay, bool afterPlayingAction, std::string_view track) {
+    Prepend(std::make_shared<Actions::CallbackSequenceAction>(std::move(callback), delay), track, afterPlayingAction);
+}
+ISequenceContainer::Action ISequenceContainer::GetSequenceAction(int id, bool recursive) const {
+    return FindAction([&](const ASequenceAction& action) { return action.ID == id; }, recursive);
+}
+ISequenceContainer::Action ISequenceContainer::GetSequenceAction(std::string_view stringID, bool recursive) const {
+    return FindAction([&](const ASequenceAction& action) { return action.StringID == stringID; }, recursive);
+}
+ISequenceContainer::Action ISequenceContainer::GetSequenceAction(Ref<Object> objectID, bool recursive) const {
+    return FindAction([&](const ASequenceAction& action) { return objectID && action.ObjectID == objectID; }, recursive);
+}
+
+// ---- Adding
+
+void Sequence::Put(std::span<const Action> actions, std::string_view track, Place place) {
+    _isCompleted = false;
+    if (!track.empty()) {
+        const std::size_t end = track.find(Separator);
+        const std::string_view rest = end == std::string_view::npos ? std::string_view() : track.substr(end + 1);
+        return GetOrAddTrackSequence(track.substr(0, end)).Put(actions, rest, place);
+    }
+    const bool isBehind = place == Place::BehindPlaying && !_actions.empty() && _actions.front()->IsPlaying();
+    const auto at = place == Place::Last ? _actions.end() : _actions.begin() + (isBehind ? 1 : 0);
+    if (at - _actions.begin() <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
+    _actions.insert(at, actions.begin(), actions.end());
+    for (const Action& action : actions) Adopt(*action);
+}
+
+void Sequence::Adopt(ASequenceAction& action) {
+    action.OnDisposed.Add({this, &Sequence::DisposeAction});
+    action._parentSequence = this;
+    action.SetParentTimeScale(TimeScale());
+}
+
+static auto Named(std::string_view name) {
+    return [name](const auto& track) { return track.first == name; };
+}
+
+Sequence& Sequence::GetOrAddTrackSequence(std::string_view name) {
+    auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(name));
+    if (found == _trackSequences.end()) found = _trackSequences.insert(found, Track(name, nullptr));
+    std::shared_ptr<Sequence>& track = found->second;
+    if (!track || !track->IsActive()) {  // a killed one takes nothing any more
+        track = std::make_shared<Sequence>();
+        track->_parentSequence = this;
+        track->SetParentTimeScale(TimeScale());
+    }
+    return *track;
+}
+
+// ---- Finding and removing
+
+Sequence* Sequence::GetTrackSequence(std::string_view track) const {
+    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(track));
+    return found == _trackSequences.end() ? nullptr : found->second.get();
+}
+
+ISequenceContainer::Action Sequence::FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const {
+    for (const Action& action : _actions) {
+        if (test(*action)) return action;
+        const auto* sequence = recursive ? dynamic_cast<const Sequence*>(action.get()) : nullptr;
+        if (Action found = sequence ? sequence->FindAction(test, true) : nullptr) return found;
+    }
+    for (const auto& [name, track] : _trackSequences)
+        if (Action found = track->FindAction(test, recursive)) return found;
+    return nullptr;
+}
+
+bool Sequence::RemoveAction(const ASequenceAction& action, bool recursive) {
+    for (std::size_t i = 0; i < _actions.size(); ++i) {
+        if (_actions[i].get() == &action) {
+            const Action removed = _actions[i];
+            removed->OnDisposed.Remove({this, &Sequence::DisposeAction});
+            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;  // nobody is skipped or updated twice
+            _actions.erase(_actions.begin() + static_cast<std::ptrdiff_t>(i));
+            return true;
+        }
+        auto* sequence = recursive ? dynamic_cast<Sequence*>(_actions[i].get()) : nullptr;
+        if (sequence && sequence->RemoveAction(action, true)) return true;
+    }
+    for (const auto& [name, track] : _trackSequences)
+        if (track->RemoveAction(action, recursive)) return true;
+    return false;
+}
+
+bool Sequence::RemoveTrack(std::string_view track) {
+    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(track));
+    if (track.empty() || found == _trackSequences.end()) return false;
+    const std::shared_ptr<Sequence> removed = found->second;
+    _trackSequences.erase(found);
+    removed->Dispose();
+    return true;
+}
+
+// ---- The frame
+
+void Sequence::Update(float parentDeltaTime) {
+    if (IsPaused() || IsCompleted()) return;
+    const float deltaTime = GetLocalDeltaTime(parentDeltaTime);
+    if (ConsumeDelay(deltaTime)) return;
+    if (!IsPlaying()) {
+        Play();
+        TryUpdate(0);
+        return;
+    }
+    if (RunActionsInParallel)
+        UpdateTogether(deltaTime);
+    else
+        UpdateOneAfterTheOther(deltaTime);
+    UpdateTracks(deltaTime);
+    if (!HasActions() && IsPlaying()) SetAsComplete();
+}
+
+void Sequence::UpdateTogether(float deltaTime) {
+    for (_currentUpdateIndex = 0; _currentUpdateIndex < static_cast<int>(_actions.size()); ++_currentUpdateIndex) {
+        const Action action = _actions[static_cast<std::size_t>(_currentUpdateIndex)];
+        if (action->IsActive() && !action->IsCompleted()) action->TryUpdate(deltaTime);
+        if (!action->IsActive())
+            RemoveAction(*action);
+        else if (action->IsCompleted())
+            action->Dispose();
+    }
+    _currentUpdateIndex = -1;
+}
+
+// What time one leaves over is not carried to the next: each gets the whole of it.
+void Sequence::UpdateOneAfterTheOther(float deltaTime) {
+    while (!_actions.empty() && !IsPaused()) {
+        const Action head = _actions.front();
+        if (head->IsActive()) {
+            if (!head->IsCompleted()) head->TryUpdate(deltaTime);
+            if (!head->IsCompleted()) return;
+        }
+        std::erase(_actions, head);
+        if (head->IsActive()) head->Dispose();
+    }
+}
+
+void Sequence::UpdateTracks(float deltaTime) {
+    const auto isRunning = [](const Sequence& track) { return track.IsActive() && !track.IsCompleted(); };
+    for (std::size_t i = 0; i < _trackSequences.size(); ++i) {
+        const std::shared_ptr<Sequence> track = _trackSequences[i].second;
+        if (isRunning(*track)) track->TryUpdate(deltaTime);
+    }
+    for (std::size_t i = _trackSequences.size(); i-- > 0;) {  // afterwards: another track may have given it more to do
+        if (i >= _trackSequences.size() || isRunning(*_trackSequences[i].second)) continue;
+        const std::shared_ptr<Sequence> track = std::move(_trackSequences[i].second);
+        _trackSequences.erase(_trackSequences.begin() + static_cast<std::ptrdiff_t>(i));
+        track->Dispose();
+    }
+}
+
+// ---- States
+
+template <class Call> void Sequence::ForEachTrack(Call call) {
+    const std::vector<Track> tracks = _trackSequences;
+    for (const auto& [name, track] : tracks) call(*track);
+}
+
+void Sequence::Play() {
+    ASequenceAction::Play();
+    if (const Action head = _actions.empty() ? nullptr : _actions.front()) head->Play();
+    ForEachTrack([](Sequence& track) { track.Play(); });
+}
+void Sequence::Pause() {
+    ASequenceAction::Pause();
+    if (const Action head = _actions.empty() ? nullptr : _actions.front()) head->Pause();
+    ForEachTrack([](Sequence& track) { track.Pause(); });
+}
+void Sequence::Complete(bool withCallbacks) {
+    for (const Action& action : std::vector(_actions)) action->Complete(withCallbacks);
+    ForEachTrack([&](Sequence& track) { track.Complete(withCallbacks); });
+    TryUpdate(0);
+}
+void Sequence::Kill(bool complete) {
+    const auto self = weak_from_this().lock();
+    for (const Action& action : std::vector(_actions)) action->Kill(complete);
+    ForEachTrack([&](Sequence& track) { track.Kill(complete); });
+    ASequenceAction::Kill(complete);
+}
+
+void Sequence::CompleteOnlyPlayingSequences() {
+    if (!IsPlaying()) return;
+    std::vector<Action> actions = _actions;
+    std::erase_if(actions, [](const Action& action) { return !action->IsPlaying(); });
+    if (!RunActionsInParallel && !actions.empty()) actions.resize(1);
+    for (std::size_t i = actions.size(); i-- > 0;) actions[i]->Complete(true);
+    ForEachTrack([](Sequence& track) {
+        if (track.IsPlaying()) track.Complete(true);
+    });
+}
+
+void Sequence::OnTimeScaleChanged() {
+    for (const Action& action : _actions) action->SetParentTimeScale(TimeScale());
+    for (const auto& [name, track] : _trackSequences) track->SetParentTimeScale(TimeScale());
+}
+
+}  // namespace Orvik::SequenceActions

@@ -1,0 +1,129 @@
+#include "framework/sequencing/sequencer/SequenceAction.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/core/Type.h"
+#include "framework/sequencing/sequencer/Sequence.h"
+
+using namespace Engine;
+
+namespace Orvik::SequenceActions {
+
+// ---- States
+
+void ASequenceAction::Play() {
+    _isPaused = false;
+    if (_isCompleted) return;
+    _isPlaying = true;
+    OnPlay(*this);
+}
+void ASequenceAction::Pause() {
+    _isPlaying = false;
+    _isPaused = true;
+    OnPause(*this);
+}
+void ASequenceAction::SetAsComplete() {
+    _isCompleted = true;
+    _isPlaying = _isPaused = false;
+    OnComplete(*this);
+}
+void ASequenceAction::Complete(bool) {
+    if (!_isCompleted) SetAsComplete();
+}
+
+void ASequenceAction::Kill(bool complete) {
+    if (!_isActive) return;
+    const auto self = weak_from_this().lock();
+    _isPlaying = _isPaused = false;
+    OnKill(*this);
+    if (complete) Complete(true);
+    Dispose();
+}
+
+void ASequenceAction::Dispose() {
+    const auto self = weak_from_this().lock();  // its holder lets go of it in the first call
+    OnDisposed(*this);
+    _parentSequence = nullptr;
+    ObjectID = nullptr;
+    _isActive = false;
+    ClearCallbacks();
+    _timeScale = _parentTimeScale = _localTimeScale = 1;
+    SetDelay(0);
+    SetFrameDelay(0);
+}
+
+bool ASequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
+    const bool wasDisposed = !_isActive;
+    if (_isActive && !_isCompleted && completeActiveTween)
+        Complete(withCallbacks);
+    else if (_isActive)
+        DisposeActionOnReset();
+    ClearCallbacks();
+    _isActive = true;
+    _isPlaying = _isPaused = _isCompleted = _hasFailed = false;
+    SetDelay(delay);
+    _remainingFrameDelay = _frameDelay;
+    return wasDisposed;
+}
+
+void ASequenceAction::ClearCallbacks() {
+    for (Callbacks* callbacks : {&OnPlay, &OnPause, &OnComplete, &OnKill, &OnDisposed}) callbacks->Clear();
+}
+
+// ---- Time
+
+bool ASequenceAction::TryUpdate(float parentDeltaTime) {
+    try {
+        Update(parentDeltaTime);
+        return true;
+    } catch (const std::exception& error) {
+        if (!std::exchange(_hasFailed, true)) {
+            Log::Error("The sequence action '" + PrintTrackPath() + "' fails and is tried again in every frame.");
+            Log::Exception(error);
+        }
+        return false;
+    }
+}
+
+bool ASequenceAction::ConsumeDelay(float deltaTime) {
+    if (_remainingDelay > 0) return _remainingDelay -= deltaTime, true;
+    if (_remainingFrameDelay > 0) return --_remainingFrameDelay, true;
+    return false;
+}
+
+void ASequenceAction::SetLocalTimeScale(float scale) {
+    _localTimeScale = scale;
+    SetTimeScale(_parentTimeScale * scale);
+}
+void ASequenceAction::SetParentTimeScale(float scale) {
+    _parentTimeScale = scale;
+    SetTimeScale(_localTimeScale * scale);
+}
+void ASequenceAction::SetTimeScale(float scale) {
+    _timeScale = scale;
+    OnTimeScaleChanged();
+}
+
+// ---- Texts for people
+
+std::vector<std::string> ASequenceAction::GetTrackPath() const {
+    std::vector<std::string> path;
+    for (const ASequenceAction* action = this; action; action = action->ParentSequence()) path.push_back(action->StringID);
+    std::reverse(path.begin(), path.end());
+    return path;
+}
+std::string ASequenceAction::PrintTrackPath(char divider, char nullValueAs) const {
+    std::string text;
+    for (const std::string& id : GetTrackPath()) {
+        text += id.empty() ? std::string(1, nullValueAs) : id;
+        text += divider;
+    }
+    text.pop_back();
+    return text;
+}
+std::string ASequenceAction::PrintIDs() const {
+    return "ID:" + std::to_string(ID) + ", S_ID:" + StringID + ", O_ID:" + (ObjectID ? ObjectID->GetType().Data().Name : "null");
+}
+
+}  // namespace Orvik::SequenceActions

@@ -1,0 +1,222 @@
+#include "framework/sequencing/sequencer/SequenceActions.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/ui/Graphic.h"
+
+using namespace Engine;
+
+namespace Orvik::SequenceActions::Actions {
+
+// ---- Callbacks
+
+void ADelayedSequenceAction::Update(float parentDeltaTime) {
+    if (ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) return;
+    if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
+    InvokeAction(true);
+    if (!IsCompleted()) SetAsComplete();
+}
+void ADelayedSequenceAction::Complete(bool withCallbacks) {
+    if (IsCompleted()) return;
+    InvokeAction(withCallbacks);
+    if (!IsCompleted()) SetAsComplete();
+}
+
+void CallbackSequenceAction::InvokeAction(bool withCallbacks) {
+    const Engine::Callback<void()> callback = Callback;  // it may dispose the action
+    if (withCallbacks) callback();
+}
+void CallbackSequenceAction::Dispose() {
+    Callback = {};
+    ADelayedSequenceAction::Dispose();
+}
+
+// ---- Routines
+
+void ARoutineSequenceAction::DropRoutine() {
+    _activeRoutine = {};
+    _hasRoutine = false;
+}
+
+void ARoutineSequenceAction::Play() {
+    if (!_hasRoutine && !IsCompleted()) {
+        _activeRoutine = RoutineMethod();
+        _hasRoutine = true;
+        HandleRoutineStarted();
+    }
+    ASequenceAction::Play();
+}
+
+void ARoutineSequenceAction::Update(float parentDeltaTime) {
+    DeltaTime = GetLocalDeltaTime(parentDeltaTime);
+    if (!IsPlaying()) {
+        if (IsPaused() || IsCompleted() || ConsumeDelay(DeltaTime)) return;
+        Play();
+        if (!IsPlaying()) return;
+    }
+    if (_activeRoutine.Step() || !_hasRoutine) return;  // goes on, or was dropped in its own step
+    DropRoutine();
+    HandleRoutineCompleted();
+    SetAsComplete();
+}
+
+void ARoutineSequenceAction::Complete(bool) {
+    if (IsCompleted()) return;
+    DropRoutine();
+    SetAsComplete();
+}
+void ARoutineSequenceAction::Kill(bool complete) {
+    if (IsCompleted()) return;
+    DropRoutine();
+    ASequenceAction::Kill(complete);
+}
+bool ARoutineSequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
+    const bool wasDisposed = ASequenceAction::Reset(delay, completeActiveTween, withCallbacks);
+    DropRoutine();
+    return wasDisposed;
+}
+
+Routine WaitingSequenceAction::RoutineMethod() {
+    while (!IsFinished) co_await NextFrame();
+}
+Routine WaitWhileSequenceAction::RoutineMethod() {
+    while (_keepWaitingPredicate()) co_await NextFrame();
+}
+
+// ---- Tweens. One that is killed, because its object is gone or by somebody else, ends its action as well: others may wait behind it.
+
+template <class Hook> static void CallHook(Hook hook) {
+    try {
+        hook();
+    } catch (const std::exception& error) {
+        Log::Exception(error);
+    }
+}
+
+TweenSequenceAction::TweenSequenceAction(Engine::Tween tween, float delay) {
+    InitTween(tween);
+    SetDelay(delay);
+}
+bool TweenSequenceAction::Reset(Engine::Tween tween, float delay, bool completeActiveTween, bool withCallbacks) {
+    const bool wasDisposed = Reset(delay, completeActiveTween, withCallbacks);
+    InitTween(tween);
+    return wasDisposed;
+}
+
+void TweenSequenceAction::InitTween(Engine::Tween tween) {
+    if (!tween.Exists()) throw ArgumentNullError("tween", "a tween's action needs a tween");
+    EndTween();
+    _tween = tween;
+    _hasTween = true;
+    _tween.OnComplete({this, &TweenSequenceAction::OnTweenEnded});
+    _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});
+    _tween.Pause();
+}
+void TweenSequenceAction::EndTween() {
+    _hasTween = false;
+    std::exchange(_tween, {}).Kill();
+}
+void TweenSequenceAction::OnTweenEnded() {
+    if (!std::exchange(_hasTween, false)) return;
+    CallHook([this] { HandleTweenCompleted(); });
+    SetAsComplete();
+}
+
+void TweenSequenceAction::Update(float parentDeltaTime) {
+    if (IsPlaying() || IsPaused() || IsCompleted()) return;
+    if (!ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
+}
+void TweenSequenceAction::Play() {
+    if (_hasTween) {
+        _tween.SetTimeScale(TimeScale());
+        _tween.Play();
+    } else if (!IsCompleted()) {
+        SetInactive();
+        SetAsComplete();
+    }
+    ASequenceAction::Play();
+}
+void TweenSequenceAction::Pause() {
+    _tween.Pause();
+    ASequenceAction::Pause();
+}
+void TweenSequenceAction::Complete(bool withCallbacks) {
+    if (IsCompleted()) return;
+    _tween.Complete(withCallbacks);
+    EndTween();
+    if (!IsCompleted()) SetAsComplete();
+}
+void TweenSequenceAction::Kill(bool complete) {
+    if (complete) _tween.Complete(true);
+    EndTween();
+    ASequenceAction::Kill(complete);
+}
+
+void CustomTweenSequenceAction::Start() {
+    _hasTween = true;
+    if (!TryGetAnimation(_tween) || !_tween.Exists()) return OnTweenEnded();
+    _tween.SetTimeScale(TimeScale());
+    _tween.OnComplete({this, &CustomTweenSequenceAction::OnTweenEnded});
+    _tween.OnKilled({this, &CustomTweenSequenceAction::OnTweenEnded});
+    _tween.Play();
+}
+void CustomTweenSequenceAction::OnTweenEnded() {
+    if (!std::exchange(_hasTween, false)) return;
+    CallHook([this] { HandleActionCompleted(); });
+    if (!IsCompleted()) SetAsComplete();
+}
+
+void CustomTweenSequenceAction::Update(float parentDeltaTime) {
+    DeltaTime = GetLocalDeltaTime(parentDeltaTime);
+    if (!ConsumeDelay(DeltaTime) && !IsPlaying() && !IsPaused() && !IsCompleted()) Play();
+}
+void CustomTweenSequenceAction::Play() {
+    if (_hasTween)
+        _tween.Play();
+    else if (!IsCompleted())
+        Start();
+    ASequenceAction::Play();
+}
+void CustomTweenSequenceAction::Pause() {
+    _tween.Pause();
+    ASequenceAction::Pause();
+}
+void CustomTweenSequenceAction::Complete(bool) {
+    if (IsCompleted()) return;
+    if (!_hasTween) Start();
+    _tween.Complete(false);
+    OnTweenEnded();
+}
+void CustomTweenSequenceAction::Kill(bool complete) {
+    if (IsCompleted()) return;
+    _hasTween = _hasTween && complete;
+    _tween.Kill(complete);
+    ASequenceAction::Kill(complete);
+}
+
+// ---- A graphic's colour
+
+void GraphicColorSequenceAction::Play() {
+    ASequenceAction::Play();
+    if (_graphic) _startingColor = _graphic->Color();
+}
+void GraphicColorSequenceAction::Update(float parentDeltaTime) {
+    const float deltaTime = GetLocalDeltaTime(parentDeltaTime);
+    if (ConsumeDelay(deltaTime)) return;
+    if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
+    _progress = _duration > 0 && _graphic ? std::min(_progress + deltaTime / _duration, 1.f) : 1;
+    if (_graphic) _graphic->SetColor(Math::Lerp(Vec4(_startingColor), Vec4(_targetColor), _progress));
+    if (_progress >= 1) SetAsComplete();
+}
+void GraphicColorSequenceAction::SetAsComplete() {
+    if (_graphic) {
+        _graphic->SetColor(_targetColor);
+        if (_disableOnComplete) _graphic->SetEnabled(false);
+    }
+    ASequenceAction::SetAsComplete();
+}
+
+}  // namespace Orvik::SequenceActions::Actions

@@ -1,0 +1,152 @@
+#pragma once
+#include "engine/core/MathTypes.h"
+#include "engine/core/Routine.h"
+#include "engine/motion/Tween.h"
+#include "framework/sequencing/sequencer/SequenceAction.h"
+
+namespace Engine {
+class Graphic;
+}
+
+//     kind                          completes
+//     CallbackSequenceAction        after its callback
+//     ARoutineSequenceAction        when its routine ends: one step an update, whatever it waits for
+//     WaitingSequenceAction         once IsFinished is set
+//     WaitWhileSequenceAction       once its test answers false
+//     TweenSequenceAction           with its tween, also when somebody else ends that or its object is gone
+//     CustomTweenSequenceAction     with the tween that it makes when it starts
+//     GraphicColorSequenceAction    when the graphic has its new colour
+//
+// A sequence plays its first action directly: tweens and routines then start without their delay.
+namespace Orvik::SequenceActions::Actions {
+
+class ADelayedSequenceAction : public ASequenceAction {  // acts once, after its delay
+public:
+    ADelayedSequenceAction() = default;
+    explicit ADelayedSequenceAction(float delay) { SetDelay(delay); }
+    void Update(float parentDeltaTime) override;
+    void Complete(bool withCallbacks = true) override;
+
+protected:
+    virtual void InvokeAction(bool withCallbacks) = 0;
+};
+
+class CallbackSequenceAction : public ADelayedSequenceAction {
+public:
+    explicit CallbackSequenceAction(Engine::Callback<void()> callback, float delay = 0)
+        : ADelayedSequenceAction(delay), Callback(std::move(callback)) {}
+    Engine::Callback<void()> Callback;
+    void Dispose() override;
+
+protected:
+    void InvokeAction(bool withCallbacks) override;
+};
+
+class ARoutineSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Complete(bool withCallbacks = true) override;  // the rest of the routine never runs
+    void Kill(bool complete = false) override;
+    bool Reset(float delay = 0, bool completeActiveTween = false, bool withCallbacks = false) override;
+
+protected:
+    virtual Engine::Routine RoutineMethod() = 0;
+    virtual void HandleRoutineStarted() {}
+    virtual void HandleRoutineCompleted() {}
+    float DeltaTime = 0;  // of the present step
+
+private:
+    void DropRoutine();
+    Engine::Routine _activeRoutine;
+    bool _hasRoutine = false;
+};
+
+class WaitingSequenceAction : public ARoutineSequenceAction {
+public:
+    bool IsFinished = false;
+
+protected:
+    Engine::Routine RoutineMethod() override;
+};
+
+class WaitWhileSequenceAction : public ARoutineSequenceAction {
+public:
+    explicit WaitWhileSequenceAction(Engine::Callback<bool()> keepWaitingPredicate)
+        : _keepWaitingPredicate(std::move(keepWaitingPredicate)) {}
+
+protected:
+    Engine::Routine RoutineMethod() override;
+
+private:
+    Engine::Callback<bool()> _keepWaitingPredicate;
+};
+
+class TweenSequenceAction : public ASequenceAction {  // the tween stands still until the action plays
+public:
+    TweenSequenceAction() = default;  // completes as it plays
+    explicit TweenSequenceAction(Engine::Tween tween, float delay = 0);
+    using ASequenceAction::Reset;
+    bool Reset(Engine::Tween tween, float delay = 0, bool completeActiveTween = false, bool withCallbacks = false);
+    Engine::Tween Tween() const { return _tween; }
+
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Pause() override;
+    void Complete(bool withCallbacks = true) override;
+    void Kill(bool complete = false) override;
+
+protected:
+    virtual void HandleTweenCompleted() {}
+    void DisposeActionOnReset() override { EndTween(); }
+    void OnTimeScaleChanged() override { _tween.SetTimeScale(TimeScale()); }
+
+private:
+    void InitTween(Engine::Tween tween);
+    void EndTween();
+    void OnTweenEnded();
+
+    Engine::Tween _tween;
+    bool _hasTween = false;
+};
+
+class CustomTweenSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Pause() override;
+    void Complete(bool withCallbacks = true) override;
+    void Kill(bool complete = false) override;
+
+protected:
+    virtual bool TryGetAnimation(Engine::Tween& tween) = 0;  // false: there is nothing to play
+    virtual void HandleActionCompleted() = 0;
+    void OnTimeScaleChanged() override { _tween.SetTimeScale(TimeScale()); }
+    float DeltaTime = 0;
+
+private:
+    void Start();
+    void OnTweenEnded();
+
+    Engine::Tween _tween;
+    bool _hasTween = false;
+};
+
+class GraphicColorSequenceAction : public ASequenceAction {
+public:
+    GraphicColorSequenceAction(Engine::Ref<Engine::Graphic> graphic, Engine::Color targetColor, float duration, bool disableOnComplete)
+        : _graphic(graphic), _targetColor(targetColor), _duration(duration), _disableOnComplete(disableOnComplete) {}
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+
+protected:
+    void SetAsComplete() override;
+
+private:
+    Engine::Ref<Engine::Graphic> _graphic;
+    Engine::Color _targetColor, _startingColor;
+    float _duration, _progress = 0;
+    bool _disableOnComplete;
+};
+
+}  // namespace Orvik::SequenceActions::Actions

@@ -1,0 +1,89 @@
+#pragma once
+#include "engine/core/Error.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Value.h"
+#include "engine/scene/Component.h"
+#include "framework/core/AGame.h"
+#include "framework/core/LoadingRoutine.h"
+#include "framework/sequencing/sequencer/Sequence.h"
+
+namespace Orvik::SequenceActions {
+
+// The service that plays what must not overlap, apart from the objects that ask for it:
+//
+//     auto* sequencer = AGame::Service<ISequencer>();
+//     sequencer->Append(std::make_shared<TweenSequenceAction>(flight, 0.2f), "PopUps");  // behind whatever plays there
+//     sequencer->AddSingleImmediate(_barAction);                                         // at once, beside everything
+class ISequencer : public virtual ISequenceContainer {
+public:
+    virtual bool IsPlaying() const = 0;  // it plays or has something to play
+    virtual bool IsPaused() const = 0;
+    virtual bool IsCompleted() const = 0;
+    virtual float TimeScale() const = 0;
+    virtual void SetTimeScale(float scale) = 0;
+    virtual void AddSingleImmediate(Action sequenceAction) = 0;
+    virtual void RemoveSingleImmediate(const Action& sequenceAction) = 0;
+    virtual void Pause(bool pause) = 0;  // immediate ones too
+    virtual void Dispose() = 0;
+};
+
+class Sequencer : public Engine::Living, public virtual Engine::AnyObject, public virtual ISequencer, public virtual Core::IUpdateHandler {
+public:
+    Sequence& MainSequence() const { return *_mainSequence; }
+
+    Sequence* GetTrackSequence(std::string_view track) const override { return _mainSequence->GetTrackSequence(track); }
+    void Put(std::span<const Action> actions, std::string_view track, Place place) override { _mainSequence->Put(actions, track, place); }
+    Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override {
+        return _mainSequence->FindAction(test, recursive);
+    }
+    bool IsPlaying() const override { return _mainSequence->IsPlaying() || _mainSequence->HasActions(); }
+    bool IsPaused() const override { return _mainSequence->IsPaused(); }
+    bool IsCompleted() const override { return _mainSequence->IsCompleted(); }
+    float TimeScale() const override { return _mainSequence->LocalTimeScale(); }
+    void SetTimeScale(float scale) override { _mainSequence->SetLocalTimeScale(scale); }
+    void AddSingleImmediate(Action sequenceAction) override { _immediateActions.push_back(std::move(sequenceAction)); }
+    void RemoveSingleImmediate(const Action& sequenceAction) override;
+    void Pause(bool pause) override;
+    void Dispose() override { _mainSequence->Dispose(); }
+    void OnUpdate() override;
+
+private:
+    std::shared_ptr<Sequence> _mainSequence = std::make_shared<Sequence>();
+    std::vector<Action> _immediateActions;
+};
+
+// Holds a routine back until a track, or all of them, have nothing left to play.
+template <class T> class WaitForSequenceEndOf final : public Engine::WaitObject {
+public:
+    explicit WaitForSequenceEndOf(std::string track = {}) : _track(std::move(track)), _sequencer(Core::AGame::Service<T>()) {
+        if (!_sequencer) throw Engine::Error("ISequencer not available in Services");
+    }
+    bool KeepWaiting() override {
+        if (!_sequencer) return false;
+        if (_track.empty()) return !_sequencer->IsCompleted();
+        const Sequence* track = _sequencer->GetTrackSequence(_track);
+        return track && !track->IsCompleted();
+    }
+
+private:
+    std::string _track;
+    Engine::Ref<T> _sequencer;
+};
+using WaitForSequenceEnd = WaitForSequenceEndOf<ISequencer>;
+
+// These two make the service, whichever comes first, and go.
+class RegisterISequencer : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RegisterISequencer>& type);
+
+protected:
+    void OnStart() override;
+};
+class SequencerInitializer : public Engine::Component, public virtual Core::IHasLoadingRoutine {  // for the start-up loader
+public:
+    static void Describe(Engine::TypeBuilder<SequencerInitializer>& type);
+    Engine::Routine LoadingRoutine() override;
+    float GetLoadingProgress() const override { return 1; }
+};
+
+}  // namespace Orvik::SequenceActions
