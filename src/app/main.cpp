@@ -4,7 +4,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
-#include "framework/RegisterFramework.h"
+#include "game/RegisterGame.h"
 
 using namespace Engine;
 
@@ -20,7 +20,7 @@ HostSetup Setup() {
 }  // namespace
 
 int main() {
-    Orvik::RegisterFramework();
+    Kelmar::RegisterGame();
     try {
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         Loop::Start("Scenes/Start");

@@ -18,6 +18,7 @@
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
 #include "tests/support/HiddenHost.h"
+#include "tests/support/Photograph.h"
 
 using namespace Engine;
 
@@ -39,22 +40,6 @@ std::vector<std::string> SceneNames(const std::filesystem::path& folder) {
     return names;
 }
 
-// Every enabled camera into one picture with soft edges, which the hidden window does not have.
-std::vector<std::byte> Draw(int width, int height) {
-    const Held<RenderTexture> target = RenderTexture::Make(width, height, 24);
-    for (const Ref<Camera>& camera : std::vector(Camera::All())) {
-        if (!camera->IsEnabled() || camera->Target()) continue;
-        camera->SetTarget(target);
-        camera->Render();
-        camera->SetTarget({});
-    }
-    const Held<PixelTexture> picture = PixelTexture::Make(width, height, TextureFormat::Rgb24);
-    RenderTexture::SetActive(target);
-    picture->ReadTarget(0, 0, width, height, 0, 0);
-    RenderTexture::SetActive({});
-    return picture->Png();
-}
-
 bool Show(const std::string& name, const std::filesystem::path& into) {
     Content::AddFolder("test_content");
     CurrentRenderSettings().Sky = Content::Load<Material>("Materials/Sky");
@@ -64,7 +49,7 @@ bool Show(const std::string& name, const std::filesystem::path& into) {
     if (about && about->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
     const float seconds = about ? about->_Seconds : 0.1f;
     for (float time = 0; time < seconds; time += 1 / 60.0f) Loop::Step(1 / 60.0);
-    const std::vector<std::byte> png = about ? Draw(about->_Width, about->_Height) : Draw(720, 1280);
+    const std::vector<std::byte> png = about ? Photograph(about->_Width, about->_Height) : Photograph(720, 1280);
     Files::WriteText(into / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%-20s %s\n", name.c_str(), about ? about->_Shows.c_str() : "");
     return !png.empty();

@@ -5,12 +5,12 @@
 #include "engine/content/Content.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Loop.h"
-#include "framework/RegisterFramework.h"
+#include "game/RegisterGame.h"
 
 using namespace Engine;
 
 TestWorld::TestWorld(Content content) {
-    Orvik::RegisterFramework();
+    Kelmar::RegisterGame();
     ResetProcessState();
     if (content == Content::All) Engine::Content::AddFolder("test_content");
     Log::AddListener({this, [this](const LogEntry& entry) { _log.push_back(entry); }});

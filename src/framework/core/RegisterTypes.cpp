@@ -1,9 +1,16 @@
 #include "engine/scene/Loop.h"
 #include "framework/RegisterFramework.h"
 #include "framework/core/AGame.h"
+#include "framework/core/GameLoaderOrdered.h"
+#include "framework/core/GameVersionTextController.h"
 #include "framework/core/GlobalData.h"
+#include "framework/core/LoadOrder.h"
+#include "framework/core/LoaderDisplays.h"
+#include "framework/core/SceneListLoader.h"
 #include "framework/core/StylePresets.h"
 #include "framework/core/Version.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/core/game/KelmarGameLoader.h"
 
 namespace Orvik {
 
@@ -12,9 +19,22 @@ void RegisterCoreTypes() {
     Engine::RegisterType<Core::DefaultGame>();
     Engine::RegisterType<Core::Versions::Version>();
     Engine::RegisterType<Core::Versions::GameVersion>();
+    Engine::RegisterType<Core::Versions::GameVersionTextController>();
     Engine::RegisterType<Data::GlobalData>();
     Engine::RegisterType<Presets::ColorStylePreset>();
     Engine::RegisterType<Presets::SpriteStylePreset>();
+    Engine::RegisterType<Core::LoaderSettings>();
+    Engine::RegisterType<Core::LoadOrderDefinition>();
+    Engine::RegisterType<Core::GameLoaderOrdered>();
+    Engine::RegisterType<Core::SceneLoadList>();
+    Engine::RegisterType<Core::GameLoader>();
+    Engine::RegisterType<Core::LoaderDisplaySliced>();
+    Engine::RegisterType<Core::SliderLoaderDisplay>();
+    Engine::RegisterType<Core::SparkedLoaderDisplay>();
+    Engine::RegisterType<Core::LoadingScreenController>();
+    Engine::RegisterType<Kelmar::KelmarGame>();
+    Engine::RegisterType<Kelmar::KelmarGameLoader>();
+    Engine::RegisterType<Kelmar::GameLoadFinalization>();
     Engine::Loop::AfterFirstWake(&Data::GlobalData::OnRuntimeMethodLoad);
 }
 

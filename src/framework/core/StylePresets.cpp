@@ -4,7 +4,9 @@
 
 namespace Orvik::Presets {
 
-void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) { type.Base<DataAsset>().Field<&ColorStylePreset::Color>("Color"); }
+void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) {
+    type.Base<DataAsset>().Field<&ColorStylePreset::Color>("Color");
+}
 void SpriteStylePreset::Describe(Engine::TypeBuilder<SpriteStylePreset>& type) {
     type.Base<DataAsset>().Field<&SpriteStylePreset::Sprite>("Sprite");
 }

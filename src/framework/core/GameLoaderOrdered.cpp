@@ -1,0 +1,212 @@
+#include "framework/core/GameLoaderOrdered.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/Text.h"
+#include "engine/core/Time.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/AGame.h"
+#include "framework/core/LoadOrder.h"
+
+using namespace Engine;
+
+namespace Orvik::Core {
+
+void AGameLoader::Describe(TypeBuilder<AGameLoader>& type) {
+    type.Base<Component>()
+        .Field<&AGameLoader::_ApplicationRunInBackground>("_ApplicationRunInBackground")
+        .Field<&AGameLoader::_UnloadSelf>("_UnloadSelf");
+}
+Routine AGameLoader::StartLoading() {
+    Application::SetRunsInBackground(true);
+    Application::SetSleepTimeout(-1);
+    co_return;
+}
+void AGameLoader::Leave() {
+    Application::SetRunsInBackground(_ApplicationRunInBackground);
+    if (_UnloadSelf) Scenes::Unload(GetSceneObject().GetScene());
+}
+
+void GameLoaderOrdered::Describe(TypeBuilder<GameLoaderOrdered>& type) {
+    type.Base<AGameLoader>()
+        .Field<&GameLoaderOrdered::_LoadStartLoadWeight>("_LoadStartLoadWeight")
+        .Field<&GameLoaderOrdered::_LoadEndLoadWeight>("_LoadEndLoadWeight");
+}
+Ref<LoadOrderDefinition> GameLoaderOrdered::LoadOrder() { return LoaderSettings::LoadOrderDefinition(); }
+void GameLoaderOrdered::SetLoadOrder(Ref<LoadOrderDefinition> order) { LoaderSettings::SetLoadOrderDefinition(order); }
+
+float GameLoaderOrdered::CalculateTotalLoadWeight() const {
+    float total = _LoadStartLoadWeight + _LoadEndLoadWeight;
+    const Ref<LoadOrderDefinition> order = LoadOrder();
+    if (!order) return total;
+    for (LoadOrderSection& section : order->LoadSections()) {
+        if (section.Disabled()) continue;
+        for (LoadOrderItem& item : section.LoadList()) {
+            const Ref<SceneObject> original = item.Template();
+            if (!original) continue;
+            total += item.TemplateLoadWeight();
+            for (const Ref<Component>& loadable : LoadOrderUtility::GetLoadableBehaviours(*original))
+                total += item.GetRoutineLoadWeight(loadable);
+        }
+    }
+    return total;
+}
+void GameLoaderOrdered::UpdateProgressState() {
+    float done = _currentLoadWeight;
+    for (const auto& [id, running] : _tmpRoutineLoadWeights) done += running.Progress;
+    SignalOnProgressChanged().Dispatch(_totalLoadWeight > 0 ? done / _totalLoadWeight : 1);
+}
+
+Routine GameLoaderOrdered::StartLoading() {
+    co_await AGameLoader::StartLoading();
+    _totalLoadWeight = CalculateTotalLoadWeight();
+    StartRoutine(LoadRoutine());
+    while (!_loadCompleted) {
+        UpdateProgressState();
+        co_await NextFrame();
+    }
+}
+
+Routine GameLoaderOrdered::LoadRoutine() {
+    _currentLoadWeight = 0;
+    _loadCompleted = false;
+    _tmpRoutineLoadWeights.clear();
+    co_await OnLoadStarting();
+    _currentLoadWeight += _LoadStartLoadWeight;
+    co_await NextFrame();
+
+    if (const Ref<LoadOrderDefinition> order = LoadOrder()) {
+        MakeManagersScene(order->ManagersSceneName());
+        for (LoadOrderSection& section : order->LoadSections()) {
+            co_await LoadSection(section);
+            co_await NextFrame();
+        }
+    } else {
+        Log::Error("The loader's settings name no load order; the game starts without its managers", this);
+    }
+    while (!_tmpRoutineLoadWeights.empty()) co_await NextFrame();
+
+    co_await OnLoadEnding();
+    _currentLoadWeight += _LoadEndLoadWeight;
+    co_await NextFrame();
+    _loadCompleted = true;
+    OnLoadCompleted();
+    Leave();
+}
+
+void GameLoaderOrdered::MakeManagersScene(const std::string& name) {
+    Scene& managers = Scenes::Create(name);
+    Scenes::SetActive(&managers);
+    AGame* game = AGame::Instance();
+    if (!game) return Log::Error("The first scene has no root object", this);
+    Scenes::Move(game->GetSceneObject(), &managers);
+    game->GetTransform().SetSiblingIndex(0);
+}
+
+Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
+    if (section.Disabled()) co_return;
+    if (section.RequireAllAsyncServicesLoaded()) {
+        while (!_tmpRoutineLoadWeights.empty()) co_await NextFrame();
+    } else {
+        const std::vector<const Type*> required = section.RequiredAsyncServices();
+        while (IsInFlight(required)) co_await NextFrame();
+    }
+    for (LoadOrderItem& item : section.LoadList()) {
+        co_await LoadItem(item);
+        co_await NextFrame();
+    }
+}
+
+Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
+    const Ref<SceneObject> original = item.Template();
+    if (!original) co_return;
+    const Ref<SceneObject> instance = Instantiate(original);
+    instance->SetName(original->Name());
+    _currentLoadWeight += item.TemplateLoadWeight();
+    co_await NextFrame();
+    if (!instance) co_return;
+
+    const std::vector<Ref<Component>> authored = LoadOrderUtility::GetLoadableBehaviours(*original);
+    const std::vector<Ref<Component>> loadables = LoadOrderUtility::GetLoadableBehaviours(*instance);
+    for (std::size_t i = 0; i < loadables.size(); ++i) {
+        if (!loadables[i]) continue;
+        const int id = Begin(loadables[i], item.GetRoutineLoadWeight(i < authored.size() ? authored[i] : Ref<Component>()));
+        StartRoutine(Run(id, false));
+        co_await AwaitLoaded(id);
+        if (loadables[i] && Cast<IHasAsyncLoadingRoutine>(loadables[i].Get())) {
+            StartRoutine(RunTail(id));
+            continue;
+        }
+        co_await NextFrame();
+        End(id);
+    }
+}
+
+namespace {
+template <class List> auto* Find(List& list, int id) {
+    const auto found = std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == id; });
+    return found == list.end() ? nullptr : &found->second;
+}
+}  // namespace
+
+int GameLoaderOrdered::Begin(Ref<Component> loadable, float weight) {
+    const double now = Time::UnscaledNow();
+    _tmpRoutineLoadWeights.push_back({++_lastId, {loadable, Loop::PathOf(*loadable), weight, 0, false, now, now}});
+    return _lastId;
+}
+void GameLoaderOrdered::End(int id) {
+    if (const InFlight* ended = Find(_tmpRoutineLoadWeights, id)) _currentLoadWeight += ended->Weight;
+    std::erase_if(_tmpRoutineLoadWeights, [&](const auto& entry) { return entry.first == id; });
+}
+bool GameLoaderOrdered::IsInFlight(const std::vector<const Type*>& types) const {
+    for (const auto& [id, running] : _tmpRoutineLoadWeights)
+        for (const Type* type : types)
+            if (type && running.Loadable && running.Loadable->GetType().Is(*type)) return true;
+    return false;
+}
+
+Routine GameLoaderOrdered::Run(int id, bool isTail) {
+    InFlight* running = Find(_tmpRoutineLoadWeights, id);
+    Component* loadable = running->Loadable.Get();
+    const std::string name = running->Name;
+    try {
+        if (isTail)
+            co_await Cast<IHasAsyncLoadingRoutine>(loadable)->AsyncLoadingRoutine();
+        else
+            co_await Cast<IHasLoadingRoutine>(loadable)->LoadingRoutine();
+    } catch (const std::exception& error) {  // the rest of the start-up builds on it, so it waits
+        Log::Error("The start-up waits for " + name + ", whose loading failed: " + error.what());
+        co_return;
+    }
+    if ((running = Find(_tmpRoutineLoadWeights, id))) running->IsLoaded = true;
+}
+
+Routine GameLoaderOrdered::AwaitLoaded(int id) {
+    constexpr double patience = 10;
+    for (;;) {
+        InFlight& running = *Find(_tmpRoutineLoadWeights, id);
+        if (running.IsLoaded || !running.Loadable) co_return;  // one that was destroyed counts as loaded
+        running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
+        if (const double now = Time::UnscaledNow(); now - running.WarnedAt >= patience) {
+            running.WarnedAt = now;
+            Log::Warning(Text::Format("The start-up has waited {0:0} s for {1}", {now - running.Since, running.Name}));
+        }
+        co_await NextFrame();
+    }
+}
+
+Routine GameLoaderOrdered::RunTail(int id) {
+    Find(_tmpRoutineLoadWeights, id)->IsLoaded = false;
+    StartRoutine(Run(id, true));
+    co_await AwaitLoaded(id);
+    End(id);
+}
+
+}  // namespace Orvik::Core

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class ALabel;
+class Image;
+class RectTransform;
+class Slider;
+}  // namespace Engine
+namespace Orvik::CustomUI::Progress {
+class AnchoredProgressBarFill;
+}
+
+namespace Orvik::Core {
+class AGameLoader;
+
+// Shows a loader's progress as a percentage and a bar. It never moves backwards. Without an authored loader it takes the first one in
+// the scenes; without any it stays at 0.
+class ABaseLoaderDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseLoaderDisplay>& type);
+    void SetPercentage(float percentage);
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+    virtual void SetFillAmount(float fillAmount) = 0;  // as the loader tells it, also beyond 1
+
+private:
+    Engine::Ref<AGameLoader> _Loader;
+    Engine::Ref<Engine::ALabel> _LoadPercentageText;
+    float _currentPercentage = 0;
+};
+
+class LoaderDisplaySliced : public ABaseLoaderDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<LoaderDisplaySliced>& type);
+
+protected:
+    void SetFillAmount(float fillAmount) override;
+
+private:
+    Engine::Ref<CustomUI::Progress::AnchoredProgressBarFill> _ProgressBar;
+};
+class SliderLoaderDisplay : public ABaseLoaderDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SliderLoaderDisplay>& type);
+
+protected:
+    void SetFillAmount(float fillAmount) override;
+
+private:
+    Engine::Ref<Engine::Slider> _ProgressSlider;
+};
+class SparkedLoaderDisplay : public ABaseLoaderDisplay {  // a spark rides on the bar's front edge
+public:
+    static void Describe(Engine::TypeBuilder<SparkedLoaderDisplay>& type);
+    void SetSparkPosition(float t);
+
+protected:
+    void SetFillAmount(float fillAmount) override;
+
+private:
+    Engine::Ref<Engine::Image> _ImageLoading;
+    Engine::Ref<Engine::RectTransform> _RectTransformSpark, _RectTransformLoadingBar;
+};
+
+class LoadingScreenController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LoadingScreenController>& type);
+    Engine::Ref<ABaseLoaderDisplay> LoaderDisplay() const { return _LoaderDisplay; }
+    void SetLoaderDisplay(Engine::Ref<ABaseLoaderDisplay> display) { _LoaderDisplay = display; }
+
+private:
+    Engine::Ref<ABaseLoaderDisplay> _LoaderDisplay;
+};
+
+}  // namespace Orvik::Core

@@ -1,0 +1,117 @@
+#include "framework/core/SceneListLoader.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/Operation.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/LoadingRoutine.h"
+
+using namespace Engine;
+
+namespace Orvik::Core {
+
+void SceneSetup::Describe(TypeBuilder<SceneSetup>& type) {
+    type.Field<&SceneSetup::_SceneName>("_SceneName")
+        .Field<&SceneSetup::_Disabled>("_Disabled")
+        .Field<&SceneSetup::_IsCurrentlyDisabledByDefines>("_IsCurrentlyDisabledByDefines")
+        .Field<&SceneSetup::_SetActiveOnLoad>("_SetActiveOnLoad")
+        .Field<&SceneSetup::_UnloadAfterActivation>("_UnloadAfterActivation")
+        .Field<&SceneSetup::_WaitForUnloadToComplete>("_WaitForUnloadToComplete")
+        .Field<&SceneSetup::_LoadPercentageWeight>("_LoadPercentageWeight")
+        .Field<&SceneSetup::_RunLoadingRoutines>("_RunLoadingRoutines");
+}
+void SceneLoadList::Describe(TypeBuilder<SceneLoadList>& type) {
+    type.Base<DataAsset>().Field<&SceneLoadList::_ScenesToLoad>("_ScenesToLoad");
+}
+void GameLoader::Describe(TypeBuilder<GameLoader>& type) {
+    type.Base<AGameLoader>()
+        .Field<&GameLoader::_LoadThreadPriority>("_LoadThreadPriority")
+        .Field<&GameLoader::_UnloadThreadPriority>("_UnloadThreadPriority")
+        .Field<&GameLoader::_InitializePercentageWeight>("_InitializePercentageWeight")
+        .Field<&GameLoader::_SceneLoadListObject>("_SceneLoadListObject")
+        .Field<&GameLoader::_LegacySceneLoadList>("_LegacySceneLoadList");
+}
+
+const std::vector<SceneSetup>& GameLoader::SceneSetups() const {
+    return _SceneLoadListObject ? _SceneLoadListObject->ScenesToLoad() : _LegacySceneLoadList;
+}
+Routine GameLoader::InitializeGame() {
+    InitializationProgress = 1;
+    co_return;
+}
+
+Routine GameLoader::StartLoading() {
+    co_await AGameLoader::StartLoading();
+    _currentPercentage = 0;
+    _totalWeight = _InitializePercentageWeight;
+    for (const SceneSetup& setup : SceneSetups())
+        if (setup.IsUsed()) _totalWeight += setup._LoadPercentageWeight;
+    for (const SceneSetup& setup : SceneSetups())
+        if (setup.IsUsed()) co_await LoadScene(setup);
+
+    const float reached = _currentPercentage;
+    InitializationProgress = 0;
+    StartRoutine(InitializeGame());
+    for (bool isReady = false; !isReady; co_await NextFrame()) {
+        isReady = InitializationProgress >= 1;
+        const float progress = reached + InitializationProgress * ShareOf(_InitializePercentageWeight);
+        if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
+    }
+    co_await OpenFirstScreen();
+    Leave();
+}
+
+Routine GameLoader::LoadScene(const SceneSetup& setup) {
+    _currentWeight = setup._LoadPercentageWeight;
+    const float after = _currentPercentage + ShareOf(_currentWeight);
+    if (setup._RunLoadingRoutines) _currentWeight /= 2;
+    co_await LoadAsync(setup._SceneName);
+    if (setup._RunLoadingRoutines) co_await AwaitRoutines(setup._SceneName, _currentPercentage, after);
+    OnProgressChange(_currentPercentage = after);
+    co_await NextFrame();
+    if (setup._SetActiveOnLoad) Scenes::SetActive(Scenes::Find(setup._SceneName));
+    if (!setup._UnloadAfterActivation) co_return;
+    const RoutineHandle unloading = StartRoutine(UnloadAsync(setup._SceneName));
+    if (setup._WaitForUnloadToComplete) co_await unloading;
+}
+
+Routine GameLoader::AwaitRoutines(const std::string& sceneName, float from, float to) {
+    std::vector<Ref<Component>> loadables;
+    if (const Ref<Scene> scene = Scenes::Find(sceneName))
+        for (SceneObject* root : scene->Roots())
+            for (Component* component : root->Components())
+                if (Cast<IHasLoadingRoutine>(component)) loadables.push_back(component);
+    for (const Ref<Component>& loadable : loadables) StartRoutine(Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine());
+    const float count = static_cast<float>(loadables.size());
+    for (float sum = 0; sum < count;) {
+        sum = 0;
+        for (const Ref<Component>& loadable : loadables)  // one that was destroyed counts as loaded
+            sum += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
+        const float progress = Math::Lerp(from, to, sum / count);
+        if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
+        co_await NextFrame();
+    }
+}
+
+Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) {
+    co_await NextFrame();
+    Scenes::SetPriority(_LoadThreadPriority);
+    const Operation loading = Scenes::Load(sceneName);
+    const float share = ShareOf(_currentWeight);
+    if (!loading) Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
+    for (float last = -1; loading && !loading.IsDone(); co_await NextFrame()) {
+        const float progress = _currentPercentage + loading.Progress() * share;
+        if (!Math::Approximately(progress, last)) OnProgressChange(last = progress);
+    }
+    _currentPercentage += share;
+    callback();
+}
+Routine GameLoader::UnloadAsync(std::string sceneName, Callback<void()> callback) {
+    co_await NextFrame();
+    Scenes::SetPriority(_UnloadThreadPriority);
+    const Operation unloading = Scenes::Unload(Scenes::Find(sceneName));
+    while (unloading && !unloading.IsDone()) co_await NextFrame();
+    callback();
+}
+
+}  // namespace Orvik::Core

@@ -1,0 +1,57 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/GameLoaderOrdered.h"
+
+namespace Orvik::Core {
+
+struct SceneSetup {
+    static void Describe(Engine::TypeBuilder<SceneSetup>& type);
+    bool IsUsed() const { return !_SceneName.empty() && !_Disabled && !_IsCurrentlyDisabledByDefines; }
+    std::string _SceneName;
+    bool _Disabled = false, _IsCurrentlyDisabledByDefines = false;
+    bool _SetActiveOnLoad = true, _UnloadAfterActivation = false, _WaitForUnloadToComplete = false;
+    float _LoadPercentageWeight = 1;
+    bool _RunLoadingRoutines = false;  // of its root objects, all at once
+};
+class SceneLoadList : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<SceneLoadList>& type);
+    const std::vector<SceneSetup>& ScenesToLoad() const { return _ScenesToLoad; }
+
+private:
+    std::vector<SceneSetup> _ScenesToLoad;
+};
+
+// Brings a program up from a list of scenes, one after the other; then come InitializeGame and OpenFirstScreen.
+class GameLoader : public AGameLoader {
+public:
+    static void Describe(Engine::TypeBuilder<GameLoader>& type);
+    const std::vector<SceneSetup>& SceneSetups() const;
+
+protected:
+    Engine::Routine StartLoading() override;
+    virtual Engine::Routine InitializeGame();  // raises InitializationProgress to 1
+    virtual Engine::Routine OpenFirstScreen() { return {}; }
+    Engine::Routine LoadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
+    Engine::Routine UnloadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
+    void OnProgressChange(float progress) { SignalOnProgressChanged().Dispatch(progress); }
+
+    float InitializationProgress = 0;
+
+private:
+    Engine::Routine LoadScene(const SceneSetup& setup);
+    Engine::Routine AwaitRoutines(const std::string& sceneName, float from, float to);
+    float ShareOf(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
+
+    Engine::LoadingPriority _LoadThreadPriority = Engine::LoadingPriority::Low, _UnloadThreadPriority = Engine::LoadingPriority::Low;
+    float _InitializePercentageWeight = 1;
+    Engine::Ref<SceneLoadList> _SceneLoadListObject;
+    std::vector<SceneSetup> _LegacySceneLoadList;
+    float _totalWeight = 0, _currentWeight = 0, _currentPercentage = 0;
+};
+
+}  // namespace Orvik::Core

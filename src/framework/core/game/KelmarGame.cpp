@@ -1,0 +1,67 @@
+#include "framework/core/game/KelmarGame.h"
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/Version.h"
+#include "framework/data/ObjectPools.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+using namespace Orvik;
+
+namespace Kelmar {
+
+void KelmarGame::Describe(TypeBuilder<KelmarGame>& type) { type.Base<AGame>(); }
+KelmarGame::KelmarGame()
+    : _objectPools(std::make_shared<Utils::ObjectPools>()), _eventAggregator(std::make_shared<Core::Events::EventAggregator>()) {}
+KelmarGame::~KelmarGame() = default;
+
+KelmarGame* KelmarGame::Instance() {
+    AGame* root = AGame::Instance();
+    KelmarGame* game = Cast<KelmarGame>(root);
+    if (root && !game) throw InvalidCastError("the game's root '" + root->Name() + "' is no KelmarGame");
+    return game;
+}
+Core::Events::EventAggregator* KelmarGame::EventAggregator() {
+    const KelmarGame* game = Instance();
+    return game ? game->_eventAggregator.get() : nullptr;
+}
+Utils::ObjectPools* KelmarGame::ObjectPools() {
+    const KelmarGame* game = Instance();
+    return game ? game->_objectPools.get() : nullptr;
+}
+View::Screen::ScreenManager* KelmarGame::ScreenMgr() {
+    const KelmarGame* game = Instance();
+    return game ? game->_screenManager.Get() : nullptr;
+}
+View::Window::WindowManager* KelmarGame::WindowMgr() {
+    const KelmarGame* game = Instance();
+    return game ? game->_windowManager.Get() : nullptr;
+}
+
+bool KelmarGame::IsFirstOpenInCurrentVersion() const { return true; }
+
+void KelmarGame::OnWake() {
+    AGame::OnWake();
+    if (!IsTheRoot()) return;
+    RegisterGameService<Core::Events::EventAggregator>(_eventAggregator);
+    RegisterGameService<Utils::ObjectPools>(_objectPools);
+    WhenGameService<View::Screen::ScreenManager>().Then({this, &KelmarGame::SetScreenManager});
+    WhenGameService<View::Window::WindowManager>().Then({this, &KelmarGame::SetWindowManager});
+    if (const Ref<SceneObject> managers = Content::Load<SceneObject>("LevelServiceManagers"))
+        Instantiate(managers, &GetTransform());
+    else
+        Log::Error("The template 'LevelServiceManagers' is missing; levels have no managers", this);
+}
+void KelmarGame::OnDestroy() {
+    if (IsTheRoot()) _objectPools->DestroyAllPools();
+    AGame::OnDestroy();
+}
+
+}  // namespace Kelmar

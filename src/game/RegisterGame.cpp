@@ -1,0 +1,17 @@
+#include "game/RegisterGame.h"
+
+#include "framework/RegisterFramework.h"
+
+namespace Kelmar {
+
+void RegisterGame() {
+    static const bool registered = [] {
+        Orvik::RegisterFramework();
+        RegisterFlowTypes();
+        RegisterMetaTypes();
+        return true;
+    }();
+    static_cast<void>(registered);
+}
+
+}  // namespace Kelmar

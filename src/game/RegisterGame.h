@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Kelmar {
+
+// Makes everything known that the game consists of, the rooms below included. Once per process, before the first scene; calling it
+// again does nothing.
+void RegisterGame();
+
+// One for each room, in its RegisterTypes.cpp.
+void RegisterFlowTypes();
+void RegisterMetaTypes();
+
+}  // namespace Kelmar

@@ -1,0 +1,65 @@
+#include "game/flow/WorldBackground.h"
+
+#include "engine/core/Math.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Transform.h"
+#include "game/playback/SceneRenderSettings.h"
+
+using namespace Engine;
+
+namespace Kelmar::Level::Background {
+
+void ABaseWorldBackground::Describe(TypeBuilder<ABaseWorldBackground>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&ABaseWorldBackground::bgColor>("bgColor")
+        .Field<&ABaseWorldBackground::fogColor>("fogColor")
+        .Field<&ABaseWorldBackground::fogStart>("fogStart")
+        .Field<&ABaseWorldBackground::fogEnd>("fogEnd")
+        .Field<&ABaseWorldBackground::ambientColor>("ambientColor")
+        .Field<&ABaseWorldBackground::enviroMaterial>("enviroMaterial");
+}
+void ABaseWorldBackground::OnWake() {
+    AViewBehaviour::OnWake();
+    Cam = Camera::Main();
+}
+void ABaseWorldBackground::ApplyRenderSettings() {
+    if (Cam) Cam->SetBackground(bgColor);
+    SceneRenderSettings::Set("Level", {fogColor, fogStart, fogEnd, ambientColor, enviroMaterial});
+}
+bool ABaseWorldBackground::TryGetCamTransform(Transform*& transform) {
+    if (!Cam) Cam = Camera::Main();
+    transform = Cam ? &Cam->GetTransform() : nullptr;
+    return transform != nullptr;
+}
+
+void BackgroundScrolling3D::Describe(TypeBuilder<BackgroundScrolling3D>& type) {
+    type.Base<ABaseWorldBackground>()
+        .Field<&BackgroundScrolling3D::top>("top")
+        .Field<&BackgroundScrolling3D::bottom>("bottom")
+        .Field<&BackgroundScrolling3D::left>("left")
+        .Field<&BackgroundScrolling3D::right>("right")
+        .Field<&BackgroundScrolling3D::xOnly>("xOnly")
+        .Field<&BackgroundScrolling3D::height>("height")
+        .Field<&BackgroundScrolling3D::width>("width");
+}
+void BackgroundScrolling3D::OnStart() { ApplyRenderSettings(); }
+
+void BackgroundScrolling3D::Flip(Tiles& behind, Tiles& ahead, Vec3 step) {
+    for (const Ref<Transform>& tile : behind) tile->SetPosition(tile->Position() + step);
+    std::swap(behind, ahead);
+}
+void BackgroundScrolling3D::OnLateFrame() {
+    Transform* camera = nullptr;
+    if (!TryGetCamTransform(camera)) return;
+    const Vec3 place = camera->Position();
+    if (!left.empty() && !right.empty() && width > 0) {
+        while (place.x < left[0]->Position().x) Flip(right, left, {-2 * width, 0, 0});
+        while (place.x > right[0]->Position().x) Flip(left, right, {2 * width, 0, 0});
+    }
+    if (xOnly || top.empty() || bottom.empty() || height <= 0) return;
+    while (place.y > top[0]->Position().y) Flip(bottom, top, {0, 2 * height, 0});
+    while (place.y < bottom[0]->Position().y) Flip(top, bottom, {0, -2 * height, 0});
+}
+
+}  // namespace Kelmar::Level::Background

@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/platform/Application.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "framework/core/AGame.h"
+#include "framework/core/GameLoaderOrdered.h"
+#include "framework/core/LoadOrder.h"
+#include "framework/core/LoaderDisplays.h"
+#include "framework/core/LoadingRoutine.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::Core;
+
+namespace {
+
+std::string events;
+
+class Loadable : public Component, public IHasAsyncLoadingRoutine {
+public:
+    static void Describe(TypeBuilder<Loadable>& type) {
+        type.Base<Component>()
+            .Field<&Loadable::_Frames>("_Frames")
+            .Field<&Loadable::_TailFrames>("_TailFrames")
+            .Field<&Loadable::_Fails>("_Fails");
+    }
+    Routine LoadingRoutine() override {
+        events += "[" + Name();
+        if (_Fails) throw Error("no room left");
+        for (int i = 0; i < _Frames; ++i) co_await NextFrame();
+        events += "]";
+    }
+    Routine AsyncLoadingRoutine() override {
+        for (int i = 0; i < _TailFrames; ++i) co_await NextFrame();
+        if (_TailFrames > 0) events += "~" + Name();
+    }
+    float GetLoadingProgress() const override { return 1.5f; }
+
+protected:
+    void OnWake() override { events += Name() + "! "; }
+
+private:
+    int _Frames = 0, _TailFrames = 0;
+    bool _Fails = false;
+};
+
+class WatchedLoader : public GameLoaderOrdered {
+public:
+    static void Describe(TypeBuilder<WatchedLoader>& type) { type.Base<GameLoaderOrdered>(); }
+
+protected:
+    void OnWake() override {
+        SignalOnProgressChanged().AddListener([](float value) { Progress.push_back(value); });
+    }
+    Routine OnLoadEnding() override {
+        events += " end";
+        co_return;
+    }
+    void OnLoadCompleted() override { events += " done"; }
+
+public:
+    static std::vector<float> Progress;
+};
+std::vector<float> WatchedLoader::Progress;
+
+class LoaderTest : public testing::Test {
+protected:
+    LoaderTest() {
+        RegisterType<Loadable>();
+        RegisterType<WatchedLoader>();
+        events.clear();
+        WatchedLoader::Progress.clear();
+    }
+    void Start(const char* order) {
+        GameLoaderOrdered::SetLoadOrder(Content::Load<LoadOrderDefinition>(order));
+        Loop::Start("Scenes/Loading");
+    }
+    TestWorld _world;
+};
+
+TEST_F(LoaderTest, BringsUpTheManagersInOrderWithGrowingProgress) {
+    Start("Start/Order");
+    const Ref<Scene> first = Scenes::Find("Loading");
+    const Ref<ALabel> text = Scenes::FindFirst<ALabel>();
+    std::string shown;
+    EXPECT_TRUE(Application::RunsInBackground() || WatchedLoader::Progress.empty());
+    for (int i = 0; i < 60 && first; ++i) {
+        _world.Frame();
+        if (text) shown = text->Text();
+    }
+    ASSERT_FALSE(first) << "the loader leaves its scene: " << events;
+    EXPECT_EQ(events, "A(Clone)! A(Clone)! [A][A]Below! [Below]~AC(Clone)! [C] end done");
+    EXPECT_TRUE(_world.TakeFaults().empty());
+    EXPECT_FALSE(Application::RunsInBackground());
+
+    const std::vector<float>& progress = WatchedLoader::Progress;
+    EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
+    EXPECT_NEAR(progress.back(), 1, 1e-5);
+    const float total = 1 + 1 + (2 + 4 + 1) + (1 + 1) + (1 + 1);  // start, end, A, B, C
+    EXPECT_TRUE(std::any_of(progress.begin(), progress.end(), [&](float value) { return std::abs(value - 3 / total) < 1e-5f; }))
+        << "after the start and the first template";
+    EXPECT_EQ(shown, "100%");
+
+    const Ref<Scene> managers = Scenes::Find("Managers");
+    ASSERT_TRUE(managers);
+    std::string roots;
+    for (const SceneObject* root : managers->Roots()) roots += root->Name() + " ";
+    EXPECT_EQ(roots, "Game A B C ");
+}
+
+TEST_F(LoaderTest, NamesWhatItWaitsFor) {
+    Start("Start/FailingOrder");
+    _world.Step(1);
+    EXPECT_TRUE(_world.HasLogged("Failing")) << "the template";
+    EXPECT_TRUE(_world.HasLogged("no room left"));
+    EXPECT_TRUE(Scenes::Find("Loading"));
+}
+TEST_F(LoaderTest, SaysEveryTenSecondsThatItWaits) {
+    Start("Start/HangingOrder");
+    _world.Step(25);
+    const std::vector<std::string> faults = _world.TakeFaults();
+    ASSERT_EQ(faults.size(), 2u);
+    EXPECT_NE(faults[1].find("20 s for "), std::string::npos) << faults[1];
+    EXPECT_NE(faults[1].find("Hanging"), std::string::npos) << faults[1];
+}
+TEST_F(LoaderTest, GoesOnWithoutAnOrder) {
+    Start("Start/Nothing");
+    _world.Step(1);
+    EXPECT_FALSE(Scenes::Find("Loading"));
+    EXPECT_EQ(_world.TakeFaults().size(), 1u);
+}
+
+TEST_F(LoaderTest, DisplaysNeverGoBack) {
+    Start("Start/HangingOrder");
+    _world.Frame();
+    ABaseLoaderDisplay* display = Scenes::FindFirst<ABaseLoaderDisplay>();
+    const Ref<ALabel> text = Scenes::FindFirst<ALabel>();
+    std::string shown;
+    for (const float value : {0.5f, 0.4f, std::nanf(""), 0.996f, 1.2f}) {
+        display->SetPercentage(value);
+        shown += text->Text() + " ";
+    }
+    EXPECT_EQ(shown, "50% 50% 50% 99% 100% ");
+}
+
+}  // namespace

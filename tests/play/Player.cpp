@@ -1,0 +1,55 @@
+#include "tests/play/Player.h"
+
+#include <cstdio>
+
+#include "engine/platform/Files.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
+#include "tests/support/Photograph.h"
+
+using namespace Engine;
+
+std::vector<Player::Step> Player::Steps() {
+    return {
+        {.Says = "Loading", .WaitsFor = "LoadingScreen", .Pause = 0},
+        {.Says = "Switching", .WaitsFor = "Hero", .Pause = 0},
+        {.Says = "Level", .Pause = 1},
+        {.Says = "LevelLater", .Pause = 1},
+    };
+}
+
+Player::Player(std::filesystem::path pictures) : _pictures(std::move(pictures)) {}
+
+void Player::AfterFrame(double seconds) {
+    if (_next == _steps.size() || seconds < _notBefore) return;
+    const Step& step = _steps[_next];
+    if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
+    const std::vector<std::byte> png = Photograph(720, 1280);
+    Files::WriteText(_pictures / ("Play" + std::to_string(_next) + step.Says + ".png"),
+                     {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%5.2f s  %s\n", seconds, step.Says.c_str());
+    if (!step.Taps.empty()) Tap(step.Taps);
+    _notBefore = seconds + step.Pause;
+    ++_next;
+}
+
+void Player::Tap(const std::string& name) {
+    const SceneObject* target = Scenes::FindObject(name);
+    const RectTransform* rectangle = target ? RectTransform::From(&target->GetTransform()) : nullptr;
+    const Canvas* canvas = target ? target->GetAbove<Canvas>() : nullptr;
+    if (!rectangle || !canvas) return;
+    const Rect local = rectangle->LocalRect();
+    const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});
+    const Vec2 place = Vec2(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre));
+    Pointer::Press(place, PointerButton::Primary);
+    Pointer::Release(place, PointerButton::Primary);
+}
+
+int Player::Finish() const {
+    for (std::size_t i = _next; i < _steps.size(); ++i) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
+    return static_cast<int>(_steps.size() - _next);
+}

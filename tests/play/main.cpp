@@ -1,0 +1,52 @@
+// Plays the game hidden for ten seconds: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+
+#include "BuildSettings.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Host.h"
+#include "engine/platform/ProgramFolder.h"
+#include "engine/scene/Loop.h"
+#include "game/RegisterGame.h"
+#include "tests/play/Player.h"
+
+using namespace Engine;
+
+namespace {
+using Clock = std::chrono::steady_clock;
+double Since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+}  // namespace
+
+int main() {
+    const Clock::time_point start = Clock::now();
+    const std::filesystem::path build = ProgramFolder().parent_path();
+    setenv("XDG_DATA_HOME", (build / "play").c_str(), 1);
+    Kelmar::RegisterGame();
+    int faults = 0;
+    try {
+        Host host({.ProductName = std::string(BuildSettings::ProductName),
+                   .CompanyName = std::string(BuildSettings::CompanyName),
+                   .Identifier = std::string(BuildSettings::Identifier),
+                   .Version = std::string(BuildSettings::Version),
+                   .Display = HostDisplay::Hidden},
+                  [](double realSeconds) { Loop::Step(realSeconds); });
+        Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+        Loop::Start("Scenes/Start");
+        Player player(build / "pictures");
+        for (int frame = 0; !host.HasQuit() && frame < 600 && Since(start) < 60; ++frame) {
+            host.Step(1 / 60.0);
+            player.AfterFrame(frame / 60.0);
+        }
+        faults += player.Finish();
+        Application::Quit();
+        while (!host.HasQuit()) host.Step(1 / 60.0);
+    } catch (const std::exception& error) {
+        std::printf("The play ended early: %s\n", error.what());
+        return 1;
+    }
+    std::printf("Played for %.1f s with %d faults.\n", Since(start), faults);
+    return faults == 0 ? 0 : 1;
+}
