@@ -1,4 +1,9 @@
 #include "framework/RegisterFramework.h"
+#include "framework/core/StylePresets.h"
+#include "framework/data/Variables.h"
+#include "framework/ui/localization/LocalizableString.h"
+#include "framework/ui/localization/UniversalTranslation.h"
+#include "framework/ui/localization/VariableDisplay.h"
 #include "framework/ui/skins/GameFactoryAudio.h"
 #include "framework/ui/skins/GameFactorySkin.h"
 #include "framework/ui/skins/GameFactorySwitchers.h"
@@ -80,7 +85,25 @@ static void RegisterStateTypes() {
     RegisterType<Toggle::ToggleState>();
 }
 
+static void RegisterLocalizationTypes() {
+    using namespace LocalizationUtils;
+    RegisterType<LocalizableString>();
+    RegisterType<SingleIntParam>();
+    RegisterType<SingleStringParam>();
+    RegisterType<UniversalTranslation::IntLocalizeParam>();
+    RegisterType<UniversalTranslation::StringLocalizeParam>();
+    RegisterType<UniversalTranslation::TermLocalizeParam>();
+    RegisterType<UniversalTranslation::ColoredTermLocalizeParam>();
+    RegisterType<UniversalTranslation::UniversalParamProvider>();
+    RegisterType<UniversalTranslation::UniversalTranslationBehaviour>();
+    RegisterType<UniversalTranslation::UniversalTranslationPreset>();
+    RegisterType<UniversalTranslation::FormatTranslations>();
+    RegisterType<DataStructures::Variables::View::VariableDisplay>();
+    RegisterType<DataStructures::Variables::View::Localized::VariableDisplayLocalizationParamsManager>();
+}
+
 void RegisterUiTypes() {
+    RegisterLocalizationTypes();
     RegisterStateTypes();
     RegisterSkinTypes();
     RegisterType<CustomUI::Progress::AnchoredProgressBarFill>();

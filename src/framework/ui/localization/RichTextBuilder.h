@@ -1,0 +1,36 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/core/MathTypes.h"
+
+namespace Orvik::LocalizationUtils {
+
+// Puts together texts with tags. CachedBuilder is one for all: a chain begins with Reset and ends with Export(true), and whatever may
+// use it as well, such as a translation, is fetched before the chain begins.
+class RichTextBuilder {
+public:
+    static RichTextBuilder& CachedBuilder();
+
+    RichTextBuilder& Reset();
+    RichTextBuilder& BeginBold() { return AddText("<b>"); }
+    RichTextBuilder& EndBold() { return AddText("</b>"); }
+    RichTextBuilder& BeginColor(std::string_view hex);
+    RichTextBuilder& BeginColorRGB(Engine::Color color);
+    RichTextBuilder& BeginColorRGBA(Engine::Color color);
+    RichTextBuilder& EndColor() { return AddText("</color>"); }
+    RichTextBuilder& AddTextSprite(std::string_view name);
+    RichTextBuilder& AddTextHexColoredSprite(std::string_view name, std::string_view hex);
+    RichTextBuilder& AddTextColoredRGBSprite(std::string_view name, Engine::Color color);
+    RichTextBuilder& AddTextColoredRGBASprite(std::string_view name, Engine::Color color);
+    RichTextBuilder& AddText(std::string_view text);
+    std::string Export(bool clear);
+
+private:
+    std::string _stringBuilder;
+};
+
+std::string ToHexRGB(Engine::Color color);  // "FFC933"
+std::string ToHexRGBA(Engine::Color color);
+
+}  // namespace Orvik::LocalizationUtils

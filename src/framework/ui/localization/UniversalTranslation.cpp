@@ -1,0 +1,144 @@
+#include "framework/ui/localization/UniversalTranslation.h"
+
+#include <compare>
+
+#include "engine/core/Value.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "framework/core/StylePresets.h"
+#include "framework/ui/localization/RichTextBuilder.h"
+
+using namespace Engine;
+
+namespace Orvik::LocalizationUtils::UniversalTranslation {
+
+void ALocalizeParam::Describe(TypeBuilder<ALocalizeParam>& type) {
+    type.Base<ILocalizeParam>().Field<&ALocalizeParam::_paramName>("ParamName");
+}
+void IntLocalizeParam::Describe(TypeBuilder<IntLocalizeParam>& type) {
+    type.Base<ALocalizeParam>().Field<&IntLocalizeParam::_value>("_value");
+}
+void StringLocalizeParam::Describe(TypeBuilder<StringLocalizeParam>& type) {
+    type.Base<ALocalizeParam>().Field<&StringLocalizeParam::Value>("Value");
+}
+void TermLocalizeParam::Describe(TypeBuilder<TermLocalizeParam>& type) {
+    type.Base<ALocalizeParam>().Field<&TermLocalizeParam::Term>("Term");
+}
+void ColoredTermLocalizeParam::Describe(TypeBuilder<ColoredTermLocalizeParam>& type) {
+    type.Base<TermLocalizeParam>().Field<&ColoredTermLocalizeParam::Color>("Color");
+}
+std::string ColoredTermLocalizeParam::GetParamValue() const { return InColor(TermLocalizeParam::GetParamValue(), Color); }
+
+std::string InColor(const std::string& text, Color color) {
+    return RichTextBuilder::CachedBuilder().Reset().BeginColorRGB(color).AddText(text).EndColor().Export(true);
+}
+
+void UniversalTranslation::Describe(TypeBuilder<UniversalTranslation>& type) {
+    type.Field<&UniversalTranslation::Term>("Term")
+        .Field<&UniversalTranslation::ChangeColor>("ChangeColor")
+        .Field<&UniversalTranslation::TextColor>("TextColor")
+        .Field<&UniversalTranslation::Priority>("Priority")
+        .Field<&UniversalTranslation::LocalizeParams>("LocalizeParams");
+}
+UniversalTranslation::UniversalTranslation(std::string term, int priority, ParamList localizeParams)
+    : Term(std::move(term)), Priority(priority), LocalizeParams(std::move(localizeParams)) {}
+int UniversalTranslation::CompareTo(const UniversalTranslation& other) const {
+    return (Priority > other.Priority) - (Priority < other.Priority);
+}
+int UniversalTranslation::CompareTo(const Value& other) const {
+    const auto* translation = other.As<UniversalTranslation>();
+    return translation ? CompareTo(*translation) : 0;
+}
+
+void UniversalParamProvider::Describe(TypeBuilder<UniversalParamProvider>& type) {
+    type.Base<Component>().Field<&UniversalParamProvider::Params>("Params");
+}
+std::optional<std::string> UniversalParamProvider::GetParameterValue(const std::string& name) {
+    for (const auto& param : Params)
+        if (param && param->ParamName() == name) return param->GetParamValue();
+    return {};
+}
+void UniversalParamProvider::OnLocalize() {
+    if (Localize* localize = Get<Localize>()) localize->LocalizeNow();
+}
+
+void UniversalTranslationBehaviour::Describe(TypeBuilder<UniversalTranslationBehaviour>& type) {
+    type.Base<Component>().Field<&UniversalTranslationBehaviour::Text>("Text").Field<&UniversalTranslationBehaviour::Localize>("Localize");
+}
+void UniversalTranslationBehaviour::OnWake() {
+    if (Text) _defaultColor = Text->Color();
+}
+void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& translation) {
+    if (Text) Text->SetColor(translation.ChangeColor ? translation.TextColor : _defaultColor);
+    SetParams(translation.LocalizeParams);
+    if (Localize) Localize->SetTerm(translation.Term);
+}
+void UniversalTranslationBehaviour::SetParams(const ParamList& params) {
+    if (!_paramProvider && Localize) _paramProvider = Localize->Get<UniversalParamProvider>();
+    if (!_paramProvider && Localize && !params.empty()) _paramProvider = &Localize->GetSceneObject().Add<UniversalParamProvider>();
+    if (_paramProvider) _paramProvider->Params = params;
+}
+
+void UniversalTranslationPreset::Describe(TypeBuilder<UniversalTranslationPreset>& type) {
+    type.Base<DataAsset>()
+        .Field<&UniversalTranslationPreset::Term>("Term")
+        .Field<&UniversalTranslationPreset::ChangeColor>("ChangeColor")
+        .Field<&UniversalTranslationPreset::ColorStyle>("ColorStyle")
+        .Field<&UniversalTranslationPreset::TextColor>("TextColor")
+        .Field<&UniversalTranslationPreset::Priority>("Priority");
+}
+UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int overridePriority) const {
+    UniversalTranslation translation(Term, overridePriority);
+    translation.ChangeColor = ChangeColor;
+    translation.TextColor = ColorStyle ? ColorStyle->Color : TextColor;
+    return translation;
+}
+
+// ---- One text of several
+
+void FormatTranslations::FormatParam::Describe(TypeBuilder<FormatParam>& type) {
+    type.Field<&FormatParam::HasTranslation>("HasTranslation")
+        .Field<&FormatParam::Translation>("Translation")
+        .Field<&FormatParam::LocalizeParam>("LocalizeParam");
+}
+void FormatTranslations::Describe(TypeBuilder<FormatTranslations>& type) {
+    type.Base<Component>()
+        .Field<&FormatTranslations::Text>("Text")
+        .Field<&FormatTranslations::Format>("Format")
+        .Field<&FormatTranslations::_listOfTranslations>("_listOfTranslations");
+}
+void FormatTranslations::OnWake() { Localization::SignalLanguageChanged().AddListener({this, &FormatTranslations::OnLocalize}); }
+void FormatTranslations::OnDestroy() { Localization::SignalLanguageChanged().RemoveListener({this, &FormatTranslations::OnLocalize}); }
+
+void FormatTranslations::SetTranslations(std::vector<FormatParam> translations) {
+    _listOfTranslations = std::move(translations);
+    OnLocalize();
+}
+void FormatTranslations::SetTranslations(const std::vector<UniversalTranslation>& translations) {
+    SetTranslations(std::vector<FormatParam>(translations.begin(), translations.end()));
+}
+
+void FormatTranslations::OnLocalize() {
+    if (!_paramProvider) _paramProvider = Get<UniversalParamProvider>();
+    if (!_paramProvider) _paramProvider = &GetSceneObject().Add<UniversalParamProvider>();
+    std::vector<std::string> texts;
+    for (const FormatParam& entry : _listOfTranslations) texts.push_back(Compose(entry));
+    std::size_t next = 0;
+    const std::string text =
+        Localization::FillParameters(Format, Callback<std::optional<std::string>(const std::string&)>([&](const std::string&) {
+                                         return std::optional<std::string>(next < texts.size() ? std::move(texts[next++]) : std::string());
+                                     }));
+    if (Text) Text->SetText(text);
+}
+std::string FormatTranslations::Compose(const FormatParam& entry) {
+    if (!entry.HasTranslation) {
+        if (!entry.LocalizeParam) return {};
+        _paramProvider->Params = {entry.LocalizeParam};
+        return Localization::FillParameters("{[" + entry.LocalizeParam->ParamName() + "]}", &GetSceneObject());
+    }
+    _paramProvider->Params = entry.Translation.LocalizeParams;
+    const std::string text = Localization::Translate(entry.Translation.Term, &GetSceneObject());
+    return entry.Translation.ChangeColor ? InColor(text, entry.Translation.TextColor) : text;
+}
+
+}  // namespace Orvik::LocalizationUtils::UniversalTranslation

@@ -1,0 +1,68 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/text/Localization.h"
+#include "framework/view/ViewBehaviour.h"
+
+namespace Engine {
+class RichTextLabel;
+}
+namespace Orvik::DataStructures::Variables {
+class AVariable;
+}
+
+// Texts that follow variables while they are shown.
+namespace Orvik::DataStructures::Variables::View {
+
+class VariableDisplay : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VariableDisplay>& type);
+    void UpdateValue(AVariable* variable);  // writes PropertyToDisplay, whatever it is given
+    void SetText(const std::string& text);
+
+    Engine::Ref<Engine::RichTextLabel> TextField;  // none: the one on its object
+    bool UseTextAdditions = false;
+    std::string Prefix, Suffix;
+    Engine::Ref<AVariable> PropertyToDisplay;
+    std::string FormatString;  // empty: the variable's own
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+namespace Localized {
+
+// Gives variables to the localized text on its object as parameters.
+class VariableDisplayLocalizationParamsManager : public Orvik::View::AViewBehaviour, public virtual Engine::IParameterProvider {
+public:
+    class ParamValue {
+    public:
+        static void Describe(Engine::TypeBuilder<ParamValue>& type);
+        const std::string& Name() const { return name; }
+        AVariable* Variable() const { return variable.Get(); }
+        std::string FormattedValue() const;
+
+    private:
+        std::string name;
+        Engine::Ref<AVariable> variable;
+        std::string formatString;
+    };
+    static void Describe(Engine::TypeBuilder<VariableDisplayLocalizationParamsManager>& type);
+    std::optional<std::string> GetParameterValue(const std::string& name) override;
+    void ApplyToLocalizeComponent();
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnVariableChanged(AVariable* variable);
+
+    std::vector<ParamValue> paramValues;
+};
+
+}  // namespace Localized
+
+}  // namespace Orvik::DataStructures::Variables::View
