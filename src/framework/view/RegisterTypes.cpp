@@ -1,6 +1,11 @@
 #include "framework/RegisterFramework.h"
+#include "framework/view/ComponentViewBehaviours.h"
+#include "framework/view/GlobalCamera.h"
+#include "framework/view/SafeAreaController.h"
+#include "framework/view/SingleButtonViewBehaviour.h"
+#include "framework/view/ViewIdentifier.h"
 #include "framework/view/screen/ScreenManager.h"
-#include "framework/view/screen/ScreenRoots.h"
+#include "framework/view/window/WindowBlurredBackground.h"
 
 namespace Orvik {
 
@@ -14,11 +19,33 @@ void RegisterViewTypes() {
     Engine::RegisterType<ParentViewBehaviour>();
     Engine::RegisterType<LowMemoryDetectionForPreload>();
 
+    Engine::RegisterType<GlobalCamera>();
+    Engine::RegisterType<AGlobalCameraChangeListener>();
+    Engine::RegisterType<GlobalCameraLinkToCanvas>();
+    Engine::RegisterType<GlobalCameraOverride>();
+    Engine::RegisterType<GlobalCameraLayerBehaviour>();
+
+    Engine::RegisterType<ViewAnimationBehaviour>();
+    Engine::RegisterType<ViewAnimatorBehaviour>();
+    Engine::RegisterType<ViewCameraBehaviour>();
+    Engine::RegisterType<ViewCanvasGroupBehaviour>();
+    Engine::RegisterType<ViewParticleSystemBehaviour>();
+    Engine::RegisterType<ViewParticlesBehaviour>();
+    Engine::RegisterType<ViewRectMaskBehaviour>();
+    Engine::RegisterType<ViewRichTextBehaviour>();
+    Engine::RegisterType<ViewTrailRendererBehaviour>();
+    Engine::RegisterType<ViewUniversalBehaviour>();
+    Engine::RegisterType<ViewIdentifier>();
+    Engine::RegisterType<ViewStateNotifier>();
+    Engine::RegisterType<SafeAreaController>();
+    Engine::RegisterType<SingleButtonViewBehaviour>();
+
     Engine::RegisterType<Window::WindowDefinition>();
     Engine::RegisterType<Window::BoolReturnValue>();
     Engine::RegisterType<Window::IntReturnValue>();
     Engine::RegisterType<Window::StringReturnValue>();
     Engine::RegisterType<Window::AWindowBlurredBackground>();
+    Engine::RegisterType<Window::WindowBlurredBackground>();
     Engine::RegisterType<Window::BaseWindowController>();
     Engine::RegisterType<Window::WindowManager>();
     Engine::RegisterType<Window::Animation::AWindowAnimationController>();

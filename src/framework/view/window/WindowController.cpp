@@ -3,6 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/AGame.h"
+#include "framework/view/window/WindowBlurredBackground.h"
 #include "framework/view/window/WindowManager.h"
 
 using namespace Engine;
@@ -64,6 +65,8 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     const float alpha = _canvasGroup ? _canvasGroup->Alpha() : 0;  // the window itself is no part of its background
     if (_canvasGroup && hidingBehaviour == WindowHidingBehaviour::Hide) _canvasGroup->SetAlpha(0);
     BlurredBackground->SetEnabled(true);
+    if (auto* rendered = Cast<WindowBlurredBackground>(BlurredBackground.Get()))
+        rendered->LayerMask = {manager ? ~manager->BlurredBackgroundIgnoreLayers().Bits : LayerMask::All().Bits};
     BlurredBackground->CreateBackground();
     if (alpha > 0) _canvasGroup->SetAlpha(alpha);
 }

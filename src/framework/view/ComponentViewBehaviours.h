@@ -1,0 +1,103 @@
+#pragma once
+#include "framework/view/screen/ScreenRoots.h"
+
+namespace Engine {
+class Animator;
+class ClipAnimation;
+class ParticleSystem;
+class RectMask;
+class RichTextLabel;
+class TrailRenderer;
+}  // namespace Engine
+
+// Views whose only work is to switch a component of their own object. They follow what the parent tells them: force-hiding one, or
+// switching its object off, leaves the component as it is.
+namespace Orvik::View {
+
+template <class Target> class AComponentViewBehaviour : public AViewBehaviour {
+public:
+    void OnShowView(BaseParentViewBehaviour* parentView) override {
+        SetTargetShown(true);
+        AViewBehaviour::OnShowView(parentView);
+    }
+    void OnHideView(BaseParentViewBehaviour* parentView) override {
+        SetTargetShown(false);
+        AViewBehaviour::OnHideView(parentView);
+    }
+
+protected:
+    virtual void SetTargetShown(bool shown);  // enables it
+};
+
+class ViewAnimationBehaviour : public AComponentViewBehaviour<Engine::ClipAnimation> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewAnimationBehaviour>& type);
+};
+class ViewRectMaskBehaviour : public AComponentViewBehaviour<Engine::RectMask> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewRectMaskBehaviour>& type);
+};
+class ViewRichTextBehaviour : public AComponentViewBehaviour<Engine::RichTextLabel> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewRichTextBehaviour>& type);
+};
+class ViewTrailRendererBehaviour : public AComponentViewBehaviour<Engine::TrailRenderer> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewTrailRendererBehaviour>& type);
+};
+
+class ViewAnimatorBehaviour : public AComponentViewBehaviour<Engine::Animator> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type);
+
+protected:
+    void SetTargetShown(bool shown) override;
+
+private:
+    bool IgnoreViewVisibility = false;
+};
+class ViewParticlesBehaviour : public AComponentViewBehaviour<Engine::ParticleSystem> {  // particles of the user interface
+public:
+    static void Describe(Engine::TypeBuilder<ViewParticlesBehaviour>& type);
+
+protected:
+    void SetTargetShown(bool shown) override;
+
+private:
+    bool IgnoreViewVisibility = false;
+};
+class ViewParticleSystemBehaviour : public AViewBehaviour {  // particles of the world play on
+public:
+    static void Describe(Engine::TypeBuilder<ViewParticleSystemBehaviour>& type);
+};
+
+class ViewCanvasGroupBehaviour : public AComponentViewBehaviour<Engine::CanvasGroup> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type);
+
+protected:
+    void SetTargetShown(bool shown) override;
+
+private:
+    bool _interactable = true, _blocksRaycasts = true;  // while it is shown
+};
+
+class ViewCameraBehaviour : public Screen::Behaviour::ScreenRootBehaviour {  // linked to the controller of its screen
+public:
+    static void Describe(Engine::TypeBuilder<ViewCameraBehaviour>& type);
+    void OnShowView(BaseParentViewBehaviour* parentView) override;
+    void OnHideView(BaseParentViewBehaviour* parentView) override;
+};
+
+class ViewUniversalBehaviour : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type);
+    void OnShowView(BaseParentViewBehaviour* parentView) override;
+    void OnHideView(BaseParentViewBehaviour* parentView) override;
+
+private:
+    void SetComponentsEnabled(bool enabled);
+    std::vector<Engine::Ref<Engine::Component>> ComponentsToDisable;
+};
+
+}  // namespace Orvik::View

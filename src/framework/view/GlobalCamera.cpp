@@ -1,0 +1,65 @@
+#include "framework/view/GlobalCamera.h"
+
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Orvik::View {
+
+void GlobalCamera::Describe(TypeBuilder<GlobalCamera>& type) {
+    type.Base<AServiceManager<GlobalCamera>>().Field<&GlobalCamera::DefaultBaseCamera>("DefaultBaseCamera");
+}
+
+Ref<Camera> GlobalCamera::Current() {
+    const auto* service = AGame::Service<GlobalCamera>();
+    return service ? service->ActiveCamera() : nullptr;
+}
+
+void GlobalCamera::SetOverrideBaseCamera(Ref<Camera> newCamera) {
+    if (newCamera == _overrideBaseCamera && bool(newCamera) == _isOverridden) return;
+    _isOverridden = bool(newCamera);
+    if (DefaultBaseCamera) DefaultBaseCamera->SetEnabled(!_isOverridden);
+    _onOverrideBaseCameraChanged(*this, std::exchange(_overrideBaseCamera, newCamera));
+}
+
+void AGlobalCameraChangeListener::Describe(TypeBuilder<AGlobalCameraChangeListener>& type) { type.Base<Component>(); }
+void AGlobalCameraChangeListener::OnStart() {
+    auto* service = AGame::Service<GlobalCamera>();
+    if (!service) return;
+    service->OnOverrideBaseCameraChanged().Add({this, &AGlobalCameraChangeListener::OnOverrideBaseCameraChanged});
+    Initialize(*service);
+}
+void AGlobalCameraChangeListener::OnDestroy() {
+    if (auto* service = AGame::Service<GlobalCamera>())
+        service->OnOverrideBaseCameraChanged().Remove({this, &AGlobalCameraChangeListener::OnOverrideBaseCameraChanged});
+}
+
+void GlobalCameraLinkToCanvas::Describe(TypeBuilder<GlobalCameraLinkToCanvas>& type) { type.Base<AGlobalCameraChangeListener>(); }
+void GlobalCameraLinkToCanvas::OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Ref<Camera>) {
+    if (auto* canvas = Get<Canvas>()) canvas->SetWorldCamera(globalCamera.ActiveCamera());
+}
+
+void GlobalCameraOverride::Describe(TypeBuilder<GlobalCameraOverride>& type) {
+    type.Base<Component>().Field<&GlobalCameraOverride::TargetCamera>("TargetCamera");
+}
+void GlobalCameraOverride::OnEnable() {
+    if (auto* service = AGame::Service<GlobalCamera>()) service->SetOverrideBaseCamera(TargetCamera);
+}
+void GlobalCameraOverride::OnDisable() {
+    auto* service = AGame::Service<GlobalCamera>();
+    if (service && service->OverrideBaseCamera() == TargetCamera) service->SetOverrideBaseCamera({});
+}
+
+void GlobalCameraLayerBehaviour::Describe(TypeBuilder<GlobalCameraLayerBehaviour>& type) {
+    type.Base<AViewBehaviour>().Field<&GlobalCameraLayerBehaviour::mask>("mask");
+}
+void GlobalCameraLayerBehaviour::OnShow() {
+    if (const Ref<Camera> camera = GlobalCamera::Current()) camera->SetCullingMask({camera->CullingMask().Bits | mask.Bits});
+}
+void GlobalCameraLayerBehaviour::OnHide() {
+    if (const Ref<Camera> camera = GlobalCamera::Current()) camera->SetCullingMask({camera->CullingMask().Bits & ~mask.Bits});
+}
+
+}  // namespace Orvik::View

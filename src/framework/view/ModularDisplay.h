@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "framework/view/ViewBehaviour.h"
+
+// A display that is split into modules, which all show the same data. TData is a handle that may be none: a Ref or a shared_ptr.
+namespace Orvik::View {
+
+template <class TData> class AModularDisplay : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AModularDisplay>& type) {
+        type.Name("Orvik.View.AModularDisplay<" + Engine::DottedName(Engine::RawTypeName<TData>()) + ">").template Base<AViewBehaviour>();
+    }
+    const TData& LinkedData() const { return _linkedData; }
+    void LinkData(TData data) {  // none: clears it
+        if (data == _linkedData) return;
+        if (_linkedData) {
+            OnDataWillUnlink(_linkedData);
+            _signalDataWillUnlink.Dispatch(_linkedData);
+        }
+        _linkedData = data;
+        OnDataLinked(data);
+        _signalLinkedDataChanged.Dispatch(data);
+    }
+    Engine::Signal<const TData&>& SignalDataWillUnlink() { return _signalDataWillUnlink; }
+    Engine::Signal<const TData&>& SignalLinkedDataChanged() { return _signalLinkedDataChanged; }
+
+protected:
+    virtual void OnDataWillUnlink(const TData& /*data*/) {}
+    virtual void OnDataLinked(const TData& /*data*/) {}
+
+private:
+    TData _linkedData{};
+    Engine::Signal<const TData&> _signalDataWillUnlink, _signalLinkedDataChanged;
+};
+
+template <class TData> class AModularDisplayElement : public AViewBehaviour {  // hears of its display's data while it is shown
+public:
+    static void Describe(Engine::TypeBuilder<AModularDisplayElement>& type) {
+        type.Name("Orvik.View.AModularDisplayElement<" + Engine::DottedName(Engine::RawTypeName<TData>()) + ">")
+            .template Base<AViewBehaviour>()
+            .template Field<&AModularDisplayElement::_parentModularDisplay>("_parentModularDisplay");
+    }
+
+protected:
+    virtual void OnLinkedDataChanged(const TData& data) = 0;
+    AModularDisplay<TData>* ParentModularDisplay() const {
+        return Engine::Cast<AModularDisplay<TData>>(static_cast<Engine::Object*>(_parentModularDisplay.Get()));
+    }
+    void OnShow() override {
+        AModularDisplay<TData>* display = ParentModularDisplay();
+        if (!display) return;
+        display->SignalLinkedDataChanged().AddListener({this, &AModularDisplayElement::OnLinkedDataChanged});
+        OnLinkedDataChanged(display->LinkedData());
+    }
+    void OnHide() override {
+        if (AModularDisplay<TData>* display = ParentModularDisplay())
+            display->SignalLinkedDataChanged().RemoveListener({this, &AModularDisplayElement::OnLinkedDataChanged});
+    }
+
+private:
+    Engine::Ref<Engine::Component> _parentModularDisplay;
+};
+
+}  // namespace Orvik::View

@@ -1,0 +1,23 @@
+#pragma once
+#include "framework/view/ViewBehaviour.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvik::View {
+
+class SingleButtonViewBehaviour : public AViewBehaviour {  // hears its button while it is shown
+public:
+    static void Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type);
+    Engine::Ref<Engine::Button> Button;
+    Engine::CallbackList<> ClickEvent;
+    void DispatchClickEvent();
+
+protected:
+    virtual void OnButtonClicked() {}
+    void OnShow() override;
+    void OnHide() override;
+};
+
+}  // namespace Orvik::View

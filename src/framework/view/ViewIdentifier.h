@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/content/DataAsset.h"
+#include "engine/core/Signal.h"
+#include "framework/view/ViewBehaviour.h"
+
+namespace Orvik::View {
+
+// Lets any code watch one view: whoever has the asset knows whether the view is visible.
+class ViewIdentifier : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<ViewIdentifier>& type);
+    Engine::Signal<>& ShowSignal() { return _showSignal; }
+    Engine::Signal<>& HideSignal() { return _hideSignal; }
+    bool IsVisible() const { return _isVisible; }
+    void SetIsVisible(bool visible) { _isVisible = visible; }
+    bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }
+    void OnShow();
+    void OnHide();
+
+private:
+    Engine::Signal<> _showSignal, _hideSignal;
+    bool _isVisible = false, _isFirstTime = true;
+};
+
+class ViewStateNotifier : public AViewBehaviour {  // on the view that it tells of
+public:
+    static void Describe(Engine::TypeBuilder<ViewStateNotifier>& type);
+    Engine::Ref<ViewIdentifier> Identifier() const { return identifier; }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    Engine::Ref<ViewIdentifier> identifier;
+};
+
+}  // namespace Orvik::View

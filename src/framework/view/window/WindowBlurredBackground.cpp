@@ -1,0 +1,54 @@
+#include "framework/view/window/WindowBlurredBackground.h"
+
+#include "engine/render/Material.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window {
+
+void WindowBlurredBackground::Describe(TypeBuilder<WindowBlurredBackground>& type) {
+    type.Base<AWindowBlurredBackground>()
+        .Field<&WindowBlurredBackground::BlurMaterial>("BlurMaterial")
+        .Field<&WindowBlurredBackground::Downsample>("Downsample")
+        .Field<&WindowBlurredBackground::Iterations>("Iterations")
+        .Field<&WindowBlurredBackground::KernelSize>("KernelSize")
+        .Field<&WindowBlurredBackground::Interpolation>("Interpolation")
+        .Field<&WindowBlurredBackground::GammaCorrection>("GammaCorrection")
+        .Field<&WindowBlurredBackground::LayerMask>("LayerMask")
+        .Field<&WindowBlurredBackground::UpdateEachFrame>("UpdateEachFrame");
+}
+
+CachedRenderTextures::Blur WindowBlurredBackground::Settings() const {
+    return {BlurMaterial, Downsample, Iterations, KernelSize, Interpolation, GammaCorrection};
+}
+
+void WindowBlurredBackground::CreateBackground() {
+    if (!BlurMaterial) return;
+    ReleaseBackground();
+    _renderTexture = CachedRenderTextures::CreateBackground(Settings(), LayerMask);
+    if (auto* image = Get<RawImage>()) image->SetTexture(_renderTexture);
+}
+
+void WindowBlurredBackground::ReleaseBackground() {
+    if (!_renderTexture) return;
+    if (auto* image = Get<RawImage>()) image->SetTexture({});
+    CachedRenderTextures::ReleaseBackground(_renderTexture);
+}
+
+void WindowBlurredBackground::OnFrame() {
+    if (!UpdateEachFrame || !_renderTexture) return;
+    const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
+    auto* group = window ? window->WindowController()->Get<CanvasGroup>() : nullptr;
+    if (!group) return;
+    const float alpha = group->Alpha();  // the window itself is no part of its background
+    group->SetAlpha(0);
+    CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
+    group->SetAlpha(alpha);
+}
+
+void WindowBlurredBackground::OnDestroy() { ReleaseBackground(); }
+
+}  // namespace Orvik::View::Window

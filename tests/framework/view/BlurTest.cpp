@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/ui/Image.h"
+#include "framework/view/window/WindowBlurredBackground.h"
+#include "tests/framework/view/ViewWorld.h"
+#include "tests/support/HiddenHost.h"
+
+using namespace Engine;
+using namespace Orvik::View::Window;
+
+namespace {
+
+TEST(Blur, ShowsTheCamerasOfTheMaskAndNothingElse) {
+    const HiddenHost host{64, 96};
+    const auto addCamera = [](Color background, int layer) -> Camera& {
+        SceneObject& object = SceneObject::Make("Camera");
+        object.SetLayer(layer);
+        auto& camera = object.Add<Camera>();
+        camera.SetClearing(Camera::Clearing::Color);
+        camera.SetBackground(background);
+        return camera;
+    };
+    Camera& seen = addCamera({1, 0, 0}, 3);
+    addCamera({0, 0, 1}, 4);
+    const Held<RenderTexture> own = RenderTexture::Make(8, 8, 0);
+    seen.SetTarget(own);
+
+    int announced = 0;
+    CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener([&] { ++announced; });
+    CachedRenderTextures::Blur blur;
+    EXPECT_FALSE(CachedRenderTextures::CreateBackground(blur, LayerMask::All()));
+    blur.BlurMaterial = Content::Load<Material>("Materials/Blur");
+    Held<RenderTexture> background = CachedRenderTextures::CreateBackground(blur, {1u << 3});
+    Held<RenderTexture> screenshot = CachedRenderTextures::CreateScreenshot(1, true, {1u << 3});
+    EXPECT_EQ(announced, 1);
+    EXPECT_EQ(Vec2(background->Width(), background->Height()), Vec2(64, 96));
+    EXPECT_EQ(Vec2(screenshot->Width(), screenshot->Height()), Vec2(32, 48));
+    EXPECT_EQ(seen.Target(), own);
+    EXPECT_EQ(seen.CullingMask(), LayerMask::All());
+    for (const auto& texture : {background, screenshot}) {
+        RenderTexture::SetActive(texture);
+        const Held<PixelTexture> picture = PixelTexture::Make(1, 1);
+        picture->ReadTarget(16, 16, 1, 1, 0, 0);
+        EXPECT_EQ(picture->Memory()[0], Rgba8(Color(1, 0, 0)));
+    }
+    RenderTexture::SetActive({});
+    CachedRenderTextures::ReleaseBackground(background);
+    CachedRenderTextures::ReleaseScreenshot(screenshot);
+    EXPECT_TRUE(CachedRenderTextures::ActiveRenderTextures().empty());
+}
+
+TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
+    Views::ViewWorld world;
+    const auto window = world.Windows->OpenWindowOnRoot(world.Definition("Blurred"));
+    ASSERT_TRUE(window);
+    const auto* image = window->RootSceneObject()->GetTransform().Child(0).Get<RawImage>();
+    EXPECT_TRUE(image->Texture());
+    world.Frames(2);
+    EXPECT_EQ(CachedRenderTextures::ActiveRenderTextures().size(), 1u);
+    world.Windows->CloseWindow(window);
+    EXPECT_FALSE(image->Texture());
+    EXPECT_TRUE(CachedRenderTextures::ActiveRenderTextures().empty());
+}
+
+}  // namespace

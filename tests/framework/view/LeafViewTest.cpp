@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include "engine/motion/Animator.h"
+#include "engine/platform/Device.h"
+#include "engine/render/Camera.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/AGame.h"
+#include "framework/view/ComponentViewBehaviours.h"
+#include "framework/view/GlobalCamera.h"
+#include "framework/view/ModularDisplay.h"
+#include "framework/view/SafeAreaController.h"
+#include "framework/view/SingleButtonViewBehaviour.h"
+#include "framework/view/ViewIdentifier.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View;
+
+namespace {
+
+// Sets authored fields as content does.
+template <class F> void SetField(Component& component, std::string_view name, F value) {
+    void* address = dynamic_cast<void*>(&component);
+    const Placed<Field>* field = component.GetType().LayoutOf(address).FindField(name);
+    ASSERT_TRUE(field) << name;
+    *static_cast<F*>(field->AddressIn(address)) = value;
+}
+
+TEST(LeafViews, SwitchTheirComponentWithTheirView) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Thing", {}, true);
+    const std::vector<Component*> targets = {&object.Add<Animator>(), &object.Add<RichTextLabel>(), &object.Add<ParticleSystem>()};
+    auto& group = object.Add<CanvasGroup>();
+    const std::vector<ABaseViewBehaviour*> views = {&object.Add<ViewAnimatorBehaviour>(), &object.Add<ViewRichTextBehaviour>(),
+                                                    &object.Add<ViewParticlesBehaviour>(), &object.Add<ViewCanvasGroupBehaviour>(),
+                                                    &object.Add<ViewUniversalBehaviour>()};
+    SetField(*views[2], "IgnoreViewVisibility", true);
+    SetField(*views[3], "_interactable", false);
+    const Ref<Component> button = &object.Add<Button>();
+    SetField(*views[4], "ComponentsToDisable", std::vector{button});
+
+    for (ABaseViewBehaviour* view : views) view->OnHideView(nullptr);
+    EXPECT_FALSE(targets[0]->IsEnabled() || targets[1]->IsEnabled() || button->IsEnabled());
+    EXPECT_TRUE(targets[2]->IsEnabled()) << "it ignores its view";
+    EXPECT_EQ(group.Alpha(), 0);
+    for (ABaseViewBehaviour* view : views) view->OnShowView(nullptr);
+    EXPECT_TRUE(targets[0]->IsEnabled() && targets[1]->IsEnabled() && button->IsEnabled());
+    EXPECT_TRUE(group.Alpha() == 1 && group.BlocksRaycasts() && !group.Interactable());
+    views[1]->SetForceHidden(true);
+    EXPECT_TRUE(targets[1]->IsEnabled()) << "only its parent's word counts";
+}
+
+TEST(LeafViews, TellWhoeverWatches) {
+    TestWorld world;
+    auto& identifier = Objects::Make<ViewIdentifier>(Origin::Loaded);
+    SceneObject& object = SceneObject::Make("View");
+    auto& notifier = object.Add<ViewStateNotifier>();
+    SetField(notifier, "identifier", Ref<ViewIdentifier>(&identifier));
+    notifier.OnShowView(nullptr);
+    EXPECT_TRUE(identifier.IsFirstTimeVisible());
+    notifier.OnHideView(nullptr);
+    EXPECT_FALSE(identifier.IsVisible());
+    notifier.OnShowView(nullptr);
+    EXPECT_TRUE(identifier.IsVisible() && !identifier.IsFirstTimeVisible());
+
+    int clicks = 0;
+    auto& view = object.Add<SingleButtonViewBehaviour>();
+    view.Button = &object.Add<Button>();
+    view.ClickEvent.Add([&] { ++clicks; });
+    view.Button->SignalClicked().Dispatch();
+    view.OnShowView(nullptr);
+    view.Button->SignalClicked().Dispatch();
+    view.OnHideView(nullptr);
+    view.Button->SignalClicked().Dispatch();
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST(LeafViews, KeepOffTheNotch) {
+    TestWorld world;
+    ScreenFacts facts;
+    facts.Width = 100;
+    facts.Height = 200;
+    facts.SafeArea = {10, 20, 80, 150};
+    SetScreen(facts);
+    SceneObject& object = SceneObject::Make("Area", {}, true);
+    object.Add<SafeAreaController>();
+    const auto& rectangle = *object.Get<RectTransform>();
+    EXPECT_EQ(rectangle.AnchorMin(), Vec2(0, 0.1f));
+    EXPECT_EQ(rectangle.AnchorMax(), Vec2(1, 0.85f));
+    SetScreen({});
+}
+
+using Data = std::shared_ptr<int>;
+std::string Log;
+class Display : public AModularDisplay<Data> {
+public:
+    static void Describe(TypeBuilder<Display>& type) { type.Base<AModularDisplay<Data>>(); }
+
+protected:
+    void OnDataWillUnlink(const Data& data) override { Log += "-" + std::to_string(*data) + " "; }
+};
+class Element : public AModularDisplayElement<Data> {
+public:
+    static void Describe(TypeBuilder<Element>& type) { type.Base<AModularDisplayElement<Data>>(); }
+
+protected:
+    void OnLinkedDataChanged(const Data& data) override { Log += (data ? std::to_string(*data) : "none") + " "; }
+};
+
+TEST(LeafViews, ModulesShowTheDataOfTheirDisplay) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Display");
+    auto& display = object.Add<Display>();
+    auto& element = object.Add<Element>();
+    SetField(element, "_parentModularDisplay", Ref<Component>(&display));
+    const Data first = std::make_shared<int>(1);
+    Log.clear();
+    display.LinkData(first);
+    element.OnShowView(nullptr);
+    display.LinkData(first);
+    display.LinkData(std::make_shared<int>(2));
+    display.LinkData(nullptr);
+    element.OnHideView(nullptr);
+    display.LinkData(first);
+    EXPECT_EQ(Log, "1 -1 2 -2 none ");
+}
+
+struct GlobalCameraTest : testing::Test {
+    GlobalCameraTest() {
+        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        SceneObject& object = SceneObject::Make("Global");
+        Default = &object.Add<Camera>();
+        Global = &object.Add<GlobalCamera>();
+        SetField(*Global, "DefaultBaseCamera", Ref<Camera>(Default));
+    }
+    GlobalCameraOverride& Override(Camera& camera) {
+        SceneObject& object = SceneObject::Make("Override");
+        object.SetActive(false);
+        auto& made = object.Add<GlobalCameraOverride>();
+        SetField(made, "TargetCamera", Ref<Camera>(&camera));
+        object.SetActive(true);
+        return made;
+    }
+    TestWorld World;
+    Camera* Default;
+    GlobalCamera* Global;
+};
+
+TEST_F(GlobalCameraTest, TheLatestOverrideCounts) {
+    Camera &a = SceneObject::Make("A").Add<Camera>(), &b = SceneObject::Make("B").Add<Camera>();
+    SceneObject& canvasObject = SceneObject::Make("Canvas", {}, true);
+    auto& canvas = canvasObject.Add<Canvas>();
+    canvasObject.Add<GlobalCameraLinkToCanvas>();
+    World.Frame();
+    EXPECT_EQ(canvas.WorldCamera().Get(), Default);
+    GlobalCameraOverride &overrideA = Override(a), &overrideB = Override(b);
+    overrideA.SetEnabled(false);
+    EXPECT_EQ(canvas.WorldCamera().Get(), &b);
+    EXPECT_FALSE(Default->IsEnabled());
+
+    auto& layers = SceneObject::Make("Layers").Add<GlobalCameraLayerBehaviour>();
+    SetField(layers, "mask", LayerMask{8});
+    b.SetCullingMask({3});
+    layers.OnShowView(nullptr);
+    EXPECT_EQ(b.CullingMask().Bits, 11u);
+    layers.OnHideView(nullptr);
+    EXPECT_EQ(b.CullingMask().Bits, 3u);
+
+    DestroyNow(&b.GetSceneObject());  // before the component that named it
+    overrideB.SetEnabled(false);
+    EXPECT_TRUE(Default->IsEnabled());
+    EXPECT_EQ(canvas.WorldCamera().Get(), Default);
+}
+
+}  // namespace
