@@ -6,9 +6,11 @@
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"
 #include "engine/text/Label.h"
+#include "engine/ui/CanvasMaterial.h"
 #include "engine/ui/CanvasPicture.h"
 #include "engine/ui/RectMask.h"
 #include "tests/engine/ui/UiWorld.h"
+#include "tests/support/Allocations.h"
 
 namespace Engine {
 namespace {
@@ -170,6 +172,49 @@ TEST(CanvasPicture, MasksCutAndFade) {
     mask.SetEnabled(true);
     static_cast<RectTransform&>(image.GetTransform()).SetAnchoredPosition({0, 200});
     EXPECT_EQ(Drawn(world).QuadCount(), 0);
+}
+
+TEST(CanvasPicture, AnUnchangedFrameAllocatesNothing) {
+    UiWorld world;
+    RectTransform& window = world.MakeRect("Window", *world.Root, {-200, -200, 400, 400});
+    for (int i = 0; i < 20; ++i) world.MakeImage("Image", window, {0, 0, 10, 10});
+    SceneObject::Make("Plain", &window);
+    for (int i = 0; i < 3; ++i) world.Frame(), world.Eye->Render();
+    const Allocations allocations;
+    world.Frame();
+    world.Eye->Render();
+    EXPECT_EQ(allocations.Count(), 0);
+}
+
+class Shift : public Component, public virtual IMeshEffect {
+public:
+    static void Describe(TypeBuilder<Shift>& type) { type.Base<Component>(); }
+    void ModifyMesh(VertexStream& vertices) override {
+        for (int i = 0; i < vertices.Count(); ++i) {
+            CanvasVertex vertex = vertices.Get(i);
+            vertex.Position.x += 1000;
+            vertices.Set(i, vertex);
+        }
+    }
+};
+
+TEST(Graphic, EffectsChangeItsMeshAndAMaterialGetsItWhole) {
+    UiWorld world;
+    Image& image = world.MakeImage("Image", *world.Root, {0, 0, 10, 10});
+    auto& shift = image.GetSceneObject().Add<Shift>();
+    EXPECT_EQ(Drawn(world).Corners()[0].Position.x, 1000);
+    const Held<Material> own = Material::Make(*DefaultUiMaterial());
+    image.SetMaterial(own);
+    world.MakeImage("Other", *world.Root, {0, 0, 10, 10});
+    ASSERT_EQ(Drawn(world).Calls().size(), 2u);
+    EXPECT_TRUE(Drawn(world).Calls()[0].IsWide);
+    EXPECT_EQ(Drawn(world).Calls()[0].Material, own);
+    EXPECT_EQ(image.Shape().Stream().Get(0).Position.x, 995);
+    shift.SetEnabled(false);
+    image.SetMaterial({});
+    EXPECT_EQ(image.Material(), DefaultUiMaterial());
+    EXPECT_EQ(Drawn(world).Calls().size(), 1u);
+    EXPECT_EQ(Drawn(world).Corners()[0].Position.x, 0);
 }
 
 }  // namespace

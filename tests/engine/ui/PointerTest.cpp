@@ -68,25 +68,46 @@ TEST(Pointer, FindsWhoTakesTheTap) {
         {"the area", [](Screen&) {}, {-300, 0}, area},
         {"a button under its label", [](Screen&) {}, {0, 0}, {"clicked"}},
         {"a window shields what lies below", [](Screen&) {}, {150, 150}, {}},
-        {"an invisible one as well", [](Screen& screen) { screen.Window->SetColor({0, 0, 0, 0}); }, {150, 150}, {}},
+        {"an invisible one as well",
+         [](Screen& screen) {
+             screen.Window->SetColor({0, 0, 0, 0});
+         },
+         {150, 150},
+         {}},
         {"a group lets the tap through",
-         [](Screen& screen) { screen.Window->GetSceneObject().Add<CanvasGroup>().SetBlocksRaycasts(false); }, {0, 0}, area},
+         [](Screen& screen) { screen.Window->GetSceneObject().Add<CanvasGroup>().SetBlocksRaycasts(false); },
+         {0, 0},
+         area},
         {"an own raycaster that is off",
-         [](Screen& screen) { screen.Window->GetSceneObject().Add<PointerRaycaster>().SetEnabled(false); }, {0, 0}, area},
-        {"outside of a mask", [](Screen& screen) { screen.Window->GetSceneObject().Add<RectMask>().SetInsets({0, 0, 200, 0}); }, {10, 0}, area},
+         [](Screen& screen) { screen.Window->GetSceneObject().Add<PointerRaycaster>().SetEnabled(false); },
+         {0, 0},
+         area},
+        {"outside of a mask",
+         [](Screen& screen) {
+             screen.Window->GetSceneObject().Add<RectMask>().SetInsets({0, 0, 200, 0});
+         },
+         {10, 0},
+         area},
         {"a button that is not interactable swallows it", [](Screen& screen) { screen.Click->SetInteractable(false); }, {0, 0}, {}},
         {"so does one in such a group",
-         [](Screen& screen) { screen.Window->GetSceneObject().Add<CanvasGroup>().SetInteractable(false); }, {0, 0}, {}},
+         [](Screen& screen) { screen.Window->GetSceneObject().Add<CanvasGroup>().SetInteractable(false); },
+         {0, 0},
+         {}},
         {"and one that is disabled", [](Screen& screen) { screen.Click->SetEnabled(false); }, {0, 0}, {}},
         {"a canvas of a higher layer",
-         [](Screen& screen) { screen.MakeImage("Cover", screen.MakeCanvas("Top", 10), {-9, -9, 18, 18}).GetSceneObject().Add<TapLog>(); },
-         {0, 0}, {"Cover down", "Cover up", "Cover click"}},
+         [](Screen& screen) {
+             screen.MakeImage("Cover", screen.MakeCanvas("Top", 10), {-9, -9, 18, 18}).GetSceneObject().Add<TapLog>();
+         },
+         {0, 0},
+         {"Cover down", "Cover up", "Cover click"}},
         {"a disabled canvas",
          [](Screen& screen) {
              Canvas& top = screen.MakeCanvas("Top", 10);
              screen.MakeImage("Cover", top, {-9, -9, 18, 18});
              top.SetEnabled(false);
-         }, {0, 0}, {"clicked"}},
+         },
+         {0, 0},
+         {"clicked"}},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.Name);
