@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/ui/CanvasMaterial.h"
+
 struct FT_FaceRec_;
 struct FT_LibraryRec_;
 struct hb_font_t;
@@ -12,7 +14,7 @@ namespace Engine {
 // Signed distances to a glyph's edge: one picture serves every size of text and its outline.
 struct GlyphPicture {
     static constexpr int PixelsPerEm = 48;
-    static constexpr int Spread = 6;  // pixels on either side of the edge
+    static constexpr int Spread = GlyphReach;  // pixels on either side of the edge
 
     int Left = 0, Top = 0;                // upper left corner from the pen's place, y up
     int Width = 0, Height = 0;            // 0: nothing to see

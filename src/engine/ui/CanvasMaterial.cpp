@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-// Sprites, blocks and glyphs in one: both textures are read for every pixel, because fwidth needs its neighbours to do the same.
+// Sprites, blocks and glyphs in one: both textures are read for every pixel, because derivatives need the neighbours to do the same.
 const ShaderSource Source{.Vertex = R"(
 in vec3 Position; in vec2 Coordinates; in vec4 Color; in vec4 Outline; in vec4 Kind;
 out vec2 at; out vec4 face; out vec4 edge; out vec3 kind;
@@ -19,17 +19,19 @@ void main() {
     kind = Kind.xyz;
     gl_Position = ViewProjection * Place * vec4(Position, 1.0);
 })",
-                          .Fragment = R"(
+                          .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0;" + R"(
 uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
 in vec2 at; in vec4 face; in vec4 edge; in vec3 kind;
 out vec4 result;
 vec4 premultiplied(vec4 color) { return vec4(color.rgb * color.a, color.a); }
 void main() {
     vec4 sprite = mix(texture(_MainTex, at), vec4(1.0), kind.y) * premultiplied(face);
+    vec2 texel = at * vec2(textureSize(_Glyphs, 0));
+    float pixel = max(length(vec2(length(dFdx(texel)), length(dFdy(texel)))) * 0.35 / reach, 0.0001);  // half a reach is 0.5
     float distance = texture(_Glyphs, at).r - 128.0 / 255.0;
-    float pixel = max(fwidth(distance), 0.0001);
+    float width = min(kind.z * 0.5, 0.498 - pixel * 0.5);  // its soft edge ends where the distances do
     float inFace = clamp(distance / pixel + 0.5, 0.0, 1.0);
-    float inEdge = clamp((distance + kind.z * 0.5) / pixel + 0.5, 0.0, 1.0) * step(0.001, kind.z);
+    float inEdge = clamp((distance + width) / pixel + 0.5, 0.0, 1.0) * step(0.001, kind.z);
     vec4 glyph = mix(premultiplied(edge) * inEdge, premultiplied(face), inFace);
     result = mix(sprite, glyph, kind.x);
 })"};
