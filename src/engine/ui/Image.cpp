@@ -117,7 +117,8 @@ void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, cons
         for (int x = 0; x < 3; ++x) {
             const Rect piece{at[0][x], at[1][y], at[0][x + 1] - at[0][x], at[1][y + 1] - at[1][y]};
             if (piece.width <= 0 || piece.height <= 0) continue;
-            vertices.AddRectangle(piece, {from[0][x], from[1][y], from[0][x + 1] - from[0][x], from[1][y + 1] - from[1][y]}, Rgba8(Color()));
+            vertices.AddRectangle(piece, {from[0][x], from[1][y], from[0][x + 1] - from[0][x], from[1][y + 1] - from[1][y]},
+                                  Rgba8(Color()));
         }
 }
 

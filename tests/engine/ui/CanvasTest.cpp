@@ -4,7 +4,9 @@
 
 #include "engine/core/Error.h"
 #include "engine/render/Material.h"
+#include "engine/render/Sprite.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/CanvasMaterial.h"
 #include "engine/ui/CanvasPicture.h"
@@ -41,6 +43,27 @@ TEST(Canvas, FillsTheViewOfItsCamera) {
         ExpectNear(world.Eye->WorldToScreen(rectangle.PointToWorld({each.Size.x / 2, each.Size.y / 2, 0})),
                    {static_cast<float>(each.Width), static_cast<float>(each.Height), 30});
     }
+}
+
+class Witness : public Component {
+public:
+    static void Describe(TypeBuilder<Witness>& type) { type.Base<Component>(); }
+    void OnWake() override { Seen = RectTransform::From(&GetTransform())->Size(); }
+    Vec2 Seen{0};
+};
+
+TEST(Canvas, HasItsSizeBeforeAnythingBelowWakes) {
+    UiWorld world;
+    Canvas& original = world.MakeCanvas("Sleeping", 0);
+    original.GetSceneObject().SetActive(false);
+    RectTransform& all = world.MakeRect("All", original, {0, 0, 0, 0});
+    all.SetAnchorMin({0, 0});
+    all.SetAnchorMax({1, 1});
+    all.GetSceneObject().Add<Witness>();
+    SetScreen({.Width = 1080, .Height = 2400});
+    SceneObject& copy = *Instantiate(Ref(&original.GetSceneObject()));
+    copy.SetActive(true);
+    EXPECT_EQ(copy.GetTransform().Child(0).Get<Witness>()->Seen, Vec2(1080, 2400));
 }
 
 TEST(Canvas, KeepsItsLayoutWhileTheCameraDrawsASmallPicture) {
@@ -184,6 +207,21 @@ TEST(CanvasPicture, AnUnchangedFrameAllocatesNothing) {
     world.Frame();
     world.Eye->Render();
     EXPECT_EQ(allocations.Count(), 0);
+}
+
+TEST(Image, ShowsAStandInForALostPicture) {
+    UiWorld world;
+    Image& image = world.MakeImage("Image", *world.Root, {0, 0, 10, 10});
+    const Held<PixelTexture> texture = PixelTexture::Make(4, 4);
+    const Held<Sprite> sprite = Sprite::Make(texture, {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
+    image.SetSprite(sprite);
+    EXPECT_EQ(Drawn(world).Calls()[0].Texture, texture);
+    DestroyNow(texture);
+    for (float alpha : {0.5f, 1.0f}) {
+        image.SetColor({1, 1, 1, alpha});
+        EXPECT_TRUE(Drawn(world).Calls()[0].Texture);
+    }
+    EXPECT_EQ(world.TakeFaults().size(), 1u);
 }
 
 class Shift : public Component, public virtual IMeshEffect {

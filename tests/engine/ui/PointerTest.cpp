@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/core/Math.h"
 #include "engine/core/Type.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/RectMask.h"
@@ -158,6 +159,26 @@ TEST(Pointer, ListenersMayRemoveThemselvesAndDestroyTheirRow) {
     screen.Frame();
     Tap({0, 0});
     EXPECT_THAT(TakeCalls(), ElementsAre("Area down", "Area up", "Area click"));
+}
+
+TEST(Pointer, HitsACanvasThatStandsSlantingInTheLevel) {
+    UiWorld world;
+    TakeCalls();
+    auto& level = SceneObject::Make("Level").Add<Camera>();
+    level.GetTransform().SetPosition({0, 0, -20});
+    SceneObject& hint = SceneObject::Make("Hint", {}, true);
+    hint.GetTransform().SetLocalScale(Vec3(0.01f));
+    hint.GetTransform().SetLocalRotation(Math::FromEuler({0, 60, 0}));
+    auto& canvas = hint.Add<Canvas>();
+    canvas.SetWorldCamera(&level);
+    hint.Add<PointerRaycaster>();
+    world.MakeImage("Sign", canvas, {-200, -100, 400, 200}).GetSceneObject().Add<TapLog>();
+    for (const float x : {-180.0f, 180.0f, 220.0f}) {
+        const Vec3 on = level.WorldToScreen(hint.GetTransform().PointToWorld({x, 90, 0}));
+        Pointer::Press(Vec2(on), PointerButton::Primary);
+        Pointer::Release(Vec2(on), PointerButton::Primary);
+    }
+    EXPECT_THAT(TakeCalls(), ElementsAre("Sign down", "Sign up", "Sign click", "Sign down", "Sign up", "Sign click"));
 }
 
 TEST(Pointer, WentDownHoldsForOneFrame) {
