@@ -7,6 +7,7 @@ namespace Kelmar {
 void RegisterGame() {
     static const bool registered = [] {
         Orvik::RegisterFramework();
+        RegisterFactorySkinTypes();
         RegisterFlowTypes();
         RegisterMetaTypes();
         return true;

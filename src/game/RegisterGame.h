@@ -7,6 +7,7 @@ namespace Kelmar {
 void RegisterGame();
 
 // One for each room, in its RegisterTypes.cpp.
+void RegisterFactorySkinTypes();
 void RegisterFlowTypes();
 void RegisterMetaTypes();
 

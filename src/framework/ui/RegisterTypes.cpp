@@ -12,6 +12,9 @@
 #include "framework/ui/states/StateValuePresets.h"
 #include "framework/ui/states/Toggles.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
+#include "framework/ui/widgets/ProgressBarControllers.h"
+#include "framework/ui/widgets/ProgressBarDecorators.h"
+#include "framework/ui/widgets/ProgressBarViews.h"
 
 using namespace Engine;
 
@@ -102,11 +105,26 @@ static void RegisterLocalizationTypes() {
     RegisterType<DataStructures::Variables::View::Localized::VariableDisplayLocalizationParamsManager>();
 }
 
+static void RegisterProgressBarTypes() {
+    using namespace CustomUI::Progress;
+    RegisterType<AnchoredProgressBarFill>();
+    RegisterType<BasicProgressBarController>();
+    RegisterType<AnimatedProgressBarController>();
+    RegisterType<DeltaProgressBarController>();
+    RegisterType<BasicProgressBarView>();
+    RegisterType<DeltaProgressBarView>();
+    RegisterType<DeltaProgressBarViewSliced>();
+    RegisterType<Decorators::DeltaProgressBarColorController>();
+    RegisterType<Decorators::ProgressBarGradientColorController>();
+    RegisterType<Decorators::ProgressBarPercentageDisplay>();
+    RegisterType<Decorators::ProgressBarSegmentsController>();
+}
+
 void RegisterUiTypes() {
     RegisterLocalizationTypes();
     RegisterStateTypes();
     RegisterSkinTypes();
-    RegisterType<CustomUI::Progress::AnchoredProgressBarFill>();
+    RegisterProgressBarTypes();
 }
 
 }  // namespace Orvik

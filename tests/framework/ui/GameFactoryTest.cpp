@@ -7,7 +7,6 @@
 #include "framework/currency/definitions/CurrencyVisualSwitchPreset.h"
 #include "framework/ui/skins/UniversalLocalizedString.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
-#include "framework/ui/skins/game/RegisterTypes.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -22,11 +21,7 @@ namespace {
 template <class T> Ref<T> Load(std::string_view name) { return Content::Load<T>("Ui/Skins/" + std::string(name)); }
 
 struct SkinWorld : TestWorld {
-    explicit SkinWorld(std::string_view skin = "Skin") {
-        Kelmar::RegisterFactorySkinTypes();
-        RegisterType<Kelmar::Definitions::World::Skin::GameWorldSkin>();
-        Factory::SetCurrentSkin(Load<GameFactorySkin>(skin));
-    }
+    explicit SkinWorld(std::string_view skin = "Skin") { Factory::SetCurrentSkin(Load<GameFactorySkin>(skin)); }
 };
 SceneObject& ChildOf(SceneObject& object, int index) { return object.GetTransform().Child(index).GetSceneObject(); }
 std::string ChildNames(SceneObject& object) {

@@ -3,11 +3,18 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Image.h"
+#include "framework/core/AGame.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
+#include "framework/ui/widgets/ProgressBarControllers.h"
+#include "framework/ui/widgets/ProgressBarDecorators.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Orvik::CustomUI::Progress;
+using namespace Orvik::CustomUI::Progress::Decorators;
 
 namespace {
 
@@ -28,6 +35,135 @@ TEST(AnchoredProgressBarFill, CoversTheFilledPartOfItsParent) {
     }
     fill.SetFillAmount(1);
     EXPECT_EQ(rectangle.LocalPosition(), Vec3(2, -1, 0)) << "inset from the left and from the top";
+}
+
+struct ProgressBars : testing::Test {
+    ProgressBars() {
+        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
+        World.Frame();
+        Bars = Instantiate(Content::Load<SceneObject>("Ui/Bars"));
+        EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+    }
+    template <class T> T& Get(std::string_view name) {
+        for (int i = 0; i < Bars->GetTransform().ChildCount(); ++i)
+            if (Bars->GetTransform().Child(i).Name() == name) return *Bars->GetTransform().Child(i).Get<T>();
+        throw std::invalid_argument(std::string(name));
+    }
+    float Main() { return Get<AnchoredProgressBarFill>("Main").FillAmount(); }
+    float Second() { return Get<AnchoredProgressBarFill>("Second").FillAmount(); }
+
+    TestWorld World;
+    SceneObject* Bars;
+    const Color Green{0, 1, 0, 1}, Red{1, 0, 0, 1};
+};
+
+TEST_F(ProgressBars, ABasicOneShowsItsProgressAtOnce) {
+    BasicProgressBarController& bar = Get<BasicProgressBarController>("Basic");
+    Image& fill = Get<Image>("Fill");
+    EXPECT_EQ(fill.Color(), Color(0.75f, 0.25f, 0, 1)) << "half full: a quarter of the way";
+    bar.Progress(1.5f);
+    EXPECT_EQ(bar.Progress(), 1);
+    EXPECT_EQ(fill.FillAmount(), 1);
+    bar.Constrain = false;
+    bar.Progress(1.5f);
+    EXPECT_EQ(bar.Progress(), 1.5f);
+}
+
+TEST_F(ProgressBars, AnAnimatedOneGlides) {
+    AnimatedProgressBarController& bar = Get<AnimatedProgressBarController>("Animated");
+    const Image& fill = Get<Image>("Fill");
+    bar.Progress(1);
+    EXPECT_EQ(fill.FillAmount(), 0);
+    World.Step(0.5f);
+    EXPECT_NEAR(fill.FillAmount(), 0.5f, 0.05f);
+    bar.Progress(0.2f);
+    World.Step(0.5f);
+    EXPECT_NEAR(fill.FillAmount(), 0.35f, 0.05f) << "from where it was";
+    bar.Progress(bar.DisplayedProgress());
+    World.Step(1);
+    EXPECT_NEAR(fill.FillAmount(), 0.35f, 0.05f) << "it no longer heads for an older progress";
+    bar.Progress(1);
+    World.Step(1.1f);
+    EXPECT_EQ(fill.FillAmount(), 1) << "the action serves again after its end";
+}
+
+TEST_F(ProgressBars, ADeltaShowsTheChange) {
+    DeltaProgressBarController& bar = Get<DeltaProgressBarController>("Delta");
+    const Image& second = Get<Image>("Second");
+    EXPECT_EQ(Main(), 0.2f);
+    bar.SetProgressFromTo(0.2f, 0.7f);
+    EXPECT_EQ(Main(), 0.2f);
+    EXPECT_EQ(Second(), 0.7f);
+    EXPECT_EQ(second.Color(), Green);
+    World.Step(0.15f);
+    EXPECT_EQ(Main(), 0.2f) << "the delay";
+    World.Step(0.55f);
+    EXPECT_NEAR(Main(), 0.2f + 0.5f * 0.75f, 0.03f) << "out-quadratic, half way in time";
+    World.Step(0.6f);
+    EXPECT_EQ(Main(), 0.7f);
+
+    bar.SetProgressFromTo(0.7f, 0.2f);
+    EXPECT_EQ(Main(), 0.2f);
+    EXPECT_EQ(Second(), 0.7f);
+    EXPECT_EQ(second.Color(), Red);
+    World.Step(0.7f);
+    bar.SetAnimate(false);
+    const float stopped = Second();
+    EXPECT_LT(stopped, 0.5f);
+    World.Step(1);
+    EXPECT_EQ(Second(), stopped);
+    bar.SetAnimate(true);
+    World.Step(1.3f);
+    EXPECT_EQ(Second(), 0.2f);
+
+    bar.SetStaticProgress(0.7f);
+    World.Step(1.5f);
+    EXPECT_EQ(Main(), 0.2f);
+    EXPECT_EQ(Second(), 0.7f);
+    EXPECT_TRUE(bar.Animate());
+    bar.JumpToProgress(0.4f);
+    EXPECT_EQ(Main(), 0.4f);
+    EXPECT_EQ(Second(), 0.4f);
+    bar.Progress(0.405f);
+    EXPECT_EQ(bar.DisplayedProgress(), 0.405f) << "too small to be animated";
+}
+
+TEST_F(ProgressBars, ThePercentageCountsAlong) {
+    DeltaProgressBarController& bar = Get<DeltaProgressBarController>("Delta");
+    ProgressBarPercentageDisplay& display = Get<ProgressBarPercentageDisplay>("Text");
+    const RichTextLabel& text = Get<RichTextLabel>("Text");
+    for (const auto& [value, expected] : {std::pair(0.f, "0%"), {0.456f, "46%"}, {1.f, "100%"}})
+        EXPECT_EQ(ProgressBarPercentageDisplay::GetPercentageString(value), expected);
+    display.OnShowView(nullptr);
+    EXPECT_EQ(text.Text(), "20%");
+    bar.Progress(1);
+    World.Step(0.5f);
+    EXPECT_EQ(text.Text(), "89%") << "out-cubic, although the bar itself is told of each step";
+    World.Step(1);
+    EXPECT_EQ(text.Text(), "100%");
+    bar.Progress(0.5f);
+    World.Step(0.3f);
+    bar.SetStaticProgress(0.25f);
+    World.Step(1);
+    EXPECT_EQ(text.Text(), "25%");
+    display.OnHideView(nullptr);
+    bar.JumpToProgress(0);
+    EXPECT_EQ(text.Text(), "25%");
+}
+
+TEST_F(ProgressBars, SegmentsAreMadeWhenNeeded) {
+    ProgressBarSegmentsController& marks = Get<ProgressBarSegmentsController>("Marks");
+    const auto active = [&] {
+        std::string all;
+        for (int i = 0; i < marks.GetTransform().ChildCount(); ++i)
+            all += marks.GetTransform().Child(i).GetSceneObject().IsActive() ? '1' : '0';
+        return all;
+    };
+    marks.SetSegmentCount(3);
+    EXPECT_EQ(active(), "111");
+    marks.SetSegmentCount(1);
+    EXPECT_EQ(active(), "100");
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
-#include "framework/ui/skins/game/RegisterTypes.h"
-
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "game/RegisterGame.h"
 
 namespace Kelmar {
 

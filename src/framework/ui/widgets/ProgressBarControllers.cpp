@@ -1,0 +1,169 @@
+#include "framework/ui/widgets/ProgressBarControllers.h"
+
+#include <cmath>
+
+#include "engine/core/Math.h"
+#include "engine/motion/Tweens.h"
+#include "framework/core/AGame.h"
+#include "framework/sequencing/sequencer/SequenceActions.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/ui/widgets/ProgressBarViews.h"
+
+using namespace Engine;
+using Orvik::SequenceActions::ISequencer;
+using Orvik::SequenceActions::Actions::TweenSequenceAction;
+
+namespace Orvik::CustomUI::Progress {
+
+namespace {
+
+Tween TweenDisplayed(AProgressBarController& bar, float duration, Ease ease) {
+    return Tweens::To(
+               bar, [&bar] { return bar.DisplayedProgress(); }, [&bar](float progress) { bar.DisplayedProgress(progress); }, bar.Progress(),
+               duration)
+        .SetEase(ease);
+}
+
+// One action serves every change of a bar. The sequencer may still hold it from the last one.
+void Play(std::shared_ptr<TweenSequenceAction>& action, Tween tween, float delay) {
+    if (action) {
+        action->Kill();
+        action->Reset(tween, delay);
+    } else {
+        action = std::make_shared<TweenSequenceAction>(tween, delay);
+    }
+    if (auto* sequencer = Core::AGame::Service<ISequencer>()) {
+        sequencer->RemoveSingleImmediate(action);
+        sequencer->AddSingleImmediate(action);
+    }
+}
+
+}  // namespace
+
+void AProgressBarController::Describe(TypeBuilder<AProgressBarController>& type) {
+    type.Base<Component>()
+        .Field<&AProgressBarController::_progress>("_progress")
+        .Field<&AProgressBarController::Constrain>("Constrain")
+        .Field<&AProgressBarController::Range>("Range");
+}
+void AProgressBarController::Progress(float progress) {
+    SetProgress(progress);
+    ProgressChanged();
+}
+float AProgressBarController::Constrained(float progress) const { return Constrain ? Math::Clamp(progress, Range.x, Range.y) : progress; }
+
+void BasicProgressBarController::Describe(TypeBuilder<BasicProgressBarController>& type) {
+    type.Base<AProgressBarController>().Field<&BasicProgressBarController::ProgressBarView>("ProgressBarView");
+}
+void BasicProgressBarController::SetFIllColor(Color color) {
+    if (ProgressBarView) ProgressBarView->SetFillColor(color);
+}
+void BasicProgressBarController::Fill(float amount) {
+    if (ProgressBarView) ProgressBarView->SetFill(amount);
+}
+void BasicProgressBarController::ProgressChanged() {
+    Fill(Progress());
+    AProgressBarController::ProgressChanged();
+}
+
+// ---- Animated
+
+void AnimatedProgressBarController::Describe(TypeBuilder<AnimatedProgressBarController>& type) {
+    type.Base<BasicProgressBarController>()
+        .Field<&AnimatedProgressBarController::Duration>("Duration")
+        .Field<&AnimatedProgressBarController::Delay>("Delay")
+        .Field<&AnimatedProgressBarController::Ease>("Ease");
+}
+void AnimatedProgressBarController::DisplayedProgress(float progress) {
+    _displayedProgress = progress;
+    Fill(progress);
+    OnChangeEvent(*this);
+}
+void AnimatedProgressBarController::JumpToProgress(float progress) {
+    SetProgress(progress);
+    DisplayedProgress(progress);
+    BasicProgressBarController::ProgressChanged();
+}
+void AnimatedProgressBarController::ProgressChanged() {
+    if (DisplayedProgress() != Progress()) {
+        Play(_sequenceAction, TweenDisplayed(*this, Duration, Ease), Delay);
+        _sequenceAction->StringID = "AnimProgress";
+    } else if (_sequenceAction) {
+        _sequenceAction->Kill();  // on its way to an older progress
+    }
+    OnChangeEvent(*this);
+}
+
+// ---- With a delta
+
+void DeltaProgressBarController::Describe(TypeBuilder<DeltaProgressBarController>& type) {
+    type.Base<AProgressBarController>()
+        .Field<&DeltaProgressBarController::_animate>("_animate")
+        .Field<&DeltaProgressBarController::ProgressBarView>("ProgressBarView")
+        .Field<&DeltaProgressBarController::Duration>("Duration")
+        .Field<&DeltaProgressBarController::Delay>("Delay")
+        .Field<&DeltaProgressBarController::MinimumDeltaAnimation>("MinimumDeltaAnimation")
+        .Field<&DeltaProgressBarController::Ease>("Ease");
+}
+void DeltaProgressBarController::SetFIllColor(Color color) {
+    if (ProgressBarView) ProgressBarView->SetMainFillColor(color);
+}
+void DeltaProgressBarController::SetDeltaFIllColor(Color color) {
+    if (ProgressBarView) ProgressBarView->SetDeltaFillColor(color);
+}
+void DeltaProgressBarController::SetupView() {
+    if (ProgressBarView) ProgressBarView->Setup(Progress(), DisplayedProgress());
+}
+
+void DeltaProgressBarController::DisplayedProgress(float progress) {
+    if (progress == _displayedProgress) return;
+    SetDisplayedProgress(progress);
+    if (ProgressBarView) ProgressBarView->SetDeltaProgress(_displayedProgress);
+    OnChangeEvent(*this);
+}
+void DeltaProgressBarController::SetStaticProgress(float progress) {
+    const bool animate = std::exchange(_animate, false);
+    Progress(progress);
+    _animate = animate;
+}
+void DeltaProgressBarController::SetAnimateBehaviour(bool state) {
+    if (state == _animate) return;
+    _animate = state;
+    if (_animate)
+        StartAnimation();
+    else
+        EndAnimation();
+}
+void DeltaProgressBarController::JumpToProgress(float progress) {
+    SetProgress(progress);
+    DisplayedProgress(progress);
+    SetupView();
+    EndAnimation();
+}
+void DeltaProgressBarController::SetProgressFromTo(float from, float to) {
+    SetProgress(to);
+    SetDisplayedProgress(from);
+    ProgressChanged();
+}
+
+void DeltaProgressBarController::ProgressChanged() {
+    SetupView();
+    if (_animate)
+        StartAnimation();
+    else
+        EndAnimation();
+    OnChangeEvent(*this);
+}
+void DeltaProgressBarController::StartAnimation() {
+    if (std::abs(Progress() - DisplayedProgress()) < MinimumDeltaAnimation) {
+        EndAnimation();  // on its way to an older progress
+        DisplayedProgress(Progress());
+    } else {
+        Play(_sequenceAction, TweenDisplayed(*this, Duration, Ease), Delay);
+    }
+}
+void DeltaProgressBarController::EndAnimation() {
+    if (_sequenceAction) _sequenceAction->Kill();
+}
+
+}  // namespace Orvik::CustomUI::Progress
