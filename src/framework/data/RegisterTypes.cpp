@@ -2,6 +2,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/data/Observables.h"
+#include "framework/data/ScreenSpace.h"
 #include "framework/data/SerializableTime.h"
 #include "framework/data/Variables.h"
 
@@ -24,6 +25,9 @@ void RegisterDataTypes() {
     Engine::RegisterType<Variables::FloatRangeVariable>();
     Engine::RegisterType<Variables::TemplateReference>();
     Engine::RegisterType<Utils::RegisterGlobalObjectPools>();
+    Engine::RegisterType<Utils::CameraCutout>();
+    Engine::RegisterType<Utils::SyncObjectPosition>();
+    Engine::RegisterType<Utils::RandomAnimationBehaviour>();
 }
 
 }  // namespace Orvik

@@ -1,0 +1,91 @@
+#pragma once
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Callback.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+// Small helpers on scene objects, components and transforms. What finds nothing answers none or false.
+namespace Orvik::Core::ExtensionMethods {
+
+struct SceneObjectExtensions {
+    template <class T> static T& GetOrAddComponent(Engine::SceneObject& object, bool* newlyAdded = nullptr) {
+        return GetOrAddComponent<T, T>(object, newlyAdded);
+    }
+    template <class Base, class T> static Base& GetOrAddComponent(Engine::SceneObject& object, bool* newlyAdded = nullptr) {
+        Base* found = object.Get<Base>();
+        if (newlyAdded) *newlyAdded = !found;
+        return found ? *found : object.Add<T>();
+    }
+    static Engine::Component& GetOrAddComponent(Engine::SceneObject& object, const Engine::Type& type);
+
+    template <class T> static T* GetComponentInParentExclusive(const Engine::Component& component, bool includeInactive) {
+        const Engine::Transform* parent = component.GetTransform().Parent();
+        return parent ? parent->GetSceneObject().GetAbove<T>(includeInactive) : nullptr;
+    }
+    template <class T> static bool TryGetComponentInParent(const Engine::SceneObject& object, T*& result) {  // active ones only
+        return (result = object.GetAbove<T>()) != nullptr;
+    }
+    // The topmost T of every branch; one below another T is not among them.
+    template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& into) {
+        if (T* found = object.Get<T>()) return into.push_back(found);
+        const Engine::Transform& transform = object.GetTransform();
+        for (int i = 0; i < transform.ChildCount(); ++i) GetTopComponentsInChildren(transform.Child(i).GetSceneObject(), into);
+    }
+
+    static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
+    static void RunOnChildrenRecursive(Engine::Ref<Engine::SceneObject> object, const Engine::Callback<void(Engine::SceneObject&)>& action,
+                                       bool includeInactive = true);  // the object itself first
+    static void SetActive(const std::vector<Engine::Ref<Engine::SceneObject>>& objects, bool active);
+    static void ApplyHideFlagsRecursively(Engine::SceneObject& object, int hideFlags);
+
+    // "Root/A/B", also "/Root\A\B": inactive objects are found too.
+    static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, Engine::Ref<Engine::Scene> scene);
+    static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, std::string_view scenePath);
+    static Engine::Transform* FindIncludingInactiveInAnyOpenedScene(std::string_view path);
+    static Engine::Transform* FindAnywhereWithPath(Engine::Transform& current, const std::vector<std::string>& path,
+                                                   std::size_t currentDepth = 0);
+};
+
+// Delayed calls. They end with the component, also when its object is deactivated. A missing action: ArgumentNullError.
+struct ComponentExtensions {
+    using Action = Engine::Callback<void()>;
+    static Engine::RoutineHandle InvokeAfterTime(Engine::Component& me, Action action, float time);
+    static Engine::RoutineHandle InvokeAfterTimeRealtime(Engine::Component& me, Action action, float time);
+    static Engine::RoutineHandle InvokeInFrames(Engine::Component& me, Action action, int frames);  // 0: at once
+    static Engine::RoutineHandle InvokeNextFrame(Engine::Component& me, Action action) { return InvokeInFrames(me, std::move(action), 1); }
+    static Engine::RoutineHandle InvokeOnEndOfFrame(Engine::Component& me, Action action);
+    static Engine::RoutineHandle InvokeWhen(Engine::Component& me, Engine::Callback<bool()> predicate, Action action);
+
+    static Engine::Routine ExecuteAfterTime(Action action, float delay);
+    static Engine::Routine ExecuteAfterTimeRealtime(Action action, float delay);
+    static Engine::Routine ExecuteAfterFrames(Action action, int frames);
+    static Engine::Routine ExecuteOnEndOfFrame(Action action);
+    static Engine::Routine ExecuteOnPredicate(Engine::Callback<bool()> predicate, Action action);
+
+    template <class Compare> static void SortChildren(Engine::Transform& transform, Compare isBefore) {
+        std::vector<Engine::Transform*> children;
+        for (int i = 0; i < transform.ChildCount(); ++i) children.push_back(&transform.Child(i));
+        std::sort(children.begin(), children.end(), isBefore);
+        for (std::size_t i = 0; i < children.size(); ++i) children[i]->SetSiblingIndex(static_cast<int>(i));
+    }
+};
+
+struct TransformExtensions {
+    using Excluded = std::vector<Engine::Ref<Engine::SceneObject>>;
+    static void DestroyChildren(Engine::Transform& t, const Excluded& excludedObjects = {});  // at the next destruction pass
+    static void DestroyChildrenImmediate(Engine::Transform& t, const Excluded& excludedObjects = {});
+    // Under itself or one of its descendants: ArgumentError.
+    static void ReParentChildren(Engine::Transform& t, Engine::Transform& newTransform, bool worldPositionStays);
+    static std::string GetFullPath(const Engine::Transform& current);  // "/Menu/Play"
+    static std::string GetPath(const Engine::Component& component) { return GetFullPath(component.GetTransform()); }
+    static std::string GetFullPath(const Engine::Component& component);  // with its class
+};
+
+}  // namespace Orvik::Core::ExtensionMethods

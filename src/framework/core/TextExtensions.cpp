@@ -1,0 +1,107 @@
+#include "framework/core/TextExtensions.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+#include "engine/platform/Files.h"
+
+using namespace Engine;
+
+namespace Orvik::Core::ExtensionMethods {
+namespace {
+
+bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
+bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
+bool IsLetter(char c) { return IsCapital(c) || IsSmall(c); }
+
+}  // namespace
+
+bool StringExtensions::Contains(const std::string* source, std::string_view toCheck, bool ignoreCase) {
+    if (!source) return false;
+    return ignoreCase ? Text::Lower(*source).find(Text::Lower(toCheck)) != std::string::npos : source->find(toCheck) != std::string::npos;
+}
+
+std::string StringExtensions::Nicify(std::string_view original) {
+    std::string text;
+    for (std::size_t i = 0; i < original.size(); ++i) {
+        const char before = i > 0 ? original[i - 1] : ' ';
+        if (IsCapital(original[i]) && (IsLetter(before) || (before >= '0' && before <= '9') || before == '_')) text += ' ';
+        text += original[i] == '_' ? ' ' : original[i];
+    }
+    for (std::size_t begin = 0; begin < text.size(); ++begin) {  // word by word
+        if (!IsLetter(text[begin])) continue;
+        std::size_t end = begin;
+        while (end < text.size() && IsLetter(text[end])) ++end;
+        const bool isAllCapitals = end - begin > 1 && std::all_of(text.begin() + static_cast<std::ptrdiff_t>(begin),
+                                                                  text.begin() + static_cast<std::ptrdiff_t>(end), IsCapital);
+        for (std::size_t i = begin; i < end && !isAllCapitals; ++i) {
+            if (i == begin && IsSmall(text[i])) text[i] = static_cast<char>(text[i] - 'a' + 'A');
+            if (i > begin && IsCapital(text[i])) text[i] = static_cast<char>(text[i] - 'A' + 'a');
+        }
+        begin = end;
+    }
+    return text;
+}
+
+std::vector<std::exception_ptr> ExceptionExtensions::InnerExceptionsAndSelf(std::exception_ptr exception) {
+    std::vector<std::exception_ptr> chain;
+    while (exception) {
+        chain.push_back(exception);
+        std::exception_ptr inner;
+        try {
+            std::rethrow_exception(exception);
+        } catch (const Error& error) {
+            inner = error.Inner();
+        } catch (...) {  // has none
+        }
+        exception = inner;
+    }
+    return chain;
+}
+
+}  // namespace Orvik::Core::ExtensionMethods
+
+namespace Orvik::Core::Utils {
+
+std::string TypeExtensions::GetFriendlyName(const Type& type) {
+    std::string friendly;
+    std::size_t begin = 0;  // of the present name
+    for (const char c : type.Name()) {
+        if (c == ' ') continue;
+        if (c == '.') {
+            friendly.resize(begin);
+            continue;
+        }
+        friendly += c;
+        if (c == '<' || c == ',' || c == '>') begin = friendly.size();
+    }
+    return friendly;
+}
+
+std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType) {
+    std::vector<const Type*> subtypes;
+    for (const Type* type : Type::All())
+        if ((type->Data().Create || type->Data().New) && type->Is(targetType)) subtypes.push_back(type);
+    return subtypes;
+}
+
+std::string PathUtility::GetAbsolutePath(std::string_view projectPath) {
+    const std::string folder = DataFolder().generic_string();
+    return folder.substr(0, folder.rfind('/') + 1) + std::string(projectPath);
+}
+std::string PathUtility::GetProjectRelativePath(const std::string& absolutePath) {
+    const std::string folder = DataFolder().generic_string();
+    return ConvertPathSeparator(absolutePath).starts_with(folder) ? "Assets" + absolutePath.substr(folder.size()) : std::string();
+}
+std::string PathUtility::GetFullPathWithoutExtension(const std::string& path) {
+    const std::filesystem::path whole(path);
+    return (whole.parent_path() / whole.stem()).string();
+}
+std::string PathUtility::ConvertPathSeparator(std::string path) {
+    std::replace(path.begin(), path.end(), '\\', '/');
+    return path;
+}
+
+}  // namespace Orvik::Core::Utils

@@ -1,0 +1,75 @@
+#pragma once
+#include <algorithm>
+#include <initializer_list>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Callback.h"
+#include "engine/core/Type.h"
+
+namespace Orvik::Utils {
+
+struct EnumHelper {
+    template <class T> static bool IsOneOf(const T& value, std::initializer_list<T> comparisons) {
+        return std::find(comparisons.begin(), comparisons.end(), value) != comparisons.end();
+    }
+};
+
+struct ListExtensions {
+    // Takes items out of the list, and the empty ones with them; answers how many. From a list longer than the items each takes only
+    // its first occurrence.
+    template <class T> static int RemoveUnion(std::vector<T>& srcList, const std::vector<T>& itemsToRemoveList) {
+        if (srcList.empty() || itemsToRemoveList.empty()) return 0;
+        if (itemsToRemoveList.size() < srcList.size()) {
+            for (const T& item : itemsToRemoveList)
+                if (const auto found = std::find(srcList.begin(), srcList.end(), item); found != srcList.end()) *found = T();
+        } else {
+            for (T& item : srcList)
+                if (std::find(itemsToRemoveList.begin(), itemsToRemoveList.end(), item) != itemsToRemoveList.end()) item = T();
+        }
+        return static_cast<int>(std::erase_if(srcList, [](const T& item) { return item == T(); }));
+    }
+    template <class T> static void SetCount(std::vector<T>& list, int count) { list.resize(static_cast<std::size_t>(std::max(count, 0))); }
+    static void InvokeAll(const std::vector<Engine::Callback<void()>>& actList) {
+        for (const Engine::Callback<void()>& act : std::vector(actList)) act();
+    }
+};
+
+struct ArrayHelper {
+    template <class T> static std::vector<T> ConcatArrays(std::vector<T> array1, const std::vector<T>& array2) {
+        array1.insert(array1.end(), array2.begin(), array2.end());
+        return array1;
+    }
+    template <class T> static std::vector<T> AppendToArray(const std::vector<T>& array, const T& item) {
+        return ConcatArrays(array, {item});
+    }
+    template <class T> static std::vector<T> PrependToArray(const std::vector<T>& array, const T& item) {
+        return ConcatArrays({item}, array);
+    }
+};
+
+struct CollectionHelper {  // the same one, emptied, or a new one
+    template <class T> static std::shared_ptr<T> ClearOrCreateNew(std::shared_ptr<T> currentValue) {
+        if (!currentValue) return std::make_shared<T>();
+        currentValue->clear();
+        return currentValue;
+    }
+};
+
+struct GenericTypeUtils {  // a new object of the only class that is a T; false when there is none or more than one
+    template <class T> static bool TryGetGenericMethodBundle(std::shared_ptr<T>& resultBundle) {
+        resultBundle = nullptr;
+        const Engine::Type* only = nullptr;
+        for (const Engine::Type* type : Engine::Type::All()) {
+            if (!type->Data().NewShared || !type->Is(Engine::TypeOf<T>())) continue;
+            if (only) return false;
+            only = type;
+        }
+        if (!only) return false;
+        const std::shared_ptr<void> made = only->Data().NewShared();
+        resultBundle = std::shared_ptr<T>(made, static_cast<T*>(only->Up(made.get(), Engine::TypeOf<T>())));
+        return true;
+    }
+};
+
+}  // namespace Orvik::Utils

@@ -1,0 +1,40 @@
+#include "framework/data/FileHelper.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/platform/Files.h"
+
+using namespace Engine;
+
+namespace Orvik::Utils {
+
+std::optional<IoError> FileHelper::IsFileLocked(const std::string& filepath) {
+    const int file = open(filepath.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isOurs = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+    const int fault = isOurs ? 0 : errno;
+    if (file >= 0) close(file);
+    if (fault == 0) return {};
+    if (fault == EACCES) Log::Error("Unauthorized file access!");
+    if (fault == ENOENT) Log::Error("File not found! Filepath: " + filepath);
+    return IoError(filepath + ": " + std::strerror(fault));
+}
+bool FileHelper::LoadData(const std::string& path, std::string& data) {
+    std::optional<std::string> text = Files::ReadText(path);
+    data = text ? std::move(*text) : std::string();
+    return text.has_value();
+}
+void FileHelper::SaveData(const std::string& path, const std::string& data) { Files::WriteText(path, data); }
+bool FileHelper::ArePathsEqual(const std::string& path1, const std::string& path2) {
+    const auto whole = [](const std::string& path) { return Text::Lower(std::filesystem::absolute(path).lexically_normal().string()); };
+    return whole(path1) == whole(path2);
+}
+
+}  // namespace Orvik::Utils

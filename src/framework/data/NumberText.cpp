@@ -1,0 +1,59 @@
+#include "framework/data/NumberText.h"
+
+#include <cmath>
+#include <random>
+#include <utility>
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+
+using namespace Engine;
+
+namespace Orvik::Utils {
+
+std::string FormatHelper::FormatLargeNumber(float value) { return Text::Number(value, std::isfinite(value) ? "#,##0.#######" : ""); }
+std::string FormatHelper::FormatLargeNumber(std::int64_t value) { return Text::Number(value, "#,##0"); }
+std::string FormatHelper::FormatLargeNumber(double value, int forcedMinDecimalDigits) {
+    if (!std::isfinite(value)) return Text::Number(value);
+    std::string format = "#,##0.";
+    for (int i = 0; i < 15 || i < forcedMinDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';
+    return Text::Number(value, format);
+}
+
+std::string StringHelper::AddLeadingChars(std::string_view str, char c, int length) {
+    const int missing = length - static_cast<int>(str.size());
+    return std::string(missing > 0 ? static_cast<std::size_t>(missing) : 0, c) + std::string(str);
+}
+std::string StringHelper::GetGloballyUniqueID(int length) {
+    if (length > 22) throw ArgumentRangeError("length", length, "Max Guid length is 22! Entered: " + std::to_string(length));
+    constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+    std::random_device source;
+    std::uniform_int_distribution<std::size_t> place(0, letters.size() - 1);
+    std::string id;
+    for (int i = 0; i < length; ++i) id += letters[place(source)];
+    return id;
+}
+
+std::string RomanNumberConverter::ToRoman(int number) {
+    constexpr std::pair<int, std::string_view> letters[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+                                                            {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+                                                            {5, "V"},    {4, "IV"},   {1, "I"}};
+    std::string roman;
+    for (const auto& [value, text] : letters)
+        for (; number >= value; number -= value) roman += text;
+    return roman;
+}
+int RomanNumberConverter::FromRoman(std::string_view roman) {
+    constexpr std::string_view letters = "IVXLCDM";
+    constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
+    int sum = 0, previous = 0;
+    for (const char letter : roman) {
+        const std::size_t place = letters.find(letter);
+        if (place == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is no Roman digit");
+        if (previous < values[place]) sum -= 2 * previous;
+        sum += previous = values[place];
+    }
+    return sum;
+}
+
+}  // namespace Orvik::Utils

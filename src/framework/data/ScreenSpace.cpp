@@ -1,0 +1,130 @@
+#include "framework/data/ScreenSpace.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+
+using namespace Engine;
+
+namespace Orvik::Utils {
+
+void CameraCutout::Describe(TypeBuilder<CameraCutout>& type) {
+    type.Base<Component>()
+        .Field<&CameraCutout::AutoUpdate>("AutoUpdate")
+        .Field<&CameraCutout::CameraCutoutRect>("CameraCutoutRect")
+        .Field<&CameraCutout::ViewportCutoutRect>("ViewportCutoutRect");
+}
+void CameraCutout::TakeSettingsSnapshot() {
+    const Camera* camera = Get<Camera>();
+    if (!camera) return;
+    OrthographicSize = camera->OrthographicSize();
+    AspectRatio = camera->Aspect();
+    FieldOfView = camera->FieldOfView();
+    Position = GetTransform().Position();
+    Rotation = GetTransform().Rotation();
+}
+void CameraCutout::OnFrame() {
+    if (AutoUpdate) Apply();
+}
+void CameraCutout::Apply() {
+    Camera* camera = Get<Camera>();
+    const Rect &part = CameraCutoutRect, &screen = ViewportCutoutRect;
+    if (!camera || part.width <= 0 || part.height <= 0 || screen.width <= 0 || screen.height <= 0) return;
+    camera->SetView(screen);
+    camera->SetOrthographicSize(part.height * OrthographicSize);
+    camera->SetAspect(part.width / part.height * AspectRatio);
+    const bool isOrthographic = camera->IsOrthographic();
+    const float up = isOrthographic && screen.y <= 0 ? part.y : -(2 * part.y + 1 - part.height);
+    const float right = isOrthographic && screen.x <= 0 ? part.x : -(2 * part.x + 1 - part.width);
+    GetTransform().SetPosition(Position + GetTransform().Up() * (OrthographicSize * up) +
+                               GetTransform().Right() * (OrthographicSize * AspectRatio * right));
+}
+void CameraCutout::RestoreSettingsSnapshot() {
+    Camera* camera = Get<Camera>();
+    if (!camera) return;
+    camera->SetOrthographicSize(OrthographicSize);
+    camera->SetAspect(AspectRatio);
+    camera->SetFieldOfView(FieldOfView);
+    camera->SetView({0, 0, 1, 1});
+    GetTransform().SetPosition(Position);
+    GetTransform().SetRotation(Rotation);
+}
+
+void ACameraPositionTranslator::Describe(TypeBuilder<ACameraPositionTranslator>& type) {
+    type.Base<ABaseService>()
+        .Field<&ACameraPositionTranslator::_registerAsService>("_registerAsService")
+        .Field<&ACameraPositionTranslator::Camera>("Camera");
+}
+void ACameraPositionTranslator::OnWake() {
+    if (!Camera) Camera = Get<Engine::Camera>();
+    UpdateRegistration();
+}
+Vec3 ACameraPositionTranslator::WorldToViewport(Vec3 worldPosition) const { return Camera->WorldToView(worldPosition); }
+Vec3 ACameraPositionTranslator::ViewportToWorld(Vec3 viewportPosition) const { return Camera->ViewToWorld(viewportPosition); }
+Vec3 ACameraPositionTranslator::WorldToScreen(Vec3 worldPosition) const { return Camera->WorldToScreen(worldPosition); }
+Vec3 ACameraPositionTranslator::ScreenToWorld(Vec3 screenPosition) const { return Camera->ScreenToWorld(screenPosition); }
+
+void ACanvasPositionTranslator::Describe(TypeBuilder<ACanvasPositionTranslator>& type) {
+    type.Base<Component>()
+        .Field<&ACanvasPositionTranslator::_registerAsService>("_registerAsService")
+        .Field<&ACanvasPositionTranslator::Canvas>("Canvas")
+        .Field<&ACanvasPositionTranslator::ClampToPlane>("ClampToPlane");
+}
+void ACanvasPositionTranslator::OnWake() {
+    if (!Canvas) Canvas = Get<Engine::Canvas>();
+    UpdateRegistration();
+}
+Camera* ACanvasPositionTranslator::CameraOfCanvas() const { return Canvas ? Canvas->WorldCamera().Get() : nullptr; }
+Vec3 ACanvasPositionTranslator::OnPlane(Vec3 position, bool clampToPlane) const {
+    if (clampToPlane) position.z = Canvas->GetTransform().LocalPosition().z;
+    return position;
+}
+Vec3 ACanvasPositionTranslator::WorldToViewport(Vec3 worldPosition) const {
+    const Camera* camera = CameraOfCanvas();
+    return camera ? camera->WorldToView(worldPosition) : Vec3(0);
+}
+Vec3 ACanvasPositionTranslator::ViewportToWorld(Vec3 viewportPosition, bool clampToPlane) const {
+    const Camera* camera = CameraOfCanvas();
+    return camera ? camera->ViewToWorld(OnPlane(viewportPosition, clampToPlane)) : Vec3(0);
+}
+Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
+    const Camera* camera = CameraOfCanvas();
+    return camera ? camera->WorldToScreen(worldPosition) : Vec3(0);
+}
+Vec3 ACanvasPositionTranslator::ScreenToWorld(Vec3 screenPosition, bool clampToPlane) const {
+    const Camera* camera = CameraOfCanvas();
+    return camera ? camera->ScreenToWorld(OnPlane(screenPosition, clampToPlane)) : Vec3(0);
+}
+
+void SyncObjectPosition::Describe(TypeBuilder<SyncObjectPosition>& type) {
+    type.Base<Component>().Field<&SyncObjectPosition::TargetTransform>("TargetTransform");
+}
+void SyncObjectPosition::SyncNow() {
+    if (TargetTransform) GetTransform().SetPosition(TargetTransform->Position());
+}
+void SyncObjectPosition::OnLateFrame() {
+    if (TargetTransform && TargetTransform->HasChanged()) SyncNow();
+}
+
+void RandomAnimationBehaviour::Describe(TypeBuilder<RandomAnimationBehaviour>& type) {
+    type.Base<AnimatorStateBehaviour>()
+        .Field<&RandomAnimationBehaviour::ParameterName>("ParameterName")
+        .Field<&RandomAnimationBehaviour::AnimationsCount>("AnimationsCount");
+}
+void RandomAnimationBehaviour::OnMachineEntered(Animator& animator) {
+    animator.SetInteger(ParameterName, GlobalRandom().Range(0, AnimationsCount));
+}
+void RandomAnimationBehaviour::OnMachineLeft(Animator& animator) {
+    AnimatorStateBehaviour::OnMachineLeft(animator);
+    OnStateExitEvent();
+}
+
+WaitForFrames::WaitForFrames(int frameCount) : _remainingFrames(frameCount) {
+    if (frameCount < 1) throw ArgumentRangeError("frameCount", frameCount, "Cannot wait for less that 1 frame");
+}
+
+}  // namespace Orvik::Utils

@@ -1,0 +1,133 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Callback.h"
+#include "engine/core/MathTypes.h"
+#include "engine/core/Routine.h"
+#include "engine/motion/AnimatorController.h"
+#include "engine/scene/Component.h"
+#include "framework/core/ServiceBases.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+class RectTransform;
+}  // namespace Engine
+
+namespace Orvik::Utils {
+
+// Shows a part of what a camera sees in a part of the screen. Both rectangles are fractions from the bottom left. The snapshot is what
+// the parts are taken of and what comes back in the end; a rectangle without size changes nothing.
+class CameraCutout : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CameraCutout>& type);
+    void TakeSettingsSnapshot();
+    void Apply();
+    void RestoreSettingsSnapshot();
+
+    float OrthographicSize = 0, AspectRatio = 0, FieldOfView = 0;
+    Engine::Vec3 Position{0};
+    Engine::Quat Rotation;
+    bool AutoUpdate = false;  // apply in every frame
+    Engine::Rect CameraCutoutRect{0, 0, 1, 1}, ViewportCutoutRect{0, 0, 1, 1};
+
+protected:
+    void OnWake() override { TakeSettingsSnapshot(); }
+    void OnFrame() override;
+};
+
+struct IPositionTranslator {
+    virtual ~IPositionTranslator() = default;
+    virtual Engine::Vec3 WorldToViewport(Engine::Vec3 worldPosition) const = 0;
+    virtual Engine::Vec3 ViewportToWorld(Engine::Vec3 viewportPosition) const = 0;
+    virtual Engine::Vec3 WorldToScreen(Engine::Vec3 worldPosition) const = 0;
+    virtual Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition) const = 0;
+};
+
+// Translators that others may find as a service; which one, the subclass says. Base: the component they are.
+template <class Base> class APositionTranslator : public Base, public IPositionTranslator {
+public:
+    bool RegisterAsService() const { return _registerAsService; }
+    void SetRegisterAsService(bool value) {
+        _registerAsService = value;
+        UpdateRegistration();
+    }
+    void UpdateRegistration() { _registerAsService ? RegisterService() : UnregisterService(); }
+
+protected:
+    void OnDestroy() override { UnregisterService(); }
+    virtual void RegisterService() = 0;
+    virtual void UnregisterService() = 0;
+
+    bool _registerAsService = false;
+};
+
+class ACameraPositionTranslator : public APositionTranslator<Core::ABaseService> {  // through the authored camera, or its object's
+public:
+    static void Describe(Engine::TypeBuilder<ACameraPositionTranslator>& type);
+    Engine::Vec3 WorldToViewport(Engine::Vec3 worldPosition) const override;
+    Engine::Vec3 ViewportToWorld(Engine::Vec3 viewportPosition) const override;
+    Engine::Vec3 WorldToScreen(Engine::Vec3 worldPosition) const override;
+    Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition) const override;
+
+protected:
+    void OnWake() override;
+    Engine::Ref<Engine::Camera> Camera;
+};
+
+// Through a canvas's camera; without one all answers are zero. Points that come from the screen land on the canvas's plane, unless
+// they are to keep their own depth.
+class ACanvasPositionTranslator : public APositionTranslator<Engine::Component> {
+public:
+    static void Describe(Engine::TypeBuilder<ACanvasPositionTranslator>& type);
+    Engine::Vec3 WorldToViewport(Engine::Vec3 worldPosition) const override;
+    Engine::Vec3 ViewportToWorld(Engine::Vec3 viewportPosition) const override { return ViewportToWorld(viewportPosition, ClampToPlane); }
+    Engine::Vec3 ViewportToWorld(Engine::Vec3 viewportPosition, bool clampToPlane) const;
+    Engine::Vec3 WorldToScreen(Engine::Vec3 worldPosition) const override;
+    Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition) const override { return ScreenToWorld(screenPosition, ClampToPlane); }
+    Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition, bool clampToPlane) const;
+
+protected:
+    void OnWake() override;
+    Engine::Ref<Engine::Canvas> Canvas;
+    bool ClampToPlane = true;
+
+private:
+    Engine::Camera* CameraOfCanvas() const;
+    Engine::Vec3 OnPlane(Engine::Vec3 position, bool clampToPlane) const;
+};
+
+class SyncObjectPosition : public Engine::Component {  // stands where another transform stands
+public:
+    static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);
+    void SyncNow();
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    Engine::Ref<Engine::Transform> TargetTransform;
+};
+
+class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {  // chooses anew whenever the machine starts
+public:
+    static void Describe(Engine::TypeBuilder<RandomAnimationBehaviour>& type);
+    Engine::Callback<void()> OnStateExitEvent;
+    void OnMachineEntered(Engine::Animator& animator) override;
+    void OnMachineLeft(Engine::Animator& animator) override;
+
+private:
+    std::string ParameterName;
+    int AnimationsCount = 3;
+};
+
+class WaitForFrames : public Engine::WaitObject {
+public:
+    explicit WaitForFrames(int frameCount);  // at least 1, else ArgumentRangeError
+    bool KeepWaiting() override { return _remainingFrames > 0 && _remainingFrames-- > 0; }
+
+private:
+    int _remainingFrames;
+};
+
+}  // namespace Orvik::Utils

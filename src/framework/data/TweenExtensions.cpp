@@ -1,0 +1,141 @@
+#include "framework/data/TweenExtensions.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
+#include "engine/motion/Tweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+
+using namespace Engine;
+
+namespace Orvik::Utils {
+namespace {
+
+void AddPosition(Transform& target, Vec3 offset) { target.SetPosition(target.Position() + offset); }
+void AddLocalPosition(Transform& target, Vec3 offset) { target.SetLocalPosition(target.LocalPosition() + offset); }
+void AddScale(Transform& target, Vec3 offset) { target.SetLocalScale(target.LocalScale() + offset); }
+
+// A swing of one number around zero, whose changes go into the transform.
+struct Swing {
+    Transform& Target;
+    Vec3 Full;
+    void (*Add)(Transform& target, Vec3 offset);
+    std::shared_ptr<float> Current = std::make_shared<float>(0.0f);
+
+    auto Getter() const {
+        return [current = Current] { return Vec3(*current, 0, 0); };
+    }
+    auto Setter() const {
+        return [swing = *this](Vec3 value) { swing.Add(swing.Target, swing.Full * (value.x - std::exchange(*swing.Current, value.x))); };
+    }
+};
+Tween Punch(const Swing& swing, float duration, int vibrato, float elasticity) {
+    return Tweens::Punch(swing.Target, swing.Getter(), swing.Setter(), Vec3(1, 0, 0), duration, vibrato, elasticity);
+}
+
+// The share of the way that is left which the next step covers.
+struct Progress {
+    float Current = 0;
+    float StepTo(float value) {
+        const float left = 1 - std::exchange(Current, value);
+        return left <= 0 ? 1 : Math::Clamp01((value - (1 - left)) / left);
+    }
+};
+
+}  // namespace
+
+Tween TweenExtensions::TweenBlendablePunchPosition(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
+    return Punch({target, punch, AddPosition}, duration, vibrato, elasticity);
+}
+Tween TweenExtensions::TweenBlendablePunchLocalPosition(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
+    return Punch({target, punch, AddLocalPosition}, duration, vibrato, elasticity);
+}
+Tween TweenExtensions::TweenBlendablePunchScale(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
+    return Punch({target, punch, AddScale}, duration, vibrato, elasticity);
+}
+Tween TweenExtensions::TweenBlendableShakeLocalPosition(Transform& target, float duration, Vec3 strength, int vibrato, float randomness,
+                                                        bool fadeOut) {
+    const Swing swing{target, strength, AddLocalPosition};
+    return Tweens::Shake(target, swing.Getter(), swing.Setter(), Vec3(1, 0, 0), duration, vibrato, randomness, fadeOut);
+}
+
+Tween TweenExtensions::TweenMove(Transform& t, Transform& to, float duration) { return TweenMove(t, to, Vec3(0), duration); }
+Tween TweenExtensions::TweenMove(Transform& t, Transform& to, Vec3 targetPosLocalOffset, float duration) {
+    const auto step = [&t, &to, targetPosLocalOffset, progress = Progress()](float value) mutable {
+        const Vec3 position = t.Position(), goal = to.PointToWorld(targetPosLocalOffset);
+        const float share = progress.StepTo(value);
+        t.SetPosition(share == 1 ? goal : position + (goal - position) * share);
+    };
+    return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
+}
+Tween TweenExtensions::TweenMoveParabola(Transform& t, Transform& to, Vec3 targetPosLocalOffset, Vec3 forwardVector, float amplitude,
+                                         float duration, bool rotate) {
+    const auto step = [&t, &to, targetPosLocalOffset, forwardVector, amplitude, rotate, progress = Progress(),
+                       pure = t.Position()](float value) mutable {
+        const Vec3 goal = to.PointToWorld(targetPosLocalOffset), previous = t.Position();
+        const Vec3 side = Math::Normalize(glm::cross(goal - pure, forwardVector));
+        const float share = progress.StepTo(value), offMiddle = 2 * value - 1;
+        pure = share == 1 ? goal : pure + (goal - pure) * share;
+        t.SetPosition(pure + side * ((1 - offMiddle * offMiddle) * amplitude));
+        if (rotate && t.Position() != previous) t.SetRotation(Math::LookRotation(t.Position() - previous));
+    };
+    return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
+}
+float TweenExtensions::ParabolaEase(float time, float duration, float /*overshootOrAmplitude*/, float /*period*/) {
+    const float t = duration > 0 ? time / duration : 1;
+    return 4 * t * (1 - t);
+}
+
+void CanvasGroupExtensions::SetVisible(CanvasGroup& cg, bool visible) {
+    Tweens::Kill(cg);
+    cg.SetInteractable(visible);
+    cg.SetBlocksRaycasts(visible);
+    cg.SetAlpha(visible ? 1 : 0);
+}
+void CanvasGroupExtensions::SetVisible(CanvasGroup& cg, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
+    Tweens::Kill(cg);
+    cg.SetInteractable(visible);
+    cg.SetBlocksRaycasts(visible);
+    Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase);
+}
+Tween CanvasGroupExtensions::TweenVisible(CanvasGroup& cg, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
+    return Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase).OnStart({&cg, [&cg, visible] {
+                                                                                                    cg.SetInteractable(visible);
+                                                                                                    cg.SetBlocksRaycasts(visible);
+                                                                                                }});
+}
+void GraphicExtensionMethods::SetAlpha(Graphic& g, float alpha) {
+    const Color color = g.Color();
+    g.SetColor({color.r, color.g, color.b, alpha});
+}
+void ImageExtensionMethods::SetSprite(Image& img, Ref<Sprite> sprite) {
+    img.SetEnabled(static_cast<bool>(sprite));
+    img.SetSprite(sprite);
+}
+
+float ParticleSystemExtensions::GetDuration(const ParticleSystem& p) {
+    std::vector<ParticleSystem*> systems;
+    p.GetSceneObject().GetBelow(systems);
+    float longest = std::max(p.LongestLifetime(), 0.0f);
+    for (const ParticleSystem* system : systems) longest = std::max(longest, system->LongestLifetime());
+    return longest;
+}
+Routine ParticleSystemExtensions::EmitParticlesOverTime(Ref<ParticleSystem> particleSystem, int count, float duration) {
+    int emitted = 0;
+    for (float t = 0; t <= 1 && particleSystem; t += duration > 0 ? Time::Delta() / duration : 2) {
+        const int due = Math::RoundToInt(Math::Lerp(1.0f, static_cast<float>(count), t)) - emitted;
+        if (due > 0) particleSystem->Emit(due);
+        emitted += std::max(due, 0);
+        co_await NextFrame();
+    }
+    if (particleSystem && emitted < count) particleSystem->Emit(count - emitted);
+}
+
+}  // namespace Orvik::Utils
