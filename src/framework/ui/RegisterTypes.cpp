@@ -1,9 +1,13 @@
+#include "engine/scene/Loop.h"
 #include "framework/RegisterFramework.h"
 #include "framework/core/StylePresets.h"
 #include "framework/data/Variables.h"
 #include "framework/ui/localization/LocalizableString.h"
 #include "framework/ui/localization/UniversalTranslation.h"
 #include "framework/ui/localization/VariableDisplay.h"
+#include "framework/ui/platform/FrameRate.h"
+#include "framework/ui/platform/PhoneBridges.h"
+#include "framework/ui/platform/SoundTriggers.h"
 #include "framework/ui/skins/GameFactoryAudio.h"
 #include "framework/ui/skins/GameFactorySkin.h"
 #include "framework/ui/skins/GameFactorySwitchers.h"
@@ -12,9 +16,12 @@
 #include "framework/ui/states/StateValuePresets.h"
 #include "framework/ui/states/Toggles.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
+#include "framework/ui/widgets/MeshImages.h"
 #include "framework/ui/widgets/ProgressBarControllers.h"
 #include "framework/ui/widgets/ProgressBarDecorators.h"
 #include "framework/ui/widgets/ProgressBarViews.h"
+#include "framework/ui/widgets/RectButton.h"
+#include "framework/ui/widgets/ToggleObserverButton.h"
 
 using namespace Engine;
 
@@ -120,7 +127,27 @@ static void RegisterProgressBarTypes() {
     RegisterType<Decorators::ProgressBarSegmentsController>();
 }
 
+static void RegisterWidgetTypes() {
+    RegisterType<CustomUI::Buttons::RectButton>();
+    RegisterType<CustomUI::Buttons::ToggleObserverButton>();
+    RegisterType<CustomUI::Gradients::SmoothGradient>();
+    RegisterType<Assets::Scripts::Orvik::CustomUI::ImageWithOverriddenUvs>();
+}
+
+static void RegisterBridgeTypes() {
+    RegisterType<Sounds::PlaySoundGroup>();
+    RegisterType<Sounds::ButtonSound>();
+    RegisterType<Sounds::AnimatorTriggerSounds>();
+    RegisterType<Sounds::PlaySoundOnCollision>();
+    RegisterType<Utils::OpenWebsiteButton>();
+    RegisterType<Utils::PlatformObjectDisabler>();
+    RegisterType<Utils::FrameRateSetting::FrameRateAnimatedToggleDisplay>();
+    Loop::AfterFirstWake(&Utils::FrameRateSetting::FrameRateSetter::ApplySaved);
+}
+
 void RegisterUiTypes() {
+    RegisterWidgetTypes();
+    RegisterBridgeTypes();
     RegisterLocalizationTypes();
     RegisterStateTypes();
     RegisterSkinTypes();

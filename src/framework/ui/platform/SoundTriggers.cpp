@@ -1,0 +1,70 @@
+#include "framework/ui/platform/SoundTriggers.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
+
+using namespace Engine;
+
+namespace Orvik::Sounds {
+
+void PlaySoundGroup::Describe(TypeBuilder<PlaySoundGroup>& type) {
+    type.Base<Component>()
+        .Field<&PlaySoundGroup::GroupName>("GroupName")
+        .Field<&PlaySoundGroup::VariationType>("VariationType")
+        .Field<&PlaySoundGroup::VariationName>("VariationName")
+        .Field<&PlaySoundGroup::Volume>("Volume")
+        .Field<&PlaySoundGroup::Pitch>("Pitch")
+        .Field<&PlaySoundGroup::Delay>("Delay");
+}
+void PlaySoundGroup::PlaySoundAndForget() { PlaySound(); }
+SoundVoice PlaySoundGroup::PlaySound() {
+    SoundOptions options{.Volume = Volume, .Pitch = Pitch, .Delay = Delay};
+    if (VariationType == SoundVariationType::PlaySpecific) options.Variation = VariationName;
+    return AudioManager::Play(GroupName, options);
+}
+
+void ButtonSound::Describe(TypeBuilder<ButtonSound>& type) { type.Base<PlaySoundGroup>(); }
+void ButtonSound::OnWake() { _button = Get<Button>(); }
+void ButtonSound::OnEnable() {
+    if (_button) _button->SignalClicked().AddListener({this, &ButtonSound::OnClicked});
+}
+void ButtonSound::OnDisable() {
+    if (_button) _button->SignalClicked().RemoveListener({this, &ButtonSound::OnClicked});
+}
+
+void AnimatorTriggerSounds::SoundPreset::Describe(TypeBuilder<SoundPreset>& type) {
+    type.Field<&SoundPreset::GroupName>("GroupName")
+        .Field<&SoundPreset::VariationName>("VariationName")
+        .Field<&SoundPreset::Volume>("Volume")
+        .Field<&SoundPreset::OverridePitch>("OverridePitch")
+        .Field<&SoundPreset::Pitch>("Pitch");
+}
+void AnimatorTriggerSounds::Describe(TypeBuilder<AnimatorTriggerSounds>& type) {
+    type.Base<Component>()
+        .Field<&AnimatorTriggerSounds::Sounds>("Sounds")
+        .Call<static_cast<void (AnimatorTriggerSounds::*)(int)>(&AnimatorTriggerSounds::PlaySound)>("PlaySound")
+        .Call<&AnimatorTriggerSounds::PlaySpecificSound>("PlaySpecificSound");
+}
+void AnimatorTriggerSounds::PlaySound(int index) {
+    if (index >= 0 && index < static_cast<int>(Sounds.size())) PlaySound(Sounds[index]);
+}
+void AnimatorTriggerSounds::PlaySound(const SoundPreset& preset) {
+    SoundOptions options{.Volume = preset.Volume};
+    if (preset.OverridePitch) options.Pitch = preset.Pitch;
+    if (preset.VariationName.find_first_not_of(" \t\n\r") != std::string::npos) options.Variation = preset.VariationName;
+    AudioManager::Play(preset.GroupName, options);
+}
+void AnimatorTriggerSounds::PlaySpecificSound(const std::string& groupName) { AudioManager::Play(groupName); }
+
+void PlaySoundOnCollision::Describe(TypeBuilder<PlaySoundOnCollision>& type) {
+    type.Base<Component>().Field<&PlaySoundOnCollision::GroupName>("GroupName");
+}
+void PlaySoundOnCollision::OnCollisionBegan(const Collision& collision) {
+    if (!Filter(collision)) return;
+    AudioManager::Play(GroupName, {.Place = SoundPlace::At(collision.Point)});
+    TriggerEvent();
+}
+
+}  // namespace Orvik::Sounds

@@ -1,0 +1,81 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/core/Type.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class SoundVoice;
+}  // namespace Engine
+
+// Components that play a sound when something happens to their object.
+namespace Orvik::Sounds {
+
+class PlaySoundGroup : public Engine::Component {
+public:
+    enum class SoundVariationType : int { PlaySpecific = 0, PlayRandom = 1 };
+    friend std::array<Engine::EnumName, 2> EnumNames(SoundVariationType) { return {{{"PlaySpecific", 0}, {"PlayRandom", 1}}}; }
+    static void Describe(Engine::TypeBuilder<PlaySoundGroup>& type);
+    void PlaySoundAndForget();
+    Engine::SoundVoice PlaySound();
+
+    std::string GroupName;
+    SoundVariationType VariationType = SoundVariationType::PlayRandom;
+    std::string VariationName;
+    float Volume = 1, Pitch = 1, Delay = 0;
+};
+
+class ButtonSound : public PlaySoundGroup {  // of the button on its object
+public:
+    static void Describe(Engine::TypeBuilder<ButtonSound>& type);
+    void OnClicked() { PlaySoundAndForget(); }
+
+protected:
+    void OnWake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Engine::Ref<Engine::Button> _button;
+};
+
+class AnimatorTriggerSounds : public Engine::Component {  // called by the clips of the animator on its object
+public:
+    struct SoundPreset {
+        static void Describe(Engine::TypeBuilder<SoundPreset>& type);
+        SoundPreset() = default;
+        SoundPreset(std::string groupName, std::string variationName, float volume)
+            : GroupName(std::move(groupName)), VariationName(std::move(variationName)), Volume(volume) {}
+        SoundPreset(std::string groupName, std::string variationName, float volume, float pitch)
+            : GroupName(std::move(groupName)), VariationName(std::move(variationName)), Volume(volume), OverridePitch(true), Pitch(pitch) {}
+        static SoundPreset GetDefault() { return {}; }
+
+        std::string GroupName, VariationName;  // no variation: a random one
+        float Volume = 1;
+        bool OverridePitch = false;
+        float Pitch = 1;
+    };
+    static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
+    static SoundPreset GetDefaultValue() { return {}; }
+    void PlaySound(int index);  // outside Sounds: nothing
+    void PlaySound(const SoundPreset& preset);
+    void PlaySpecificSound(const std::string& groupName);
+
+    std::vector<SoundPreset> Sounds;
+};
+
+class PlaySoundOnCollision : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type);
+    std::string GroupName;
+
+protected:
+    virtual void TriggerEvent() {}
+    virtual bool Filter(const Engine::Collision&) { return true; }
+    void OnCollisionBegan(const Engine::Collision& collision) override;
+};
+
+}  // namespace Orvik::Sounds

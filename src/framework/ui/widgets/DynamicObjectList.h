@@ -1,0 +1,137 @@
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/Signal.h"
+#include "engine/scene/Instantiate.h"
+#include "framework/data/EventArgs.h"
+
+namespace Orvik::CustomUI::DynamicObjectList {
+
+// Copies of one template, made when they are asked for. The list only grows; what is not needed is deactivated. T: a component on the
+// template's root.
+template <class T> class DynamicSceneObjectList : public Engine::Living {
+public:
+    DynamicSceneObjectList() = default;
+    DynamicSceneObjectList(Engine::Ref<Engine::SceneObject> original, Engine::Ref<Engine::Transform> parentTransform)
+        : Template(original), ParentTransform(parentTransform) {}
+    virtual ~DynamicSceneObjectList() = default;
+
+    Engine::Ref<Engine::SceneObject> Template;
+    Engine::Ref<Engine::Transform> ParentTransform;
+    std::vector<Engine::Ref<T>> Controllers;
+
+    int Count() const { return static_cast<int>(Controllers.size()); }
+    T* operator[](int index) { return GetObjectAt(index); }
+    T* GetObjectAt(int index) {  // made when missing; below 0: none
+        if (index < 0) return nullptr;
+        while (Count() <= index) InstantiateNewObject();
+        return Controllers[index].Get();
+    }
+    virtual T& InstantiateNewObject() {
+        Engine::SceneObject* object = Engine::Instantiate(Template, ParentTransform);
+        T* component = object->Get<T>();
+        if (!component) {
+            Engine::Destroy(object);
+            throw Engine::InvalidOperationError("the template '" + Template->Name() + "' lacks the component of its list");
+        }
+        Controllers.push_back(component);
+        return *component;
+    }
+
+    void ActivateFirstXItems(int count, bool createMissingItems) {
+        if (!createMissingItems) count = std::min(count, Count());
+        for (int i = 0; i < count; ++i)
+            if (T* item = GetObjectAt(i)) item->GetSceneObject().SetActive(true);
+    }
+    void ActivateAll() { ActivateFirstXItems(Count(), false); }
+    void DeactivateRest(int fromIndex) {
+        for (int i = std::max(fromIndex, 0); i < Count(); ++i)
+            if (Controllers[i]) Controllers[i]->GetSceneObject().SetActive(false);
+    }
+    void DeactivateAll() { DeactivateRest(0); }
+    template <class Action> void CallOnRest(int fromIndex, Action action) {
+        for (int i = std::max(fromIndex, 0); i < Count(); ++i)
+            if (Controllers[i]) action(*Controllers[i]);
+    }
+    virtual void Dispose() {  // the copies stay in the scene
+        Controllers.clear();
+        Template = nullptr;
+        ParentTransform = nullptr;
+    }
+};
+
+class IClickableComponent {
+public:
+    using Event = Engine::CallbackList<Engine::Component&, const DataStructures::EventArgs&>;  // with the sender
+    virtual ~IClickableComponent() = default;
+    virtual Event& OnClicked() = 0;
+    virtual Event& OnHold() = 0;
+};
+
+// Tells which of its buttons was clicked or held. A signal exists from the first time it is asked for. T: also an IClickableComponent.
+template <class T> class DynamicButtonList : public DynamicSceneObjectList<T> {
+public:
+    using EventArgs = DataStructures::EventArgs;
+    using IndexSignal = Engine::Signal<int, const EventArgs&>;
+    using ButtonSignal = Engine::Signal<T*, const EventArgs&>;  // none: the sender is no T
+    using DynamicSceneObjectList<T>::DynamicSceneObjectList;
+
+    IndexSignal& OnButtonClickedIndex() { return Made(_clickedIndex); }
+    IndexSignal& OnButtonHoldIndex() { return Made(_holdIndex); }
+    ButtonSignal& OnButtonClicked() { return Made(_clicked); }
+    ButtonSignal& OnButtonHold() { return Made(_hold); }
+
+    T& InstantiateNewObject() override {
+        T& component = DynamicSceneObjectList<T>::InstantiateNewObject();
+        RegisterClickListener(component);
+        return component;
+    }
+    void RegisterClickListener(T& component) {
+        component.OnClicked().Add({this, &DynamicButtonList::HandleClick});
+        component.OnHold().Add({this, &DynamicButtonList::HandleHold});
+    }
+    void UnregisterClickListener(T& component) {
+        component.OnClicked().Remove({this, &DynamicButtonList::HandleClick});
+        component.OnHold().Remove({this, &DynamicButtonList::HandleHold});
+    }
+    void UnregisterAllListeners() {
+        this->CallOnRest(0, [this](T& component) { UnregisterClickListener(component); });
+    }
+    void Dispose() override {
+        UnregisterAllListeners();
+        _clickedIndex.reset();
+        _clicked.reset();
+        _holdIndex.reset();
+        _hold.reset();
+        DynamicSceneObjectList<T>::Dispose();
+    }
+
+private:
+    template <class S> static S& Made(std::unique_ptr<S>& signal) {
+        if (!signal) signal = std::make_unique<S>();
+        return *signal;
+    }
+    void HandleClick(Engine::Component& sender, const EventArgs& arguments) {
+        Tell(_clicked, _clickedIndex, sender, arguments, "Clicked button not found");
+    }
+    void HandleHold(Engine::Component& sender, const EventArgs& arguments) {
+        Tell(_hold, _holdIndex, sender, arguments, "Held button not found");
+    }
+    void Tell(const std::unique_ptr<ButtonSignal>& button, const std::unique_ptr<IndexSignal>& index, Engine::Component& sender,
+              const EventArgs& arguments, const char* notFound) {
+        T* typed = Engine::Cast<T>(&sender);
+        if (button) button->Dispatch(typed, arguments);
+        if (!index) return;
+        const auto found = std::find(this->Controllers.begin(), this->Controllers.end(), Engine::Ref<T>(typed));
+        if (!typed || found == this->Controllers.end()) throw Engine::Error(notFound);
+        index->Dispatch(static_cast<int>(found - this->Controllers.begin()), arguments);
+    }
+
+    std::unique_ptr<IndexSignal> _clickedIndex, _holdIndex;
+    std::unique_ptr<ButtonSignal> _clicked, _hold;
+};
+
+}  // namespace Orvik::CustomUI::DynamicObjectList

@@ -1,0 +1,27 @@
+#pragma once
+#include "framework/data/Observables.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+
+namespace Orvik::CustomUI::Buttons {
+
+// Switches the flag that its owner lets it observe, and shows it on a toggle.
+class ToggleObserverButton : public DataStructures::Observables::ObserverBehaviour<bool> {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleObserverButton>& type);
+    Engine::Ref<Engine::Button> Button;
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ToggleableBehaviour;
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+    void OnValueChanged(bool newValue, bool oldValue) override;
+    virtual void OnClick();
+};
+
+}  // namespace Orvik::CustomUI::Buttons
