@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <thread>
+#include <utility>
 
 #include "BuildSettings.h"
 #include "engine/core/Log.h"
@@ -36,9 +38,12 @@ int main() {
         Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
         Loop::Start("Scenes/Start");
         Player player(build / "pictures");
-        for (int frame = 0; !host.HasQuit() && frame < 600 && Since(start) < 60; ++frame) {
-            host.Step(1 / 60.0);
-            player.AfterFrame(frame / 60.0);
+        constexpr std::chrono::microseconds frame(16'667);
+        double last = Since(start);
+        for (auto next = Clock::now(); !host.HasQuit() && last < 10; std::this_thread::sleep_until(next += frame)) {
+            const double now = Since(start);
+            host.Step(now - std::exchange(last, now));
+            player.AfterFrame(now);
         }
         faults += player.Finish();
         Application::Quit();

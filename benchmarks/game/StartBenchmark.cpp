@@ -1,0 +1,47 @@
+#include "benchmarks/support/Compare.h"
+#include "engine/content/Content.h"
+#include "engine/core/Type.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Host.h"
+#include "engine/scene/Loop.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "game/RegisterGame.h"
+#include "tests/support/TemporaryFolder.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* FirstScreen = "Level";
+
+// As a player's start, without a screen: frames come at their own pace, until the first screen shows.
+void Start(benchmark::State& state) {
+    const TemporaryDataFolder saves;
+    Kelmar::RegisterGame();
+    for (auto _ : state) {
+        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double realSeconds) {
+            Loop::Step(realSeconds);
+            const auto* screens = Kelmar::KelmarGame::ScreenMgr();
+            if (screens && screens->CurrentScreenID() == FirstScreen && !screens->IsChanging()) Application::Quit();
+        });
+        Loop::Start("Scenes/Start");
+        host.Run();
+    }
+}
+
+// No loader, no managers: only what has to happen for a picture of that screen.
+void WindowAndContent(benchmark::State& state) {
+    Kelmar::RegisterGame();
+    for (auto _ : state) {
+        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double realSeconds) { Loop::Step(realSeconds); });
+        Loop::Start(std::string("Scenes/") + FirstScreen);
+        host.Step(0);
+        Application::Quit();
+        host.Step(0);
+    }
+}
+
+const Compare start("from the start to the first screen", Start, "window and content alone", WindowAndContent);
+
+}  // namespace
