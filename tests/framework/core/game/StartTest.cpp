@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/GameLoaderOrdered.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/ObjectPools.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowManager.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using Kelmar::KelmarGame;
+
+namespace {
+
+TEST(Start, OpensTheFirstScreen) {
+    const TemporaryDataFolder saves;
+    TestWorld world(TestWorld::Content::Shipped);
+    Loop::Start("Scenes/Start");
+
+    EXPECT_TRUE(KelmarGame::EventAggregator());
+    EXPECT_EQ(Core::AGame::Service<Utils::ObjectPools>(), KelmarGame::ObjectPools());
+    EXPECT_FALSE(KelmarGame::ScreenMgr());
+    std::string arrivals;
+    Core::AGame::WhenService<View::Window::WindowManager>().Then([&](Ref<View::Window::WindowManager>) { arrivals += "windows "; });
+    Core::AGame::WhenService<View::Screen::ScreenManager>().Then([&](Ref<View::Screen::ScreenManager>) { arrivals += "screens "; });
+
+    std::vector<float> progress;
+    Scenes::FindFirst<Core::AGameLoader>()->SignalOnProgressChanged().AddListener([&](float value) { progress.push_back(value); });
+    int frames = 0;
+    const auto isOpen = [] {
+        const auto* screens = KelmarGame::ScreenMgr();
+        return screens && !screens->IsChanging() && screens->CurrentScreenID() == "Level";
+    };
+    while (frames < 600 && !isOpen()) world.Frame(), ++frames;
+    ASSERT_LT(frames, 600) << "the first screen never opened";
+    world.Step(0.2);
+
+    EXPECT_EQ(arrivals, "windows screens ");
+    EXPECT_EQ(KelmarGame::WindowMgr(), Core::AGame::Service<View::Window::WindowManager>());
+    EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
+    EXPECT_NEAR(progress.back(), 1, 1e-5);
+    EXPECT_FALSE(Scenes::Find("Start")) << "the loading screen is gone";
+    EXPECT_TRUE(Scenes::Find("Managers"));
+    EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+}
+
+TEST(Start, WithoutAFirstSceneItSaysSo) {
+    TestWorld world(TestWorld::Content::Shipped);
+    EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
+}
+
+}  // namespace
