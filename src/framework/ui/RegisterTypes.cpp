@@ -6,6 +6,7 @@
 #include "framework/ui/localization/UniversalTranslation.h"
 #include "framework/ui/localization/VariableDisplay.h"
 #include "framework/ui/platform/FrameRate.h"
+#include "framework/ui/platform/IosSettings.h"
 #include "framework/ui/platform/PhoneBridges.h"
 #include "framework/ui/platform/SoundTriggers.h"
 #include "framework/ui/skins/GameFactoryAudio.h"
@@ -142,6 +143,8 @@ static void RegisterBridgeTypes() {
     RegisterType<Utils::OpenWebsiteButton>();
     RegisterType<Utils::PlatformObjectDisabler>();
     RegisterType<Utils::FrameRateSetting::FrameRateAnimatedToggleDisplay>();
+    RegisterType<Utils::iOS::PListEntries::PListAdditionalEntries>();
+    RegisterType<Utils::iOS::CrashDiagnostics::FakeUploadTokenSetting>();
     Loop::AfterFirstWake(&Utils::FrameRateSetting::FrameRateSetter::ApplySaved);
 }
 

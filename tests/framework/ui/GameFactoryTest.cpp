@@ -82,6 +82,10 @@ TEST(GameFactory, WorldSkinsNeedTheGamesOwnSkin) {
     EXPECT_FALSE(gone->IsValid());
     EXPECT_EQ(gone->ToText(), gone->Name() + " [w2]");
 }
+TEST(GameFactory, TheShippedSettingsNameTheGamesSkin) {
+    TestWorld world(TestWorld::Content::Shipped);
+    EXPECT_TRUE(Factory::GetCurrentSkin<KelmarFactorySkin>());
+}
 TEST(GameFactory, APlainSkinHasNoWorldSkins) {
     SkinWorld world("PlainSkin");
     EXPECT_TRUE(Factory::GetCurrentSkin());

@@ -10,6 +10,7 @@ namespace Orvik::LocalizationUtils {
 // use it as well, such as a translation, is fetched before the chain begins.
 class RichTextBuilder {
 public:
+    RichTextBuilder() { _stringBuilder.reserve(40); }
     static RichTextBuilder& CachedBuilder();
 
     RichTextBuilder& Reset();
