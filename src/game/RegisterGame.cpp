@@ -1,6 +1,8 @@
 #include "game/RegisterGame.h"
 
 #include "framework/RegisterFramework.h"
+#include "framework/saving/game/RegisterTypes.h"
+#include "framework/ui/skins/game/RegisterTypes.h"
 
 namespace Kelmar {
 
@@ -8,7 +10,9 @@ void RegisterGame() {
     static const bool registered = [] {
         Orvik::RegisterFramework();
         RegisterFactorySkinTypes();
+        RegisterSaveDataTypes();
         RegisterFlowTypes();
+        RegisterItemTypes();
         RegisterMetaTypes();
         return true;
     }();

@@ -9,6 +9,7 @@ void RegisterGame();
 // One for each room, in its RegisterTypes.cpp.
 void RegisterFactorySkinTypes();
 void RegisterFlowTypes();
+void RegisterItemTypes();
 void RegisterMetaTypes();
 
 }  // namespace Kelmar

@@ -1,5 +1,6 @@
 #include "framework/RegisterFramework.h"
-#include "framework/currency/definitions/CurrencySkin.h"
+#include "framework/currency/definitions/CurrencyAmount.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
 
 using namespace Engine;
 
@@ -11,6 +12,11 @@ void RegisterCurrencyTypes() {
     RegisterType<CurrencySpriteID>();
     RegisterType<CurrencySpriteNameID>();
     RegisterType<CurrencySkin>();
+    RegisterType<CurrencyDefinitionInt>();
+    RegisterType<CurrencyDefinitionDouble>();
+    RegisterType<CurrencyDefinitions>();
+    RegisterType<CurrencySystem::CurrencyAmountInt>();
+    RegisterType<CurrencySystem::CurrencyAmountDouble>();
 }
 
 }  // namespace Orvik

@@ -181,6 +181,8 @@ bool AJsonDataStorage::StartWorker(bool (*work)(AJsonDataStorage&), SavedCallbac
     const auto run = [this, work, callback = std::move(callback)] {
         try {
             work(*this);
+        } catch (const IoError& error) {
+            WarnOfUnsavedData(error);
         } catch (const std::exception& error) {
             Log::Exception(error);
         }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "framework/core/AGame.h"
 
 using namespace Engine;
@@ -66,12 +68,18 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime pr
 }
 
 void SavingManager::Write(IDataStorageDirty& storage, SavingTime savingTime) {
-    try {
-        storage.SaveEventHandle(savingTime);
-    } catch (const std::exception& error) {
-        Log::Exception(error);
+    const auto tryAgain = [&] {
         Forget(storage);
         StartTimer(storage);
+    };
+    try {
+        storage.SaveEventHandle(savingTime);
+    } catch (const IoError& error) {
+        WarnOfUnsavedData(error);
+        tryAgain();
+    } catch (const std::exception& error) {
+        Log::Exception(error);
+        tryAgain();
     }
 }
 

@@ -1,6 +1,8 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
+#include "game/flow/FlowProgress.h"
 #include "game/flow/GameWorldSkin.h"
+#include "game/flow/LevelIdentifiers.h"
 #include "game/flow/WorldBackground.h"
 
 namespace Kelmar {
@@ -8,6 +10,18 @@ namespace Kelmar {
 void RegisterFlowTypes() {
     Engine::RegisterType<Definitions::World::Skin::GameWorldSkin>();
     Engine::RegisterType<Level::Background::BackgroundScrolling3D>();
+
+    Engine::RegisterType<Level::Identification::LevelIdentifierDefault>();
+    Engine::RegisterType<Level::Identification::LevelIdentifierSecret>();
+    Engine::RegisterType<Definitions::World::GameWorldDefinition>();
+    Engine::RegisterType<Definitions::World::GameWorldDefinitionsTranslator>();
+    Engine::RegisterType<Definitions::World::LevelTypeNormal>();
+    Engine::RegisterType<Definitions::World::LevelTypePredefinedNormal>();
+    Engine::RegisterType<Definitions::World::LevelTypeBonus>();
+    Engine::RegisterType<Definitions::World::LevelTypeBoss>();
+    Engine::RegisterType<Definitions::World::LevelTypeSecret>();
+    Engine::RegisterType<MainGameFlowProgressSO>();
+    Engine::RegisterType<SecretGameFlowProgressSO>();
 }
 
 }  // namespace Kelmar

@@ -9,6 +9,8 @@
 #include "framework/core/EventAggregator.h"
 #include "framework/core/Version.h"
 #include "framework/data/ObjectPools.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 
@@ -45,7 +47,10 @@ View::Window::WindowManager* KelmarGame::WindowMgr() {
     return game ? game->_windowManager.Get() : nullptr;
 }
 
-bool KelmarGame::IsFirstOpenInCurrentVersion() const { return true; }
+bool KelmarGame::IsFirstOpenInCurrentVersion() const {
+    const ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
+    return appData.AppOpenCount() == 0 || (GameVersion() && !appData.HasPlayedVersion(GameVersion()->Version()));
+}
 
 void KelmarGame::OnWake() {
     AGame::OnWake();

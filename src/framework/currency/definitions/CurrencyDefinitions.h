@@ -1,0 +1,62 @@
+#pragma once
+#include "framework/currency/definitions/CurrencySkin.h"
+#include "framework/data/FieldWrappers.h"
+#include "framework/saving/SavedDefinition.h"
+
+namespace Orvik::CurrencySystem::Definitions {
+
+// A currency; saves refer to it by its UniqueID. Its titles, colours and sprites are those of its skin.
+class ABaseCurrencyDefinition : public Saving::DefinitionTranslation::ASavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
+
+    static ABaseCurrencyDefinition* FromSaveID(std::string_view saveID);  // as the translator below; none without one
+    template <class T> static T* FromSaveIDAs(std::string_view saveID) { return Engine::Cast<T>(FromSaveID(saveID)); }
+
+    std::string SaveID() const override { return UniqueID; }
+    ICurrencySkin* CurrencySkin() const { return _currencySkin.Value(); }
+    void SetCurrencySkin(Engine::Ref<ICurrencySkin> skin) { _currencySkin.SetValue(skin); }
+
+    virtual std::string CurrencyTitle() const { return CurrencySkin()->CurrencyTitle(); }
+    virtual std::string CurrencyDescription() const { return CurrencySkin()->CurrencyDescription(); }
+    virtual std::string IncreaseSound() const { return CurrencySkin()->IncreasedSound(); }
+    virtual std::string DecreasedSound() const { return CurrencySkin()->DecreasedSound(); }
+
+    std::string UniqueID;
+
+protected:
+    void SetSaveID(std::string saveID) override { UniqueID = std::move(saveID); }
+
+private:
+    Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
+};
+
+template <class T> class ACurrencyDefinition : public ABaseCurrencyDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ACurrencyDefinition>& type) {
+        type.Name("Orvik.CurrencySystem.Definitions.ACurrencyDefinition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<ABaseCurrencyDefinition>()
+            .template Field<&ACurrencyDefinition::InitialAmount>("InitialAmount");
+    }
+    T InitialAmount{};  // what a player begins with
+};
+
+class CurrencyDefinitionInt : public ACurrencyDefinition<int> {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyDefinitionInt>& type);
+};
+class CurrencyDefinitionDouble : public ACurrencyDefinition<double> {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type);
+};
+
+// Every currency of the game; a settings asset. An id that no currency has any more stands for a whole-number currency of that id.
+class CurrencyDefinitions : public Saving::DefinitionTranslation::ADefinitionsTranslator<ABaseCurrencyDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyDefinitions>& type);
+
+protected:
+    ABaseCurrencyDefinition& CreateInvalidatedDefinition(std::string saveID) override;
+};
+
+}  // namespace Orvik::CurrencySystem::Definitions

@@ -1,0 +1,78 @@
+#include "framework/saving/game/AppDataSO.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Data {
+namespace {
+constexpr auto OnEndOfFrame = Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame;
+constexpr auto OnPause = Orvik::Saving::Dirty::DirtyFlag::OnPause;
+}  // namespace
+
+void AppDataSO::Describe(TypeBuilder<AppDataSO>& type) {
+    type.Base<AJsonSaveObjectDirty>()
+        .Json<&AppDataSO::_playedVersions>("vers")
+        .Json<&AppDataSO::_rewardedAdsWatchedCount>("rewC")
+        .Json<&AppDataSO::_interstitialsShownCount>("intC")
+        .Json<&AppDataSO::_appOpenCount>("openC")
+        .Json<&AppDataSO::_muteMusic>("music")
+        .Json<&AppDataSO::_muteEffects>("sfx")
+        .Json<&AppDataSO::_muteAll>("audio")
+        .Json<&AppDataSO::_vibrationsOn>("vib")
+        .Json<&AppDataSO::_shadowsOn>("shw")
+        .Json<&AppDataSO::_outlinesOn>("outl")
+        .Json<&AppDataSO::_trailOn>("trl")
+        .Json<&AppDataSO::_ratedApp>("_ratedApp")
+        .Json<&AppDataSO::_rateWindowOfferedTimes>("_rateWindowOfferedTimes")
+        .Json<&AppDataSO::_engagementTimeSO>("enTime")
+        .Json<&AppDataSO::_featureData>("features")
+        .Json<&AppDataSO::_currentLimitedOfferID>("limOf");
+}
+
+void AppDataSO::WriteDefaults() {  // not the interstitials and the limited offer
+    _muteMusic = _muteEffects = _muteAll = _shadowsOn = _trailOn = _ratedApp = false;
+    _vibrationsOn = _outlinesOn = true;
+    _appOpenCount = _rewardedAdsWatchedCount = _rateWindowOfferedTimes = 0;
+    _playedVersions.clear();
+    _engagementTimeSO = {};
+    _featureData.Clear();
+}
+
+void AppDataSO::SetRewardedAdsWatchedCount(int count) { _rewardedAdsWatchedCount = count, SetDirty(OnPause); }
+void AppDataSO::SetInterstitialsShownCount(int count) { _interstitialsShownCount = count, SetDirty(OnPause); }
+void AppDataSO::SetAppOpenCount(int count) { _appOpenCount = count, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetMuteMusic(bool muted) { _muteMusic = muted, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetMuteEffects(bool muted) { _muteEffects = muted, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetMuteAll(bool muted) { _muteAll = muted, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetVibrationsOn(bool on) { _vibrationsOn = on, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetShadowsOn(bool on) { _shadowsOn = on, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetOutlinesOn(bool on) { _outlinesOn = on, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetTrailOn(bool on) { _trailOn = on, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetRatedApp(bool rated) { _ratedApp = rated, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetRateWindowOfferedTimes(int times) { _rateWindowOfferedTimes = times, SetDirty(OnEndOfFrame); }
+void AppDataSO::SetCurrentLimitedOfferID(std::optional<std::string> id) { _currentLimitedOfferID = std::move(id), SetDirty(OnPause); }
+
+bool AppDataSO::TryRegisterPlayedVersion(const Version& version) {
+    if (HasPlayedVersion(version)) return false;
+    _playedVersions.push_back(version);
+    SetDirty(OnEndOfFrame);
+    return true;
+}
+bool AppDataSO::HasPlayedVersion(const Version& version) const {
+    return HasPlayedVersionSatisfying([&](const Version& played) { return played.Equals(&version); });
+}
+bool AppDataSO::HasPlayedVersionSatisfying(const std::function<bool(const Version&)>& predicate) const {
+    return std::any_of(_playedVersions.begin(), _playedVersions.end(), predicate);
+}
+
+AppDataSO::FeatureData AppDataSO::GetFeatureData(const AFeatureDefinition& feature) const {
+    const FeatureData* data = _featureData.Find(feature.SaveID());
+    return data ? *data : FeatureData();
+}
+void AppDataSO::SetFeatureData(const AFeatureDefinition& feature, const FeatureData& data) {
+    _featureData[feature.SaveID()] = data;
+    SetDirty(OnEndOfFrame);
+}
+
+}  // namespace Data

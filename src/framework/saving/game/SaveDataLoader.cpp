@@ -1,0 +1,23 @@
+#include "framework/saving/game/SaveDataLoader.h"
+
+#include "engine/scene/SceneObject.h"
+#include "framework/data/Variables.h"
+#include "framework/saving/game/SaveData.h"
+
+using namespace Engine;
+
+namespace Kelmar::Data {
+
+void SaveDataLoader::Describe(TypeBuilder<SaveDataLoader>& type) { type.Base<Component>(); }
+Routine SaveDataLoader::LoadingRoutine() { co_await SaveData::LoadAsync(); }
+float SaveDataLoader::GetLoadingProgress() const { return SaveData::LoadingProgress(); }
+
+void GlobalReferences::Describe(TypeBuilder<GlobalReferences>& type) {
+    type.Base<DataAsset>()
+        .Field<&GlobalReferences::_HeroTemplate>("HeroTemplate")
+        .Field<&GlobalReferences::_WaypointPreviewTemplate>("WaypointPreviewTemplate")
+        .Field<&GlobalReferences::_TutorialPauseEventDisplayTemplate>("TutorialPauseEventDisplayTemplate")
+        .Field<&GlobalReferences::_TimeScaleInBulletTime>("TimeScaleInBulletTime");
+}
+
+}  // namespace Kelmar::Data

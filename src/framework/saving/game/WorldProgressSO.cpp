@@ -1,0 +1,78 @@
+#include "framework/saving/game/WorldProgressSO.h"
+
+#include "engine/core/Error.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/items/vendors/VendorDefinition.h"
+
+using namespace Engine;
+using namespace Kelmar::Level::Identification;
+using Orvik::Saving::Dirty::ASaveObjectDirty;
+
+namespace Data {
+namespace {
+
+template <class T> T& Made(std::unique_ptr<T>& record) {
+    if (!record) record = std::make_unique<T>();
+    return *record;
+}
+
+}  // namespace
+
+void WorldProgressSO::Describe(TypeBuilder<WorldProgressSO>& type) {
+    type.Base<AJsonSaveObjectDirty>()
+        .Json<&WorldProgressSO::_mainFlowProgress>(ID_FLOW_MAIN)
+        .Json<&WorldProgressSO::_secretFlowProgress>(ID_FLOW_SECRET)
+        .Json<&WorldProgressSO::_currentRunIndex>(ID_CURRENT_RUN_INDEX)
+        .Json<&WorldProgressSO::_runsStartedCountCount>(ID_RUNS_STARTED_COUNT)
+        .Json<&WorldProgressSO::_runsFailedCount>(ID_RUNS_FAILED_COUNT)
+        .Json<&WorldProgressSO::_levelsSkippedCount>(ID_LEVELS_SKIPPED_COUNT)
+        .Json<&WorldProgressSO::_timesWeaponSkinsLuckyWheelUsedCount>(ID_TIMES_WEAPON_SKINS_LUCKY_WHEEL_USED_COUNT)
+        .Json<&WorldProgressSO::_upcomingBossIndexUnique>(ID_UPCOMING_BOSS_INDEX_UNIQUE)
+        .Json<&WorldProgressSO::_upcomingBossIndexRepeated>(ID_UPCOMING_BOSS_INDEX_REPEATED)
+        .Json<&WorldProgressSO::_lastOutfitUnlockedLevel>(ID_LAST_OUTFIT_UNLOCKED_LEVEL)
+        .Json<&WorldProgressSO::_lastVendorOccurrenceLevels>(ID_VENDOR_OCCURRENCE_LEVELS)
+        .Json<&WorldProgressSO::_globalVendorCooldownUntilLevel>(ID_VENDOR_GLOBAL_COOLDOWN)
+        .Json<&WorldProgressSO::_comics>(ID_COMICS);
+}
+
+void WorldProgressSO::WriteDefaults() {
+    Made(_mainFlowProgress).WriteDefaults();
+    Made(_secretFlowProgress).WriteDefaults();
+    _runsStartedCountCount = 0;
+    Made(_comics).WriteDefaults();
+}
+
+void WorldProgressSO::OnLoaded() {
+    AJsonSaveObjectDirty::OnLoaded();
+    const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(
+        this, static_cast<void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag)>(&ASaveObjectDirty::SetDirty));
+    Made(_mainFlowProgress).SetSaveCallback(setDirty);
+    Made(_secretFlowProgress).SetSaveCallback(setDirty);
+    Made(_comics).SetDirtySignal.AddListener({this, static_cast<void (WorldProgressSO::*)()>(&WorldProgressSO::SetDirty)});
+    _comics->OnLoaded();
+}
+
+void WorldProgressSO::RecordLevelFail(const ILevelIdentifier& level) {
+    ++_runsFailedCount;
+    GetWorldFlowByLevelIdentifier(level).RecordLevelFail(level.GetFlowLevelIndex());
+}
+Kelmar::AGameFlowProgressSO& WorldProgressSO::GetWorldFlowByLevelIdentifier(const ILevelIdentifier& level) const {
+    if (dynamic_cast<const LevelIdentifierDefault*>(&level)) return *_mainFlowProgress;
+    if (dynamic_cast<const LevelIdentifierSecret*>(&level)) return *_secretFlowProgress;
+    const Type* type = Type::Of(typeid(level));
+    throw NotImplementedError("unknown ILevelIdentifier type: " + std::string(type ? type->Name() : typeid(level).name()));
+}
+
+int WorldProgressSO::GetLastVendorOccurrence(const std::string& vendorType) const {
+    const int* level = _lastVendorOccurrenceLevels ? _lastVendorOccurrenceLevels->Find(vendorType) : nullptr;
+    return level ? *level : 0;
+}
+void WorldProgressSO::RecordVendorOccurrence(const Kelmar::Vendors::VendorDefinition& vendor, int levelNumber) {
+    if (!_lastVendorOccurrenceLevels) _lastVendorOccurrenceLevels.emplace();
+    (*_lastVendorOccurrenceLevels)[vendor.SaveID()] = levelNumber;
+    const int cooldown = vendor.AddToGlobalCooldown();
+    if (cooldown >= 1 && levelNumber + cooldown > _globalVendorCooldownUntilLevel) _globalVendorCooldownUntilLevel = levelNumber + cooldown;
+    SetDirty();
+}
+
+}  // namespace Data

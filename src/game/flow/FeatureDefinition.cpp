@@ -1,0 +1,51 @@
+#include "game/flow/FeatureDefinition.h"
+
+#include "engine/render/Sprite.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+
+using namespace Engine;
+using Kelmar::Data::SaveData;
+
+namespace Kelmar::Entities::FeatureSystem {
+
+void FeatureData::Describe(TypeBuilder<FeatureData>& type) {
+    type.Json<&FeatureData::_Unlocked>("_Unlocked")
+        .Json<&FeatureData::_IsNew>("_IsNew")
+        .Json<&FeatureData::_IsNotificationActive>("_IsNotificationActive");
+}
+
+void AFeatureDefinition::Describe(TypeBuilder<AFeatureDefinition>& type) {
+    type.Base<SavedDefinition>()
+        .Field<&AFeatureDefinition::_IsEnabled>("_IsEnabled")
+        .Field<&AFeatureDefinition::_NameLocalized>("_NameLocalized")
+        .Field<&AFeatureDefinition::_Icon>("_Icon");
+}
+
+bool AFeatureDefinition::Read(bool FeatureData::*flag) const {
+    return SaveData::IsLoaded() && _IsEnabled && SaveData::AppData().GetFeatureData(*this).*flag;
+}
+bool AFeatureDefinition::Write(bool FeatureData::*flag, bool value) {
+    FeatureData data = SaveData::AppData().GetFeatureData(*this);
+    if (data.*flag == value) return false;
+    data.*flag = value;
+    SaveData::AppData().SetFeatureData(*this, data);
+    return true;
+}
+
+void AFeatureDefinition::SetUnlocked(bool unlocked) {
+    if (!Write(&FeatureData::_Unlocked, unlocked)) return;
+    Write(&FeatureData::_IsNew, unlocked);
+    SignalUnlockedStateChanged.Dispatch(unlocked);
+}
+void AFeatureDefinition::SetIsNotificationActive(bool active) {
+    if (Write(&FeatureData::_IsNotificationActive, active)) _signalNotificationStateChanged.Dispatch();
+}
+void AFeatureDefinition::Initialize() {
+    if (!CheckCurrentState())
+        SetUnlocked(false);
+    else if (!Unlocked())
+        SetUnlocked(true);
+}
+
+}  // namespace Kelmar::Entities::FeatureSystem

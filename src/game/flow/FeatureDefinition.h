@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "framework/saving/SavedDefinition.h"
+#include "framework/ui/skins/UniversalLocalizedString.h"
+
+namespace Engine {
+class Sprite;
+}
+namespace Kelmar::Entities::FeatureSystem {
+
+struct FeatureData {  // as the application data keep it; all false for a feature without one
+    static void Describe(Engine::TypeBuilder<FeatureData>& type);
+    bool _Unlocked = false;
+    bool _IsNew = false;  // unlocked and not yet shown to the player
+    bool _IsNotificationActive = false;
+};
+
+// A part of the game that becomes available later. Locked as long as it is disabled or the saves are not loaded.
+class AFeatureDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AFeatureDefinition>& type);
+
+    bool IsEnabled() const { return _IsEnabled; }
+    Engine::Ref<Engine::Sprite> Icon() const { return _Icon; }
+    const Engine::LocalizedString& NameLocalized() const { return _NameLocalized; }
+
+    bool Unlocked() const { return Read(&FeatureData::_Unlocked); }
+    void SetUnlocked(bool unlocked);  // unlocking makes it new, locking no longer
+    bool IsNew() const { return Read(&FeatureData::_IsNew); }
+    void SetIsNew(bool isNew) { Write(&FeatureData::_IsNew, isNew); }
+    bool IsNotificationActive() const { return Read(&FeatureData::_IsNotificationActive); }
+    void SetIsNotificationActive(bool active);
+    Engine::Signal<>& SignalOnNotificationStateChanged() { return _signalNotificationStateChanged; }
+
+    virtual void Initialize();  // at start-up: brings the saved state in line
+    virtual void Terminate() {}
+    virtual bool CheckCurrentState() const = 0;
+
+    Engine::Signal<bool> SignalUnlockedStateChanged;
+
+protected:
+    bool _IsEnabled = true;
+
+private:
+    bool Read(bool FeatureData::*flag) const;
+    bool Write(bool FeatureData::*flag, bool value);  // false: it was so already
+
+    Orvik::GameFactory::Utils::UniversalLocalizedString _NameLocalized;
+    Engine::Ref<Engine::Sprite> _Icon;
+    Engine::Signal<> _signalNotificationStateChanged;
+};
+
+}  // namespace Kelmar::Entities::FeatureSystem

@@ -1,0 +1,62 @@
+#pragma once
+#include <memory>
+
+#include "framework/saving/DirtyFlag.h"
+#include "game/flow/LevelRecords.h"
+
+namespace Kelmar {
+
+// How far the player has come in one flow of levels; a part of the world progress, which hears of every change.
+class AGameFlowProgressSO : public Engine::Living {
+public:
+    using DirtyFlag = Orvik::Saving::Dirty::DirtyFlag;
+    using LevelStateSO = Definitions::World::SaveDataTypes::LevelStateSO;
+
+    static void Describe(Engine::TypeBuilder<AGameFlowProgressSO>& type);
+    virtual ~AGameFlowProgressSO() = default;
+    virtual void WriteDefaults();
+    virtual void SetDirty(DirtyFlag flag) { _setDirtyCallback(flag); }
+    void SetSaveCallback(Engine::Callback<void(DirtyFlag)> callback) { _setDirtyCallback = std::move(callback); }
+
+    int CurrentLevelIndex() const { return _currentLevelIndex; }
+    void SetCurrentLevelIndex(int index) { Store(_currentLevelIndex, index); }
+    int MaxVisitedLevelIndex() const { return _maxVisitedLevelIndex; }  // -1: none yet
+    void SetMaxVisitedLevelIndex(int index) { Store(_maxVisitedLevelIndex, index); }
+    const std::shared_ptr<LevelStateSO>& CurrentLevelProgressState() const { return _currentLevelProgressProgressState; }
+    void SetCurrentLevelProgressState(std::shared_ptr<LevelStateSO> state) { Store(_currentLevelProgressProgressState, std::move(state)); }
+    void RecordLevelFail(int levelIndex);
+    void GetLastFailedLevel(int& levelIndex, int& failCount) const {  // -1: none has failed
+        levelIndex = _lastFailedLevelIndex;
+        failCount = _lastFailedLevelFailCount;
+    }
+
+protected:
+    template <class T> void Store(T& member, T value) {
+        member = std::move(value);
+        SetDirty(DirtyFlag::OnPause);
+    }
+
+private:
+    int _currentLevelIndex = 0, _maxVisitedLevelIndex = 0, _lastFailedLevelIndex = -1, _lastFailedLevelFailCount = 0;
+    std::shared_ptr<LevelStateSO> _currentLevelProgressProgressState;  // of the last checkpoint
+    Engine::Callback<void(DirtyFlag)> _setDirtyCallback;
+};
+
+class MainGameFlowProgressSO : public AGameFlowProgressSO {
+public:
+    using WorldFlowInstanceSO = Definitions::World::SaveDataTypes::WorldFlowInstanceSO;
+    static void Describe(Engine::TypeBuilder<MainGameFlowProgressSO>& type);
+    const std::shared_ptr<WorldFlowInstanceSO>& CurrentWorldFlow() const { return _currentWorldFlow; }
+    void SetCurrentWorldFlow(std::shared_ptr<WorldFlowInstanceSO> flow) { Store(_currentWorldFlow, std::move(flow)); }
+    int CurrentWorldIndex() const { return _currentWorldFlow ? _currentWorldFlow->WorldIndex : 0; }
+
+private:
+    std::shared_ptr<WorldFlowInstanceSO> _currentWorldFlow;  // the generated world with the current level
+};
+
+class SecretGameFlowProgressSO : public AGameFlowProgressSO {
+public:
+    static void Describe(Engine::TypeBuilder<SecretGameFlowProgressSO>& type);
+};
+
+}  // namespace Kelmar

@@ -1,0 +1,39 @@
+#pragma once
+#include <vector>
+
+#include "framework/saving/SavedDefinition.h"
+
+namespace GameFactory::References {
+class GameWorldSkinReference;
+}
+namespace Kelmar::Definitions::World {
+
+struct WorldSkinListEntry {
+    static void Describe(Engine::TypeBuilder<WorldSkinListEntry>& type);
+    int StartLevelIndex = 0;  // the first level within the world that looks so
+    Engine::Ref<::GameFactory::References::GameWorldSkinReference> WorldSkin;
+};
+
+// One world and its looks, in ascending order of their first levels.
+class GameWorldDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<GameWorldDefinition>& type);
+    ::GameFactory::References::GameWorldSkinReference* GetWorldSkinForLevel(int levelIndexWithinWorld) const;  // none: no look that early
+
+private:
+    std::vector<WorldSkinListEntry> _WorldSkins;
+};
+
+class GameWorldDefinitionsTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<GameWorldDefinition> {
+public:
+    using Worlds = std::vector<Engine::Ref<GameWorldDefinition>>;
+    static void Describe(Engine::TypeBuilder<GameWorldDefinitionsTranslator>& type);
+    const Worlds& OrderedWorlds() const { return _OrderedWorlds; }  // of the main flow
+    const Worlds& SecretWorlds() const { return _SecretWorlds; }
+    const Worlds& BonusWorlds() const { return _BonusWorlds; }
+
+private:
+    Worlds _OrderedWorlds, _SecretWorlds, _BonusWorlds;
+};
+
+}  // namespace Kelmar::Definitions::World

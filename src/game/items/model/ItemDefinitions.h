@@ -1,0 +1,70 @@
+#pragma once
+#include <array>
+
+#include "engine/core/MathTypes.h"
+#include "framework/data/FieldWrappers.h"
+#include "framework/saving/SavedDefinition.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+// What all collectable things have in common, as authored.
+namespace Kelmar::Items::_Common {
+
+enum class RewardRarity : int { Common = 0, Rare = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(RewardRarity) { return {{{"Common", 0}, {"Rare", 1}}}; }
+
+class BaseDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<BaseDefinition>& type);
+};
+
+class ItemCategory : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ItemCategory>& type);
+    RewardRarity Rarity() const { return _Rarity; }
+
+private:
+    RewardRarity _Rarity = RewardRarity::Common;
+};
+
+class AItemDefinition : public BaseDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AItemDefinition>& type);
+    Engine::Vec3 ThumbnailRotationOverride() const;                             // Euler angles; zero when it is switched off
+    virtual Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const = 0;  // none: it has no picture of its own
+    virtual ItemCategory* Category() const = 0;
+    virtual std::string ItemTypeIDForAnalytics() const = 0;
+
+private:
+    Orvik::Utils::ToggleableField<Engine::Vec3> thumbnailRotationOverride{{}, false};
+};
+
+template <class TCategory> class ItemDefinitionOf : public AItemDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ItemDefinitionOf>& type) {
+        type.Name("Kelmar.Items._Common.ItemDefinition<" + Engine::DottedName(Engine::RawTypeName<TCategory>()) + ">")
+            .template Base<AItemDefinition>()
+            .template Field<&ItemDefinitionOf::category>("category");
+    }
+    TCategory* Category() const override { return category.Get(); }
+
+private:
+    Engine::Ref<TCategory> category;
+};
+
+template <class T> class AItemDefinitionsTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AItemDefinitionsTranslator>& type) {
+        type.Name("Kelmar.Items._Common.AItemDefinitionsTranslator<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Base<Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<T>>()
+            .template Field<&AItemDefinitionsTranslator::_defaultItem>("_defaultItem");
+    }
+    Engine::Ref<T> DefaultItem() const { return _defaultItem; }
+
+private:
+    Engine::Ref<T> _defaultItem;
+};
+
+}  // namespace Kelmar::Items::_Common

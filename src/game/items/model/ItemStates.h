@@ -1,0 +1,75 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/core/Signal.h"
+#include "engine/core/Type.h"
+#include "framework/saving/DirtyFlag.h"
+
+// What the player has done with each item, as the items save keeps it. Every setter asks for a save.
+namespace Kelmar::Items::_Common {
+
+class IItemStateData {
+public:
+    virtual ~IItemStateData() = default;
+    virtual Engine::Signal<>& SignalOwnedStateChanged() = 0;
+    virtual bool IsOwned() const = 0;  // for good or for the time being
+    virtual void SetIsOwned(bool owned) = 0;
+    virtual bool IsTempOwned() const = 0;
+    virtual void SetIsTempOwned(bool owned) = 0;
+};
+
+class ItemStateData : public Engine::Living, public virtual IItemStateData {
+public:
+    static void Describe(Engine::TypeBuilder<ItemStateData>& type);
+    Engine::Signal<>& SignalOwnedStateChanged() override { return _signalOwnedStateChanged; }
+    bool IsOwned() const override { return _isOwned || _isTempOwned; }
+    void SetIsOwned(bool owned) override;
+    bool IsTempOwned() const override { return _isTempOwned; }
+    void SetIsTempOwned(bool owned) override;
+    void InvokeSave() { SaveCallback(); }
+
+    Engine::Callback<void()> SaveCallback;
+
+private:
+    Engine::Signal<> _signalOwnedStateChanged;
+    bool _isOwned = false, _isTempOwned = false;
+};
+
+class IItemStates {
+public:
+    virtual ~IItemStates() = default;
+    virtual Engine::Signal<Orvik::Saving::Dirty::DirtyFlag>& SignalRequestSave() = 0;
+    virtual void InitializeSaveCallbacks() = 0;
+};
+
+template <class T> class ItemStates : public Engine::Living, public virtual IItemStates {  // of one kind, by the names of the definitions
+public:
+    static void Describe(Engine::TypeBuilder<ItemStates>& type) {
+        type.Name("Kelmar.Items._Common.ItemStates<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+            .template Json<&ItemStates::_itemStates>("it");
+    }
+    Engine::Signal<Orvik::Saving::Dirty::DirtyFlag>& SignalRequestSave() override { return _signalRequestSave; }
+    void InitializeSaveCallbacks() override {
+        if (!_itemStates) return;
+        for (auto& entry : *_itemStates)
+            if (entry.Value) Connect(*entry.Value);
+    }
+    T& GetItemStateData(const std::string& itemId) {  // a new one when there is none
+        if (!_itemStates) _itemStates.emplace();
+        std::shared_ptr<T>& state = (*_itemStates)[itemId];
+        if (!state) state = std::make_shared<T>();
+        Connect(*state);
+        return *state;
+    }
+    void DispatchSaveRequestSignal() { _signalRequestSave.Dispatch(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame); }
+
+private:
+    void Connect(T& state) { state.SaveCallback = {this, &ItemStates::DispatchSaveRequestSignal}; }
+
+    std::optional<Engine::OrderedMap<std::string, std::shared_ptr<T>>> _itemStates;
+    Engine::Signal<Orvik::Saving::Dirty::DirtyFlag> _signalRequestSave;
+};
+
+}  // namespace Kelmar::Items::_Common

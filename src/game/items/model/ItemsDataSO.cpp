@@ -1,0 +1,78 @@
+#include "game/items/model/ItemsDataSO.h"
+
+using namespace Engine;
+
+namespace Kelmar::Items::_Common {
+namespace {
+
+constexpr auto OnEndOfFrame = Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame;
+constexpr auto OnPause = Orvik::Saving::Dirty::DirtyFlag::OnPause;
+
+template <class T> void MakeMissing(std::unique_ptr<T>& states) {
+    if (!states) states = std::make_unique<T>();
+}
+int LevelOf(const OrderedMap<std::string, int>& levels, const std::string& id) {
+    const int* level = levels.Find(id);
+    return level ? *level : 0;
+}
+
+}  // namespace
+
+void ItemsDataSO::Describe(TypeBuilder<ItemsDataSO>& type) {
+    type.Base<AJsonSaveObjectDirty>()
+        .Json<&ItemsDataSO::_activeItems>("act")
+        .Json<&ItemsDataSO::_outfits>("outfits")
+        .Json<&ItemsDataSO::_weapons>("weapons")
+        .Json<&ItemsDataSO::_colors>("colors")
+        .Json<&ItemsDataSO::_incrementalPriceLevels>("prc")
+        .Json<&ItemsDataSO::_weaponsVendorOfferSlotLevels>("wvs")
+        .Json<&ItemsDataSO::_luckyDrawHasWonOnFirstRoll>("lck");
+}
+
+void ItemsDataSO::WriteDefaults() {
+    _activeItems.Clear();
+    _outfits = std::make_unique<ItemStates<Outfits::OutfitStateData>>();
+    _weapons = std::make_unique<ItemStates<Weapons::WeaponStateData>>();
+    _colors = std::make_unique<ItemStates<Colors::ColorStateData>>();
+    _incrementalPriceLevels.Clear();
+    _weaponsVendorOfferSlotLevels.Clear();
+    _luckyDrawHasWonOnFirstRoll = false;
+}
+
+void ItemsDataSO::OnLoaded() {
+    AJsonSaveObjectDirty::OnLoaded();
+    MakeMissing(_outfits);
+    MakeMissing(_weapons);
+    MakeMissing(_colors);
+    for (IItemStates* states : GetItemStates()) {
+        states->SignalRequestSave().AddListener({this, &ItemsDataSO::Save});
+        states->InitializeSaveCallbacks();
+    }
+}
+
+bool ItemsDataSO::TryGetActiveItem(const Type& definitionType, std::string& itemId) const {
+    const auto* entry = _activeItems.Find(std::string(definitionType.ShortName()));
+    itemId = entry ? entry->value_or("") : "";
+    return entry;
+}
+void ItemsDataSO::SetActiveItem(const Type& definitionType, std::optional<std::string> itemId) {
+    _activeItems[std::string(definitionType.ShortName())] = std::move(itemId);
+    SetDirty(OnEndOfFrame);
+}
+
+int ItemsDataSO::GetIncrementalPriceLevel(const std::string& uniqueId) const { return LevelOf(_incrementalPriceLevels, uniqueId); }
+void ItemsDataSO::LevelUpIncrementalPrice(const std::string& uniqueId) {
+    ++_incrementalPriceLevels[uniqueId];
+    SetDirty(OnEndOfFrame);
+}
+int ItemsDataSO::GetVendorOfferSlotLevel(const std::string& uniqueId) const { return LevelOf(_weaponsVendorOfferSlotLevels, uniqueId); }
+void ItemsDataSO::SetVendorOfferSlotLevel(const std::string& uniqueId, int level) {
+    _weaponsVendorOfferSlotLevels[uniqueId] = level;
+    SetDirty(OnEndOfFrame);
+}
+void ItemsDataSO::SetLuckyDrawHasWonOnFirstRoll(bool hasWon) {
+    _luckyDrawHasWonOnFirstRoll = hasWon;
+    SetDirty(OnPause);
+}
+
+}  // namespace Kelmar::Items::_Common

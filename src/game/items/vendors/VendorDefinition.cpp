@@ -1,0 +1,32 @@
+#include "game/items/vendors/VendorDefinition.h"
+
+#include <algorithm>
+
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+
+using namespace Engine;
+using Kelmar::Data::SaveData;
+
+namespace Kelmar::Vendors {
+
+void VendorDefinition::Describe(TypeBuilder<VendorDefinition>& type) {
+    type.Base<SavedDefinition>()
+        .Field<&VendorDefinition::unlockLevel>("unlockLevel")
+        .Field<&VendorDefinition::cooldownLevels>("cooldownLevels")
+        .Field<&VendorDefinition::addToGlobalCooldown>("addToGlobalCooldown")
+        .Field<&VendorDefinition::ignoresGlobalCooldown>("ignoresGlobalCooldown");
+}
+
+bool VendorDefinition::IsReadyByCooldown(int levelNumber) const {
+    if (levelNumber < unlockLevel) return false;
+    const auto& progress = SaveData::WorldProgress();
+    const int last = progress.GetLastVendorOccurrence(SaveID());
+    if (levelNumber == last) return true;  // the same level, built again, keeps its vendor
+    const int readyFrom = last > 0 ? last + cooldownLevels : 0;
+    return levelNumber >= (ignoresGlobalCooldown ? readyFrom : std::max(readyFrom, progress.GetGlobalVendorCooldownLevel()));
+}
+
+void VendorDefinition::RecordOccurrence(int levelNumber) const { SaveData::WorldProgress().RecordVendorOccurrence(*this, levelNumber); }
+
+}  // namespace Kelmar::Vendors

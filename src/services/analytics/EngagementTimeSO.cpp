@@ -1,0 +1,9 @@
+#include "services/analytics/EngagementTimeSO.h"
+
+namespace Kelmar::Analytics {
+
+void EngagementTimeSO::Describe(Engine::TypeBuilder<EngagementTimeSO>& type) {
+    type.Json<&EngagementTimeSO::_RecordedTimeSeconds>("rec").Json<&EngagementTimeSO::_TrackingStart>("s");
+}
+
+}  // namespace Kelmar::Analytics

@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "BuildSettings.h"
+#include "engine/core/Error.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/saving/DataStorage.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/SaveDataLoader.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/items/model/ItemsDataSO.h"
+#include "game/items/vendors/VendorDefinition.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar::Level::Identification;
+using Kelmar::Data::AppDataSO;
+using Kelmar::Data::ItemsDataSO;
+using Kelmar::Data::SaveData;
+using Kelmar::Data::WorldProgressSO;
+using Orvik::Core::Versions::Version;
+using Orvik::Saving::ADataStorage;
+using Orvik::Saving::Dirty::SavingTime;
+using Orvik::Utils::CallbackPriority;
+
+namespace {
+
+struct GameSavesTest : testing::Test {
+    GameSavesTest() { Begin(); }
+    void Begin() {
+        Game = &SceneObject::Make("Game");
+        Game->Add<Orvik::Core::DefaultGame>();
+        Loader = &Game->Add<Kelmar::Data::SaveDataLoader>();
+    }
+    void Restart() {
+        World.reset();
+        World = std::make_unique<TestWorld>();
+        Begin();
+    }
+    void Load() {
+        const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
+        for (int i = 0; i < 2000 && loading.IsRunning(); ++i) {
+            if (Progress.empty() || Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
+            World->Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        if (Progress.back() != Loader->GetLoadingProgress()) Progress.push_back(Loader->GetLoadingProgress());
+    }
+    TemporaryDataFolder Folder;
+    std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>();
+    SceneObject* Game = nullptr;
+    Kelmar::Data::SaveDataLoader* Loader = nullptr;
+    std::vector<float> Progress;
+};
+
+TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
+    std::string order;
+    SaveData::DoWhenLoaded([&] { order += "low"; }, CallbackPriority::LowPriority);
+    SaveData::DoWhenLoaded([] { throw FormatError("a bad neighbour"); });
+    SaveData::DoWhenLoaded([&] { order += SaveData::IsLoaded() ? "first " : "too early "; }, CallbackPriority::MaxPriority);
+    const AppDataSO* kept = &SaveData::AppData();
+    EXPECT_FALSE(SaveData::IsLoaded());
+    Load();
+    EXPECT_TRUE(SaveData::IsLoaded());
+    EXPECT_EQ(order, "first low");
+    EXPECT_EQ(Progress, (std::vector<float>{0, 1.0f / 3, 2.0f / 3, 1}));
+    SaveData::DoWhenLoaded([&] { order += " at once"; });
+    EXPECT_EQ(order, "first low at once");
+    for (const char* file : {"appdata", "worldProgress", "itemsData"}) EXPECT_TRUE(ADataStorage::Exists(file, "dat")) << file;
+
+    SaveData::AppData().SetMuteMusic(true);
+    SaveData::WorldProgress().SetCurrentRunIndex(5);
+    SaveData::ItemsData().LevelUpIncrementalPrice("hat");
+    World->Frame();
+    EXPECT_EQ(&SaveData::AppData(), kept);
+
+    Restart();
+    std::ofstream(ADataStorage::GetFilePath("worldProgress", "dat")) << "damaged";
+    Load();
+    EXPECT_TRUE(SaveData::IsLoaded());
+    EXPECT_TRUE(SaveData::AppData().MuteMusic());
+    EXPECT_EQ(SaveData::ItemsData().GetIncrementalPriceLevel("hat"), 1);
+    EXPECT_EQ(SaveData::WorldProgress().CurrentRunIndex(), 0);
+    EXPECT_TRUE(ADataStorage::Exists("worldProgress", "bkp"));
+}
+
+TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
+    Files::WriteText(Folder.Path() / "file", "no folder");
+    const EnvironmentVariable nowhere("XDG_DATA_HOME", Folder.Path() / "file" / "below");
+    Load();
+    EXPECT_TRUE(SaveData::IsLoaded());
+    EXPECT_TRUE(SaveData::AppData().VibrationsOn());
+    SaveData::AppData().SetMuteMusic(true);
+    SaveData::WorldProgress().SetCurrentRunIndex(5);
+    World->Step(3);
+    EXPECT_TRUE(SaveData::AppDataDS().IsDirty()) << "it is tried again";
+    EXPECT_EQ(World->TakeFaults().size(), 1u);
+}
+
+// What stands in the files of players. A change here needs a line in docs/saves.md and must still read the old text.
+TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
+    Content::Make<Orvik::CurrencySystem::Definitions::CurrencyDefinitions>();
+    Content::Make<Kelmar::Definitions::World::GameWorldDefinitionsTranslator>();
+    Content::Make<Kelmar::Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
+    Content::Make<Kelmar::Items::Colors::ColorDefinitionsTranslator>();
+    const std::string emptyFlow = R"("lv":0,"lvV":-1,"lvF":-1,"lvFC":0,"lvS":null)";
+    const std::pair<SaveData::Storage&, std::vector<std::string>> cases[] = {
+        {SaveData::AppDataDS(),
+         {R"({"vers":[],"rewC":0,"intC":0,"openC":0,"music":false,"sfx":false,"audio":false,"vib":true,"shw":false,"outl":true,)"
+          R"("trl":false,"_ratedApp":false,"_rateWindowOfferedTimes":0,"enTime":{"rec":0,"s":0},"features":{},"limOf":null})",
+          R"({"vers":[{"Maj":1,"Min":2,"P":3,"B":4}],"rewC":1,"intC":2,"openC":3,"music":true,"sfx":true,"audio":true,"vib":false,)"
+          R"("shw":true,"outl":false,"trl":true,"_ratedApp":true,"_rateWindowOfferedTimes":4,"enTime":{"rec":90,"s":-1},)"
+          R"("features":{"comics":{"_Unlocked":true,"_IsNew":false,"_IsNotificationActive":true}},"limOf":"pack"})"}},
+        {SaveData::WorldProgressDS(),
+         {R"({"main":{)" + emptyFlow + R"(,"w":null},"secret":{)" + emptyFlow +
+              R"(},"run":0,"runC":0,"runF":0,"sk":0,"lwC":0,"bossU":0,"bossR":0,"oLv":0,"vOcc":null,"vCool":0,"kmr":{"c":{}}})",
+          R"({"main":{"lv":3,"lvV":4,"lvF":2,"lvFC":1,"lvS":{"cp":1,"wp":[{"e":[true,false]},{"e":null}],"rew":[{"UID":"coin","V":25}],)"
+          R"("checksum":-77},"w":{"WorldIndex":1,"StartIndex":2,"LevelList":[{"Type":{"$type":"NormalLvl","s":[1.0,1.0,0.0,1.0]},)"
+          R"("TypeChecksum":5,"Sections":[{"SectionName":"Roof","nc":true}]},{"Type":{"$type":"BossLvl","s":[1.0,0.5,0.0,1.0]},)"
+          R"("TypeChecksum":6,"Sections":[]}],"WorldDefinition":"city"}},"secret":{)" +
+              emptyFlow + R"(},"run":1,"runC":2,"runF":3,"sk":4,"lwC":5,"bossU":6,"bossR":7,"oLv":8,"vOcc":{"dealer":4},"vCool":6,)" +
+              R"("kmr":{"c":{"page":{"u":true,"n":false}}}})"}},
+        {SaveData::ItemsDataDS(),
+         {R"({"act":{},"outfits":{"it":null},"weapons":{"it":null},"colors":{"it":null},"prc":{},"wvs":{},"lck":false})",
+          R"({"act":{"WeaponDefinition":"Pistol","OutfitDefinition":null},"outfits":{"it":{"Hero":{"own":true,"temp":false,"beat":true,)"
+          R"("off":2,"c":{"c":["red",null,null,null,null]}}}},"weapons":{"it":{"Pistol":{"own":true,"temp":false,"skns":["gold"],)"
+          R"("skn":"gold"}}},"colors":{"it":{"Red":{"own":false,"temp":true}}},"prc":{"hat":1},"wvs":{"left":2},"lck":true})"}}};
+    for (const auto& [storage, texts] : cases) {
+        EXPECT_EQ(storage.ExternalSaveData(true, false), texts[0]);
+        EXPECT_TRUE(storage.ExternalLoadData(texts[1], true, true));
+        EXPECT_EQ(storage.ExternalSaveData(true, false), texts[1]);
+    }
+    const auto& level = *SaveData::WorldProgress().MainFlowProgress().CurrentWorldFlow()->LevelList.front();
+    EXPECT_EQ(level.Type->GetChecksum(), 1758060745) << "kept with every level";
+    EXPECT_TRUE(level.IsValid());
+}
+
+TEST_F(GameSavesTest, RecordsAskForTheirSaves) {
+    Load();
+    WorldProgressSO& progress = SaveData::WorldProgress();
+    const auto savingTime = [&](SaveData::Storage& storage) {
+        const SavingTime time = storage.CurrentSavingTime();
+        storage.Save();
+        return time;
+    };
+    progress.MainFlowProgress().SetCurrentLevelIndex(1);
+    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::ApplicationPaused);
+    progress.SecretFlowProgress().RecordLevelFail(0);
+    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
+    auto& page = Content::Make<Kelmar::Vendors::VendorDefinition>();  // any definition with an id
+    progress.Comics().GetComicData(page).Unlock();
+    EXPECT_EQ(savingTime(SaveData::WorldProgressDS()), SavingTime::EndOfFrame);
+
+    ItemsDataSO& items = SaveData::ItemsData();
+    int changes = 0;
+    auto& outfit = items.GetItemStateData<Kelmar::Items::Outfits::OutfitStateData>("Hero");
+    outfit.SignalOwnedStateChanged().AddListener([&] { ++changes; });
+    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::None);
+    outfit.SetIsTempOwned(true);
+    outfit.SetIsTempOwned(false);
+    outfit.SetIsOwned(true);
+    outfit.SetIsTempOwned(true);
+    outfit.SetIsOwned(true);
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::EndOfFrame);
+    items.SetLuckyDrawHasWonOnFirstRoll(false);
+    EXPECT_EQ(savingTime(SaveData::ItemsDataDS()), SavingTime::ApplicationPaused);
+
+    AppDataSO& app = SaveData::AppData();
+    app.SetMuteMusic(app.MuteMusic());
+    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame) << "also without a change";
+    EXPECT_TRUE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
+    savingTime(SaveData::AppDataDS());
+    EXPECT_FALSE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
+    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::None);
+}
+
+TEST_F(GameSavesTest, FailsAndVendorsAreCounted) {
+    Load();
+    WorldProgressSO& progress = SaveData::WorldProgress();
+    for (const int level : {4, 4, 4, 7}) progress.RecordLevelFail(LevelIdentifierDefault(level, 1));
+    progress.RecordLevelFail(LevelIdentifierSecret(2));
+    int level = 0, count = 0;
+    progress.MainFlowProgress().GetLastFailedLevel(level, count);
+    EXPECT_EQ(std::pair(level, count), std::pair(7, 1));
+    progress.SecretFlowProgress().GetLastFailedLevel(level, count);
+    EXPECT_EQ(std::pair(level, count), std::pair(2, 1));
+    EXPECT_EQ(progress.RunsFailedCount(), 5);
+    EXPECT_EQ(LevelIdentifierDefault(4, 1).ToText(), "Level W2 L5");
+    EXPECT_EQ(LevelIdentifierSecret(0).ToText(), "SecretLevel1");
+
+    const Ref<Kelmar::Vendors::VendorDefinition> far = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/FarVendor");
+    const Ref<Kelmar::Vendors::VendorDefinition> near = Content::Load<Kelmar::Vendors::VendorDefinition>("Saving/NearVendor");
+    EXPECT_FALSE(near->IsReady(3));
+    EXPECT_TRUE(near->IsReady(4));
+    far->RecordOccurrence(10);
+    near->RecordOccurrence(10);
+    EXPECT_EQ(progress.GetGlobalVendorCooldownLevel(), 13) << "it never moves back";
+    EXPECT_TRUE(near->IsReady(10)) << "a level that is built again keeps its vendor";
+    EXPECT_FALSE(near->IsReady(12));
+    EXPECT_TRUE(near->IsReady(13));
+    EXPECT_EQ(progress.GetLastVendorOccurrence("far"), 10);
+    EXPECT_EQ(progress.GetLastVendorOccurrence("other"), 0);
+}
+
+class TestFeature : public Kelmar::Entities::FeatureSystem::AFeatureDefinition {
+public:
+    static void Describe(TypeBuilder<TestFeature>& type) { type.Base<AFeatureDefinition>(); }
+    bool CheckCurrentState() const override { return IsReached; }
+    bool IsReached = true;
+};
+
+TEST_F(GameSavesTest, AFeatureIsNewOnceItIsUnlocked) {
+    RegisterType<TestFeature>();
+    auto& feature = Content::Make<TestFeature>();
+    std::string heard;
+    feature.SignalUnlockedStateChanged.AddListener([&](bool unlocked) { heard += unlocked ? "+" : "-"; });
+    EXPECT_FALSE(feature.Unlocked());
+    Load();
+    feature.Initialize();
+    EXPECT_TRUE(feature.Unlocked() && feature.IsNew());
+    feature.SetIsNew(false);
+    feature.Initialize();
+    EXPECT_FALSE(feature.IsNew());
+    feature.SignalOnNotificationStateChanged().AddListener([&] { heard += "!"; });
+    feature.SetIsNotificationActive(true);
+    feature.SetIsNotificationActive(true);
+    feature.IsReached = false;
+    feature.Initialize();
+    EXPECT_FALSE(feature.Unlocked());
+    EXPECT_EQ(heard, "+!-");
+}
+
+}  // namespace
