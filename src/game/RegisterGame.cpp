@@ -1,8 +1,6 @@
 #include "game/RegisterGame.h"
 
 #include "framework/RegisterFramework.h"
-#include "framework/saving/game/RegisterTypes.h"
-#include "framework/ui/skins/game/RegisterTypes.h"
 
 namespace Kelmar {
 

@@ -8,6 +8,7 @@ void RegisterGame();
 
 // One for each room, in its RegisterTypes.cpp.
 void RegisterFactorySkinTypes();
+void RegisterSaveDataTypes();
 void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterMetaTypes();

@@ -1,8 +1,7 @@
-#include "framework/saving/game/RegisterTypes.h"
-
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveDataLoader.h"
 #include "framework/saving/game/WorldProgressSO.h"
+#include "game/RegisterGame.h"
 
 namespace Kelmar {
 
