@@ -47,6 +47,7 @@ void RegisterViewTypes() {
     Engine::RegisterType<Window::AWindowBlurredBackground>();
     Engine::RegisterType<Window::WindowBlurredBackground>();
     Engine::RegisterType<Window::BaseWindowController>();
+    Engine::RegisterType<Window::WindowPositionTranslator>();
     Engine::RegisterType<Window::WindowManager>();
     Engine::RegisterType<Window::Animation::AWindowAnimationController>();
     Engine::RegisterType<Window::Animation::AWindowAnimationSegment>();

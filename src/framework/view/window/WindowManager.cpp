@@ -31,6 +31,7 @@ void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
         .Field<&WindowManager::_TopUI>("_TopUI")
         .Field<&WindowManager::_MainUI>("_MainUI")
         .Field<&WindowManager::_BottomUI>("_BottomUI")
+        .Field<&WindowManager::_WindowPositionTranslator>("_WindowPositionTranslator")
         .Field<&WindowManager::_WindowDefinitions>("_WindowDefinitions")
         .Field<&WindowManager::_RethrowErrorInWindows>("_RethrowErrorInWindows")
         .Field<&WindowManager::_HideBottomUIWhenOccluded>("_HideBottomUIWhenOccluded")
@@ -387,5 +388,24 @@ void WindowManager::AddViewToTopUI(Ref<Transform> root, Ref<EventBehaviour> root
     root->SetSiblingIndex(asFirstChild ? 0 : INT_MAX);
 }
 void WindowManager::RemoveViewFromTopUI(Ref<EventBehaviour> rootBehaviour) { _topLayerParentView->RemoveChildBehaviour(rootBehaviour); }
+
+Vec3 WindowManager::TransformScreenPositionToWindowSpace(Vec3 screenPosition) const {
+    return _WindowPositionTranslator ? _WindowPositionTranslator->ScreenToWorld(screenPosition) : Vec3(0);
+}
+Vec3 WindowManager::TransformScreenPositionToTopUI(Vec3 screenPosition, bool clampToZPlane) const {
+    if (!_WindowPositionTranslator) return Vec3(0);
+    if (clampToZPlane) screenPosition.z = _TopUI->LocalPosition().z;
+    return _WindowPositionTranslator->ScreenToWorld(screenPosition, false);
+}
+Vec3 WindowManager::TransformWorldPositionToWindowSpace(Vec3 worldPosition, const Camera& worldCamera) const {
+    return TransformScreenPositionToWindowSpace(worldCamera.WorldToScreen(worldPosition));
+}
+
+void WindowPositionTranslator::Describe(TypeBuilder<WindowPositionTranslator>& type) { type.Base<ACanvasPositionTranslator>(); }
+void WindowPositionTranslator::RegisterService() {
+    if (!Core::AGame::IsServiceRegisteredWith<WindowPositionTranslator>(Value(this)))
+        ABaseService::RegisterService<WindowPositionTranslator>();
+}
+void WindowPositionTranslator::UnregisterService() { ABaseService::UnRegisterService<WindowPositionTranslator>(); }
 
 }  // namespace Orvik::View::Window

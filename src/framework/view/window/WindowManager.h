@@ -5,6 +5,7 @@
 
 #include "engine/physics/Layers.h"
 #include "framework/core/ServiceBases.h"
+#include "framework/data/PositionTranslators.h"
 #include "framework/view/window/WindowController.h"
 
 namespace Engine {
@@ -13,6 +14,15 @@ class Canvas;
 }  // namespace Engine
 
 namespace Orvik::View::Window {
+
+class WindowPositionTranslator : public Utils::ACanvasPositionTranslator {  // of the windows' canvas; a service under its own type
+public:
+    static void Describe(Engine::TypeBuilder<WindowPositionTranslator>& type);
+
+protected:
+    void RegisterService() override;
+    void UnregisterService() override;
+};
 
 enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // the last without a window
 
@@ -67,6 +77,11 @@ public:
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
+    // World positions on the canvases for a point of the screen; zero without translator. Clamped: at the depth of the top canvas.
+    Engine::Vec3 TransformScreenPositionToWindowSpace(Engine::Vec3 screenPosition) const;
+    Engine::Vec3 TransformScreenPositionToTopUI(Engine::Vec3 screenPosition, bool clampToZPlane = true) const;
+    Engine::Vec3 TransformWorldPositionToWindowSpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera) const;
+
     static bool PreloadUserTurnedOn();  // on this device
     static void SetPreloadUserTurnedOn(bool on);
 
@@ -81,6 +96,7 @@ public:
     Engine::Ref<Engine::Transform> TopUI() const { return _TopUI; }
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
+    Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
     EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // events that leave the windows end here
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
@@ -114,6 +130,7 @@ private:
     Engine::Ref<Engine::Camera> _MainCamera;
     bool _PreloadEnabled = true, _PreloadWindowsOnStart = true, _PreloadInRoutine = false, _MoveCanvasesToRoot = true;
     Engine::Ref<Engine::Transform> _TopUI, _MainUI, _BottomUI;
+    Engine::Ref<Window::WindowPositionTranslator> _WindowPositionTranslator;
     std::vector<Engine::Ref<WindowDefinition>> _WindowDefinitions;
     bool _RethrowErrorInWindows = false, _HideBottomUIWhenOccluded = true, _DisableBlurredBackgrounds = false;
     Engine::LayerMask _BlurredBackgroundIgnoreLayers;
