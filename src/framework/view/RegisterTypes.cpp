@@ -4,8 +4,13 @@
 #include "framework/view/SafeAreaController.h"
 #include "framework/view/SingleButtonViewBehaviour.h"
 #include "framework/view/ViewIdentifier.h"
-#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/screen/transitions/FadeTransitions.h"
+#include "framework/view/screen/transitions/SwipeTransitions.h"
+#include "framework/view/screen/transitions/TransitionManager.h"
+#include "framework/view/window/ConfirmationWindow.h"
+#include "framework/view/window/TweenWindowAnimation.h"
 #include "framework/view/window/WindowBlurredBackground.h"
+#include "framework/view/window/WindowButtons.h"
 
 namespace Orvik {
 
@@ -51,8 +56,34 @@ void RegisterViewTypes() {
     Engine::RegisterType<Window::WindowManager>();
     Engine::RegisterType<Window::Animation::AWindowAnimationController>();
     Engine::RegisterType<Window::Animation::AWindowAnimationSegment>();
+    Engine::RegisterType<Window::Animation::ATogetherAnimationController>();
     Engine::RegisterType<Window::Animation::WindowAnimationController>();
     Engine::RegisterType<Window::Animation::WindowAnimationBridge>();
+    {
+        using namespace Window::Animation::Tweening;
+        Engine::RegisterType<Base::ATweenAnimation>();
+        Engine::RegisterType<Base::ATweenTransformAnimation>();
+        Engine::RegisterType<Base::TweenAnchoredPos3DAnimation>();
+        Engine::RegisterType<Base::TweenCanvasGroupAnimation>();
+        Engine::RegisterType<Base::TweenGraphicAlphaAnimation>();
+        Engine::RegisterType<Base::TweenRotateAnimation>();
+        Engine::RegisterType<Base::TweenScaleAnimation>();
+        Engine::RegisterType<Base::TweenTranslateAnimation>();
+        Engine::RegisterType<TweenWindowAnimationPreset>();
+        Engine::RegisterType<WindowAnimationPresetsController>();
+        Engine::RegisterType<ATweenSegment>();
+        Engine::RegisterType<WindowTweenSegment>();
+        Engine::RegisterType<WindowTweenSegments>();
+    }
+    {
+        using namespace Window::Util;
+        Engine::RegisterType<ConfirmationWindowSetup>();
+        Engine::RegisterType<ConfirmationWindowController>();
+        Engine::RegisterType<CloseWindowButton>();
+        Engine::RegisterType<OpenWindowButton>();
+        Engine::RegisterType<QuitGameButton>();
+        Engine::RegisterType<MoveCanvasToWindowCamera>();
+    }
 
     Engine::RegisterType<Screen::BaseScreenController>();
     Engine::RegisterType<Screen::ScreenManager>();
@@ -64,6 +95,17 @@ void RegisterViewTypes() {
     Engine::RegisterType<Screen::Behaviour::ScreenRootParentBehaviour>();
     Engine::RegisterType<Screen::Behaviour::ScreenRootCanvasBehaviour>();
     Engine::RegisterType<Screen::Behaviour::ScreenRootDeactivateBehaviour>();
+    {
+        using namespace Screen::Transitions;
+        Engine::RegisterType<AScreenTransition>();
+        Engine::RegisterType<TransitionManager>();
+        Engine::RegisterType<FadeOut::FadeOutTransition>();
+        Engine::RegisterType<ScreenshotFadeOut::ScreenshotFadeOut>();
+        Engine::RegisterType<Swipe::ASwipeTransition>();
+        Engine::RegisterType<Swipe::SwipeTransition>();
+        Engine::RegisterType<Swipe::ScreenshotSwipeTransition>();
+        Engine::RegisterType<Swipe::CameraSwipeTransitionController>();
+    }
 }
 
 }  // namespace Orvik

@@ -15,20 +15,13 @@
 #include "framework/view/SafeAreaController.h"
 #include "framework/view/SingleButtonViewBehaviour.h"
 #include "framework/view/ViewIdentifier.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Orvik::View;
 
 namespace {
-
-// Sets authored fields as content does.
-template <class F> void SetField(Component& component, std::string_view name, F value) {
-    void* address = dynamic_cast<void*>(&component);
-    const Placed<Field>* field = component.GetType().LayoutOf(address).FindField(name);
-    ASSERT_TRUE(field) << name;
-    *static_cast<F*>(field->AddressIn(address)) = value;
-}
 
 TEST(LeafViews, SwitchTheirComponentWithTheirView) {
     TestWorld world;

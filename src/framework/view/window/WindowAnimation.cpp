@@ -1,7 +1,9 @@
 #include "framework/view/window/WindowAnimation.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "engine/core/Log.h"
 #include "engine/motion/Animator.h"
 
 using namespace Engine;
@@ -22,92 +24,67 @@ void AWindowAnimationSegment::OnCloseAnimationFinished() {
     _onCloseAnimationFinishedSignal.Dispatch();
 }
 
-// ---- The controller
+// ---- Everything together
 
-void WindowAnimationController::Describe(TypeBuilder<WindowAnimationController>& type) {
-    type.Base<AWindowAnimationController>()
-        .Field<&WindowAnimationController::OpenAnimationFramesDelay>("OpenAnimationFramesDelay")
-        .Field<&WindowAnimationController::AnimationSegments>("AnimationSegments");
+void ATogetherAnimationController::Describe(TypeBuilder<ATogetherAnimationController>& type) {
+    type.Base<AWindowAnimationController>().Field<&ATogetherAnimationController::OpenAnimationFramesDelay>("OpenAnimationFramesDelay");
 }
-
-void WindowAnimationController::OnWake() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) {
-            segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSegmentFinished});
-            segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnSegmentFinished});
-        }
-}
-void WindowAnimationController::OnStart() {
+void ATogetherAnimationController::OnStart() {
     if (_isUntouched) _state = State::Opened;
 }
-void WindowAnimationController::OnDestroy() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) {
-            segment->OnOpenAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnSegmentFinished});
-            segment->OnCloseAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnSegmentFinished});
-        }
-}
+void ATogetherAnimationController::ReportPart(const std::exception& error) const { Log::Exception(error, this); }
 
-void WindowAnimationController::SetToOpenedState() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) segment->SetToOpenedState();
+void ATogetherAnimationController::SetToOpenedState() {
+    SetLook(true);
     _state = State::Opened;
     _isUntouched = false;
 }
-void WindowAnimationController::SetToClosedState() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) segment->SetToClosedState();
+void ATogetherAnimationController::SetToClosedState() {
+    SetLook(false);
     _state = State::Closed;
     _isUntouched = false;
 }
 
 // The counter begins with one for the call itself, so that parts which finish at once cannot end it before all have started.
-bool WindowAnimationController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
+void ATogetherAnimationController::Begin(State state) {
+    _state = state;
+    _isUntouched = false;
+    _animationsFinishedCounter = 1;
+}
+
+bool ATogetherAnimationController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
     _delayedOpening.Stop();
     _finishedCallback = std::move(openFinishedCallback);
     SetToClosedState();
-    _state = State::Opening;
-    _animationsFinishedCounter = 1;
-    if (AnimationSegments.empty() || OpenAnimationFramesDelay < 1) {
-        StartSegments();
-        OnSegmentFinished();
-    } else {
+    Begin(State::Opening);
+    if (OpenAnimationFramesDelay > 0 && PartCount() > 0) {
         _delayedOpening = StartRoutine(DelayedOpenAnimation(OpenAnimationFramesDelay));
+    } else {
+        StartParts(true);
+        OnPartFinished();
     }
     return true;
 }
-
-Routine WindowAnimationController::DelayedOpenAnimation(int frames) {
+Routine ATogetherAnimationController::DelayedOpenAnimation(int frames) {
     for (; frames > 0; --frames) co_await NextFrame();
-    StartSegments();
-    OnSegmentFinished();
+    StartParts(true);
+    OnPartFinished();
 }
 
-bool WindowAnimationController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
+bool ATogetherAnimationController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
     _delayedOpening.Stop();
     _finishedCallback = std::move(closeFinishedCallback);
-    _isUntouched = false;
-    _state = State::Closing;
-    _animationsFinishedCounter = 1;
-    StartSegments();
-    OnSegmentFinished();
+    Begin(State::Closing);
+    StartParts(false);
+    OnPartFinished();
     return true;
 }
 
-// One that refuses to start will not report, so it is not waited for.
-void WindowAnimationController::StartSegments() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
-        if (!segment) continue;
-        ++_animationsFinishedCounter;
-        if (!(_state == State::Opening ? segment->StartOpenAnimation() : segment->StartCloseAnimation())) --_animationsFinishedCounter;
-    }
-}
-
-void WindowAnimationController::OnSegmentFinished() {
+void ATogetherAnimationController::OnPartFinished() {
     if (IsAnimating() && --_animationsFinishedCounter <= 0) Complete();
 }
 
-void WindowAnimationController::Complete() {
+void ATogetherAnimationController::Complete() {
     const Callback<void()> callback = std::exchange(_finishedCallback, {});
     if (_state == State::Opening) {
         _state = State::Opened;
@@ -120,19 +97,49 @@ void WindowAnimationController::Complete() {
     }
 }
 
-void WindowAnimationController::FinishAnimation() {
+void ATogetherAnimationController::FinishAnimation() {
     if (!IsAnimating()) return;
     _delayedOpening.Stop();
-    const State moving = _state;
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
-        if (!segment) continue;
-        segment->FinishAnimation();
-        if (moving == State::Opening)
-            segment->SetToOpenedState();
-        else
-            segment->SetToClosedState();
-    }
-    if (_state == moving) Complete();
+    _animationsFinishedCounter = std::numeric_limits<int>::max();  // it ends below, after the last part
+    FinishParts(_state == State::Opening);
+    Complete();
+}
+
+// ---- Segments
+
+void WindowAnimationController::Describe(TypeBuilder<WindowAnimationController>& type) {
+    type.Base<ATogetherAnimationController>().Field<&WindowAnimationController::AnimationSegments>("AnimationSegments");
+}
+void WindowAnimationController::OnWake() {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
+        if (segment) {
+            segment->OnOpenAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnPartFinished});
+            segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnPartFinished});
+        }
+}
+void WindowAnimationController::OnDestroy() {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
+        if (segment) {
+            segment->OnOpenAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnPartFinished});
+            segment->OnCloseAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnPartFinished});
+        }
+}
+int WindowAnimationController::PartCount() const {
+    return static_cast<int>(
+        std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));
+}
+void WindowAnimationController::SetLook(bool open) {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
+        if (segment) open ? segment->SetToOpenedState() : segment->SetToClosedState();
+}
+void WindowAnimationController::StartParts(bool opening) {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
+        if (segment) StartPart([&] { return opening ? segment->StartOpenAnimation() : segment->StartCloseAnimation(); });
+}
+void WindowAnimationController::FinishParts(bool opening) {
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
+        if (segment) segment->FinishAnimation();
+    SetLook(opening);
 }
 
 // ---- The animator's segment

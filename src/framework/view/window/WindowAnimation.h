@@ -50,7 +50,7 @@ public:
     virtual void SetToOpenedState() = 0;
     virtual bool StartCloseAnimation() = 0;  // false: it is not open, or already moves
     virtual bool StartOpenAnimation() = 0;
-    virtual void FinishAnimation() = 0;  // the final look, without a signal
+    virtual void FinishAnimation() = 0;  // the final look at once
 
 protected:
     void OnOpenAnimationFinished();
@@ -61,10 +61,10 @@ private:
     Engine::Signal<> _onOpenAnimationFinishedSignal, _onCloseAnimationFinishedSignal;
 };
 
-// Plays its segments together and waits for all of them.
-class WindowAnimationController : public AWindowAnimationController {
+// Starts all that moves together and waits for the last of it. What refuses to start, or fails, is not waited for.
+class ATogetherAnimationController : public AWindowAnimationController {
 public:
-    static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
+    static void Describe(Engine::TypeBuilder<ATogetherAnimationController>& type);
     Animation::WindowAnimationState WindowAnimationState() const { return _state; }
     bool IsOpened() const override { return _state == Animation::WindowAnimationState::Opened; }
     bool IsAnimating() const override { return IsMoving(_state); }
@@ -75,23 +75,51 @@ public:
     void FinishAnimation() override;
 
 protected:
-    void OnWake() override;
     void OnStart() override;
-    void OnDestroy() override;
+    virtual int PartCount() const = 0;  // that will open
+    virtual void SetLook(bool open) = 0;
+    virtual void StartParts(bool opening) = 0;  // each through StartPart
+    virtual void FinishParts(bool opening) = 0;
+    template <class Start> void StartPart(Start start) {  // answers whether it will report with OnPartFinished
+        ++_animationsFinishedCounter;
+        bool hasStarted = false;
+        try {
+            hasStarted = start();
+        } catch (const std::exception& error) {
+            ReportPart(error);
+        }
+        if (!hasStarted) --_animationsFinishedCounter;
+    }
+    void OnPartFinished();
 
 private:
+    void ReportPart(const std::exception& error) const;
+    void Begin(Animation::WindowAnimationState state);
     Engine::Routine DelayedOpenAnimation(int frames);
-    void StartSegments();
-    void OnSegmentFinished();
     void Complete();
 
     int OpenAnimationFramesDelay = 2;
-    std::vector<Engine::Ref<AWindowAnimationSegment>> AnimationSegments;
     Animation::WindowAnimationState _state = Animation::WindowAnimationState::Closed;
     Engine::Callback<void()> _finishedCallback;
     Engine::RoutineHandle _delayedOpening;
     int _animationsFinishedCounter = 0;
     bool _isUntouched = true;
+};
+
+class WindowAnimationController : public ATogetherAnimationController {  // plays segments
+public:
+    static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    int PartCount() const override;
+    void SetLook(bool open) override;
+    void StartParts(bool opening) override;
+    void FinishParts(bool opening) override;
+
+private:
+    std::vector<Engine::Ref<AWindowAnimationSegment>> AnimationSegments;
 };
 
 // A segment that an animator plays: one flag selects open or closed, another skips the way there. The clips' ends call

@@ -112,7 +112,10 @@ void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished
         return closingFinished();
     }
     _canvasGroup->SetInteractable(false);
-    AnimationController->StartCloseAnimation(std::move(closingFinished));
+    AnimationController->StartCloseAnimation({this, [this, closingFinished] {
+                                                  OnWindowCloseAnimationFinished();  // one that has nothing to play sends no signal
+                                                  closingFinished();
+                                              }});
 }
 
 void BaseWindowController::WindowClosingImmediatelyHandler(Callback<void()> closingFinished) {

@@ -306,7 +306,7 @@ bool WindowManager::IsWindowOpened(const Record& window) const {
 }
 WindowManager::Record WindowManager::GetPreloadedWindow(Ref<WindowDefinition> definition) const {
     return FirstOf(_allWindows, [&](const Record& window) {
-        return window->WindowDefinition() == definition && window->State() == WindowState::Pooled;
+        return window->WindowDefinition() == definition && window->State() == WindowState::Pooled && window->WindowController();
     });
 }
 WindowDefinition* WindowManager::GetWindowDefinitionFromID(std::string_view id) const {
@@ -404,8 +404,8 @@ Vec3 WindowManager::TransformWorldPositionToWindowSpace(Vec3 worldPosition, cons
 void WindowPositionTranslator::Describe(TypeBuilder<WindowPositionTranslator>& type) { type.Base<ACanvasPositionTranslator>(); }
 void WindowPositionTranslator::RegisterService() {
     if (!Core::AGame::IsServiceRegisteredWith<WindowPositionTranslator>(Value(this)))
-        ABaseService::RegisterService<WindowPositionTranslator>();
+        Core::AGame::RegisterService<WindowPositionTranslator>(Value(this));
 }
-void WindowPositionTranslator::UnregisterService() { ABaseService::UnRegisterService<WindowPositionTranslator>(); }
+void WindowPositionTranslator::UnregisterService() { Core::AGame::UnregisterService<WindowPositionTranslator>(Value(this)); }
 
 }  // namespace Orvik::View::Window

@@ -5,7 +5,7 @@
 
 #include "engine/physics/Layers.h"
 #include "framework/core/ServiceBases.h"
-#include "framework/data/PositionTranslators.h"
+#include "framework/data/ScreenSpace.h"
 #include "framework/view/window/WindowController.h"
 
 namespace Engine {

@@ -1,0 +1,176 @@
+#include "framework/view/screen/transitions/SwipeTransitions.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Math.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Image.h"
+#include "framework/core/RectExtensions.h"
+#include "framework/view/screen/ScreenController.h"
+#include "framework/view/window/CachedRenderTextures.h"
+
+using namespace Engine;
+using namespace Orvik::Core::ExtensionMethods;
+
+namespace Orvik::View::Screen::Transitions::Swipe {
+namespace {
+
+bool IsHorizontal(SwipeDirection direction) {
+    switch (direction) {
+        case SwipeDirection::Left:
+        case SwipeDirection::Right:
+            return true;
+        case SwipeDirection::Down:
+        case SwipeDirection::Up:
+            return false;
+    }
+    throw ArgumentRangeError("Direction", static_cast<int>(direction));
+}
+
+// Where a screen stands, in screens to the right or upwards.
+float PlaceAt(const ISwipeTransitionController& controller, float progress) {
+    const float way = controller.Mode == SwipeMode::Leaving ? progress : progress - 1;
+    return controller.Direction == SwipeDirection::Left || controller.Direction == SwipeDirection::Down ? -way : way;
+}
+
+}  // namespace
+
+// ---- A live screen
+
+void CameraSwipeTransitionController::Describe(TypeBuilder<CameraSwipeTransitionController>& type) {
+    type.Base<Component>()
+        .Field<&CameraSwipeTransitionController::_cameraCutout>("_cameraCutout")
+        .Field<&CameraSwipeTransitionController::RootCanvas>("RootCanvas");
+}
+
+void CameraSwipeTransitionController::PrepareAnimation() {
+    if (_cameraCutout) _cameraCutout->TakeSettingsSnapshot();
+    if (!RootCanvas) return;
+    _prevRenderMode = RootCanvas->Mode();
+    RootCanvas->SetMode(Canvas::RenderMode::World);
+    if (auto* raycaster = RootCanvas->Get<PointerRaycaster>()) {
+        _prevRaycasterEnabled = raycaster->IsEnabled();
+        raycaster->SetEnabled(false);
+    }
+}
+
+void CameraSwipeTransitionController::Animate(float progress) {
+    const bool isHorizontal = IsHorizontal(Direction);
+    if (!_cameraCutout) return;
+    const float place = PlaceAt(*this, Math::Clamp(progress, 0.001f, 0.999f));  // something stays visible: no camera draws nothing
+    const float size = 1 - std::abs(place);
+    const auto cut = [&](Rect& rectangle, float start) {
+        (isHorizontal ? rectangle.x : rectangle.y) = std::max(start, 0.f);
+        (isHorizontal ? rectangle.width : rectangle.height) = size;
+    };
+    cut(_cameraCutout->ViewportCutoutRect, place);
+    cut(_cameraCutout->CameraCutoutRect, -place);
+    _cameraCutout->Apply();
+}
+
+void CameraSwipeTransitionController::CleanUpAfterAnimation() {
+    if (_cameraCutout) _cameraCutout->RestoreSettingsSnapshot();
+    if (!RootCanvas) return;
+    RootCanvas->SetMode(_prevRenderMode);
+    if (auto* raycaster = RootCanvas->Get<PointerRaycaster>()) raycaster->SetEnabled(_prevRaycasterEnabled);
+}
+
+// ---- A picture
+
+void ImageSwipeTransitionController::Describe(TypeBuilder<ImageSwipeTransitionController>& type) {
+    type.Field<&ImageSwipeTransitionController::Color>("Color")
+        .Field<&ImageSwipeTransitionController::DownSample>("DownSample")
+        .Field<&ImageSwipeTransitionController::ScreenshotIgnoresLayers>("ScreenshotIgnoresLayers");
+}
+
+void ImageSwipeTransitionController::PrepareAnimation() {
+    RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!picture) return;
+    _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
+    picture->SetTexture(_screenshotTexture);
+    picture->SetColor(Color);
+    picture->SetEnabled(true);
+}
+
+void ImageSwipeTransitionController::Animate(float progress) {
+    const Vec2 place = (IsHorizontal(Direction) ? Vec2(1, 0) : Vec2(0, 1)) * PlaceAt(*this, progress);
+    RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!picture) return;
+    picture->Rectangle().SetAnchorMin(place);
+    picture->Rectangle().SetAnchorMax(place + Vec2(1));
+}
+
+void ImageSwipeTransitionController::CleanUpAfterAnimation() {
+    if (RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage()) {
+        RectTransformExtensions::SetAnchor(picture->Rectangle(), AnchorPresets::StretchAll);
+        picture->SetEnabled(false);
+        picture->SetTexture({});
+    }
+    Window::CachedRenderTextures::ReleaseScreenshot(_screenshotTexture);
+}
+
+// ---- The transitions
+
+void ASwipeTransition::Describe(TypeBuilder<ASwipeTransition>& type) {
+    type.Base<AScreenTransition>()
+        .Field<&ASwipeTransition::Direction>("Direction")
+        .Field<&ASwipeTransition::Ease>("Ease")
+        .Field<&ASwipeTransition::Duration>("Duration");
+}
+
+Ref<ISwipeTransitionController> ASwipeTransition::ControllerOf(const std::shared_ptr<ScreenDetail>& screen) {
+    const BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
+    return controller ? controller->Get<ISwipeTransitionController>() : nullptr;
+}
+
+Routine ASwipeTransition::OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScreen) {
+    _arriving = ControllerOf(newScreen);
+    return {};
+}
+
+Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving) {
+    if (!_arriving) return {};
+    leaving.Mode = SwipeMode::Leaving;
+    _arriving->Mode = SwipeMode::Arriving;
+    leaving.Direction = _arriving->Direction = Direction;
+    _isPrepared = true;
+    _arriving->PrepareAnimation();
+    return Play(Duration, [this, &leaving](float progress) {
+        const float eased = Evaluate(Ease, progress);
+        leaving.Animate(eased);
+        if (_arriving) _arriving->Animate(eased);
+    });
+}
+
+void ASwipeTransition::Cleanup() {
+    if (std::exchange(_isPrepared, false) && _arriving) _arriving->CleanUpAfterAnimation();
+}
+
+void SwipeTransition::Describe(TypeBuilder<SwipeTransition>& type) { type.Base<ASwipeTransition>(); }
+Routine SwipeTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) {
+    _leaving = ControllerOf(oldScreen);
+    return {};
+}
+Routine SwipeTransition::Animate() {
+    if (!_leaving || !_arriving) return {};
+    _isLeavingPrepared = true;
+    _leaving->PrepareAnimation();
+    return Swipe(*_leaving);
+}
+void SwipeTransition::Cleanup() {
+    if (std::exchange(_isLeavingPrepared, false) && _leaving) _leaving->CleanUpAfterAnimation();
+    ASwipeTransition::Cleanup();
+}
+
+void ScreenshotSwipeTransition::Describe(TypeBuilder<ScreenshotSwipeTransition>& type) {
+    type.Base<ASwipeTransition>().Field<&ScreenshotSwipeTransition::ScreenshotController>("ScreenshotController");
+}
+Routine ScreenshotSwipeTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
+    ScreenshotController.PrepareAnimation();
+    return {};
+}
+void ScreenshotSwipeTransition::Cleanup() {
+    ScreenshotController.CleanUpAfterAnimation();
+    ASwipeTransition::Cleanup();
+}
+
+}  // namespace Orvik::View::Screen::Transitions::Swipe

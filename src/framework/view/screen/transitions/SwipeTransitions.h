@@ -1,0 +1,97 @@
+#pragma once
+#include "engine/core/MathTypes.h"
+#include "engine/motion/Ease.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Texture.h"
+#include "engine/ui/Canvas.h"
+#include "framework/data/ScreenSpace.h"
+#include "framework/view/screen/transitions/ScreenTransition.h"
+
+// The old screen moves out as the new one moves in. A screen that takes part has a swipe controller beside its screen controller.
+namespace Orvik::View::Screen::Transitions::Swipe {
+
+enum class SwipeDirection : int { Left = 0, Right = 1, Down = 2, Up = 3 };  // where everything moves
+inline std::array<Engine::EnumName, 4> EnumNames(SwipeDirection) { return {{{"Left", 0}, {"Right", 1}, {"Down", 2}, {"Up", 3}}}; }
+enum class SwipeMode : int { Arriving = 0, Leaving = 1 };
+
+class ISwipeTransitionController {
+public:
+    virtual ~ISwipeTransitionController() = default;
+    virtual void PrepareAnimation() = 0;
+    virtual void Animate(float progress) = 0;
+    virtual void CleanUpAfterAnimation() = 0;
+    SwipeDirection Direction = SwipeDirection::Left;
+    SwipeMode Mode = SwipeMode::Arriving;
+};
+
+class CameraSwipeTransitionController : public Engine::Component, public virtual ISwipeTransitionController {  // a live screen
+public:
+    static void Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type);
+    void PrepareAnimation() override;
+    void Animate(float progress) override;
+    void CleanUpAfterAnimation() override;
+
+private:
+    Engine::Ref<Utils::CameraCutout> _cameraCutout;
+    Engine::Ref<Engine::Canvas> RootCanvas;
+    Engine::Canvas::RenderMode _prevRenderMode{};
+    bool _prevRaycasterEnabled = false;
+};
+
+class ImageSwipeTransitionController : public ISwipeTransitionController {  // a picture of the screen
+public:
+    static void Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type);
+    void PrepareAnimation() override;
+    void Animate(float progress) override;
+    void CleanUpAfterAnimation() override;
+
+private:
+    Engine::Color Color{1, 1, 1, 1};
+    int DownSample = 0;
+    Engine::LayerMask ScreenshotIgnoresLayers;
+    Engine::Held<Engine::RenderTexture> _screenshotTexture;
+};
+
+class ASwipeTransition : public AScreenTransition {
+public:
+    static void Describe(Engine::TypeBuilder<ASwipeTransition>& type);
+    Engine::Routine OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScreen) override;
+    bool DisposeOldScreenBeforeAnimation() const override { return false; }
+    void Cleanup() override;
+
+protected:
+    static Engine::Ref<ISwipeTransitionController> ControllerOf(const std::shared_ptr<ScreenDetail>& screen);
+    Engine::Routine Swipe(ISwipeTransitionController& leaving);  // together with the new screen
+    Engine::Ref<ISwipeTransitionController> _arriving;
+
+private:
+    SwipeDirection Direction = SwipeDirection::Left;
+    Engine::Ease Ease = Engine::Ease::InOutQuad;
+    float Duration = 0.5f;
+    bool _isPrepared = false;
+};
+
+class SwipeTransition : public ASwipeTransition {  // both screens live; without both controllers nothing moves
+public:
+    static void Describe(Engine::TypeBuilder<SwipeTransition>& type);
+    Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
+    Engine::Routine Animate() override;
+    void Cleanup() override;
+
+private:
+    Engine::Ref<ISwipeTransitionController> _leaving;
+    bool _isLeavingPrepared = false;
+};
+
+class ScreenshotSwipeTransition : public ASwipeTransition {  // a picture of the old one moves out
+public:
+    static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);
+    Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
+    Engine::Routine Animate() override { return Swipe(ScreenshotController); }
+    void Cleanup() override;
+
+private:
+    ImageSwipeTransitionController ScreenshotController;
+};
+
+}  // namespace Orvik::View::Screen::Transitions::Swipe

@@ -1,0 +1,58 @@
+#pragma once
+#include "framework/ui/localization/LocalizableString.h"
+#include "framework/view/window/WindowController.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Sprite;
+}  // namespace Engine
+
+namespace Orvik::View::Window::Util {
+
+enum class Position : int { Left = 0, Right = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(Position) { return {{{"Left", 0}, {"Right", 1}}}; }
+
+class ConfirmationWindowSetup : public Engine::DataAsset {  // what a confirmation asks; its open context
+public:
+    using Term = LocalizationUtils::ColoredTermSelector;
+    static void Describe(Engine::TypeBuilder<ConfirmationWindowSetup>& type);
+    ConfirmationWindowSetup();
+
+    Term TitleTerm;
+    Engine::Ref<Engine::Sprite> IconSprite;  // none: no icon
+    Term MainTextTerm;
+    Position YesButtonPosition = Position::Right;
+    bool YesEnabled = true;
+    Term YesTerm;
+    Engine::Color YesButtonColor;
+    bool NoEnabled = true;
+    Term NoTerm;
+    Engine::Color NoButtonColor;
+    Position BackPressCall = Position::Left;  // the button that the back key presses
+};
+
+// Asks yes or no and closes with the answer, a flag. A text as context replaces only the question.
+class ConfirmationWindowController : public BaseWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<ConfirmationWindowController>& type);
+    void PrepareToOpenWindow(const Engine::Value& context) override;
+    void HandleBackKeyPress() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    virtual void OnLeftClicked() { Answer(Position::Left); }
+    virtual void OnRightClicked() { Answer(Position::Right); }
+
+private:
+    void Answer(Position pressed);
+    void SetupButton(Position position);
+
+    Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;  // each beside a rich text label
+    Engine::Ref<Engine::Image> IconImage;
+    Engine::Ref<Engine::Button> LeftButton, RightButton;
+    Engine::Ref<ConfirmationWindowSetup> _currentSetup;
+};
+
+}  // namespace Orvik::View::Window::Util

@@ -1,0 +1,133 @@
+#include "framework/view/window/TweenWindowAnimation.h"
+
+#include "engine/scene/SceneObject.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window::Animation::Tweening {
+
+using State = Animation::WindowAnimationState;
+
+// ---- Presets
+
+void WindowAnimationPresetsController::Describe(TypeBuilder<WindowAnimationPresetsController>& type) {
+    type.Base<ATogetherAnimationController>()
+        .Field<&WindowAnimationPresetsController::Content>("Content")
+        .Field<&WindowAnimationPresetsController::Background>("Background")
+        .Field<&WindowAnimationPresetsController::Foreground>("Foreground")
+        .Field<&WindowAnimationPresetsController::OpenAnimationPreset>("OpenAnimationPreset")
+        .Field<&WindowAnimationPresetsController::FlipOpenAnimation>("FlipOpenAnimation")
+        .Field<&WindowAnimationPresetsController::CloseAnimationPreset>("CloseAnimationPreset")
+        .Field<&WindowAnimationPresetsController::FlipCloseAnimation>("FlipCloseAnimation")
+        .Field<&WindowAnimationPresetsController::TimeScale>("TimeScale");
+}
+
+template <class Visit> void WindowAnimationPresetsController::ForEach(const Preset& preset, Visit visit) const {
+    if (!preset) return;
+    const auto visitPart = [&](const Ref<SceneObject>& part, const std::vector<Ref<Base::ATweenAnimation>>& animations) {
+        for (const Ref<Base::ATweenAnimation>& animation : animations)
+            if (part && animation) visit(*part, *animation);
+    };
+    visitPart(Content, preset->Content);
+    visitPart(Background, preset->Background);
+    visitPart(Foreground, preset->Foreground);
+}
+
+int WindowAnimationPresetsController::PartCount() const {
+    int count = 0;
+    ForEach(OpenAnimationPreset, [&](SceneObject&, const Base::ATweenAnimation&) { ++count; });
+    return count;
+}
+
+void WindowAnimationPresetsController::SetToState(const Preset& preset, bool end) const {
+    ForEach(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
+        end ? animation.SetToEndState(part) : animation.SetToStartState(part);
+    });
+}
+
+// Closed is the look from which it opens next: where both presets touch one property, the opening one counts.
+void WindowAnimationPresetsController::SetLook(bool open) {
+    if (!open) SetToState(CloseAnimationPreset, FlipCloseAnimation);
+    SetToState(OpenAnimationPreset, open != FlipOpenAnimation);
+}
+
+bool WindowAnimationPresetsController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
+    if (OpenAnimationPreset) return ATogetherAnimationController::StartOpenAnimation(std::move(openFinishedCallback));
+    openFinishedCallback();
+    return false;
+}
+bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
+    if (OpenAnimationPreset || CloseAnimationPreset)
+        return ATogetherAnimationController::StartCloseAnimation(std::move(closeFinishedCallback));
+    closeFinishedCallback();
+    return false;
+}
+
+void WindowAnimationPresetsController::StartParts(bool opening) {
+    const bool usesOpening = opening || !CloseAnimationPreset;
+    const bool isBackwards = usesOpening ? opening == FlipOpenAnimation : FlipCloseAnimation;
+    _currentTweeners.clear();
+    ForEach(usesOpening ? OpenAnimationPreset : CloseAnimationPreset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
+        StartPart([&] {
+            const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
+            _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
+                                                   : animation.Animate(part, onFinished, TimeScale));
+            return true;
+        });
+    });
+}
+
+void WindowAnimationPresetsController::FinishParts(bool opening) {
+    if (_currentTweeners.empty()) SetLook(opening);  // nothing has started yet
+    for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
+}
+
+// ---- Segments
+
+void ATweenSegment::Describe(TypeBuilder<ATweenSegment>& type) {
+    type.Base<AWindowAnimationSegment>().Field<&ATweenSegment::AnimationTarget>("AnimationTarget");
+}
+void WindowTweenSegment::Describe(TypeBuilder<WindowTweenSegment>& type) {
+    type.Base<ATweenSegment>().Field<&WindowTweenSegment::TweenAnimation>("TweenAnimation");
+}
+void WindowTweenSegments::Describe(TypeBuilder<WindowTweenSegments>& type) {
+    type.Base<ATweenSegment>().Field<&WindowTweenSegments::TweenAnimations>("TweenAnimations");
+}
+
+void ATweenSegment::SetState(State state) {
+    if (!AnimationTarget || Tweens().empty()) return;
+    _windowAnimationState = state;
+    for (const Ref<Base::ATweenAnimation>& animation : Tweens())
+        if (animation) state == State::Opened ? animation->SetToEndState(*AnimationTarget) : animation->SetToStartState(*AnimationTarget);
+}
+
+bool ATweenSegment::Start(State moving, State resting) {
+    if (IsAnimating() || _windowAnimationState == resting) return false;
+    _windowAnimationState = moving;
+    _remainingCallbacks = 1;  // for the call itself
+    _currentTweeners.clear();
+    for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
+        if (!animation || !AnimationTarget) continue;
+        const Callback<void()> onFinished(this, &ATweenSegment::OnTweenFinished);
+        _currentTweeners.push_back(moving == State::Opening ? animation->Animate(*AnimationTarget, onFinished)
+                                                            : animation->AnimateBack(*AnimationTarget, onFinished));
+        ++_remainingCallbacks;
+    }
+    OnTweenFinished();
+    return true;
+}
+
+void ATweenSegment::OnTweenFinished() {
+    if (--_remainingCallbacks != 0) return;
+    _currentTweeners.clear();
+    if (_windowAnimationState == State::Opening)
+        OnOpenAnimationFinished();
+    else
+        OnCloseAnimationFinished();
+}
+
+void ATweenSegment::FinishAnimation() {
+    for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
+}
+
+}  // namespace Orvik::View::Window::Animation::Tweening

@@ -1,0 +1,78 @@
+#pragma once
+#include <span>
+
+#include "framework/view/window/TweenAnimations.h"
+#include "framework/view/window/WindowAnimation.h"
+
+namespace Orvik::View::Window::Animation::Tweening {
+
+// Opens a window by one preset and closes it by another, or by the first one backwards.
+class WindowAnimationPresetsController : public ATogetherAnimationController {
+public:
+    static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
+    bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // false: no preset to open it
+    bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // false: no preset at all
+
+protected:
+    void OnDestroy() override { FinishAnimation(); }
+    int PartCount() const override;
+    void SetLook(bool open) override;
+    void StartParts(bool opening) override;
+    void FinishParts(bool opening) override;
+
+private:
+    using Preset = Engine::Ref<TweenWindowAnimationPreset>;
+    template <class Visit> void ForEach(const Preset& preset, Visit visit) const;
+    void SetToState(const Preset& preset, bool end) const;
+
+    Engine::Ref<Engine::SceneObject> Content, Background, Foreground;
+    Preset OpenAnimationPreset, CloseAnimationPreset;
+    bool FlipOpenAnimation = false, FlipCloseAnimation = false;  // played backwards
+    float TimeScale = 1;                                         // 2: twice as slow
+    std::vector<Engine::Tween> _currentTweeners;
+};
+
+class ATweenSegment : public AWindowAnimationSegment {  // tweens on one object
+public:
+    static void Describe(Engine::TypeBuilder<ATweenSegment>& type);
+    void SetToClosedState() override { SetState(WindowAnimationState::Closed); }
+    void SetToOpenedState() override { SetState(WindowAnimationState::Opened); }
+    bool StartCloseAnimation() override { return Start(WindowAnimationState::Closing, WindowAnimationState::Closed); }
+    bool StartOpenAnimation() override { return Start(WindowAnimationState::Opening, WindowAnimationState::Opened); }
+    void FinishAnimation() override;
+
+protected:
+    using Animations = std::span<const Engine::Ref<Base::ATweenAnimation>>;
+    virtual Animations Tweens() const = 0;
+
+private:
+    void SetState(WindowAnimationState state);
+    bool Start(WindowAnimationState moving, WindowAnimationState resting);
+    void OnTweenFinished();
+
+    Engine::Ref<Engine::SceneObject> AnimationTarget;
+    std::vector<Engine::Tween> _currentTweeners;
+    int _remainingCallbacks = 0;
+};
+class WindowTweenSegment : public ATweenSegment {
+public:
+    static void Describe(Engine::TypeBuilder<WindowTweenSegment>& type);
+
+protected:
+    Animations Tweens() const override { return {&TweenAnimation, TweenAnimation ? 1u : 0u}; }
+
+private:
+    Engine::Ref<Base::ATweenAnimation> TweenAnimation;
+};
+class WindowTweenSegments : public ATweenSegment {
+public:
+    static void Describe(Engine::TypeBuilder<WindowTweenSegments>& type);
+
+protected:
+    Animations Tweens() const override { return TweenAnimations; }
+
+private:
+    std::vector<Engine::Ref<Base::ATweenAnimation>> TweenAnimations;
+};
+
+}  // namespace Orvik::View::Window::Animation::Tweening

@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Phone.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "framework/view/window/ConfirmationWindow.h"
+#include "tests/framework/view/ViewWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View::Window;
+using namespace Views;
+
+namespace {
+
+struct WindowPiecesTest : testing::Test, Living {
+    WindowManager::Record Open(std::string_view name, const Value& context = {}) {
+        return World.Windows->OpenWindowOnRoot(World.Definition(name), context, {this, &WindowPiecesTest::OnClosed});
+    }
+    void OnClosed(const WindowReturnData& data) { Result = data.Result; }
+    static Transform& Part(const WindowManager::Record& window, int index) {
+        return window->RootSceneObject()->GetTransform().Child(index);
+    }
+    static void Click(Transform& part) { part.Get<Button>()->SignalClicked().Dispatch(); }
+    ViewWorld World;
+    Value Result;
+};
+
+TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
+    const auto window = Open("WindowPopDefinition");
+    const auto scale = [&] { return Part(window, 1).LocalScale().x; };
+    EXPECT_EQ(scale(), 0.5f) << "closed at once";
+    World.Step(0.45);
+    EXPECT_EQ(window->State(), WindowState::Opened);
+    EXPECT_EQ(scale(), 1);
+    EXPECT_EQ(Part(window, 0).Get<Image>()->Color().a, 1);
+    World.Windows->CloseWindow(window, 4);
+    World.Step(0.1);
+    EXPECT_EQ(window->State(), WindowState::Closing);
+    EXPECT_TRUE(scale() < 1 && scale() > 0.5f);
+    World.Step(0.2);
+    EXPECT_EQ(Result.Get<int>(), 4);
+    EXPECT_EQ(window->State(), WindowState::Pooled);
+
+    for (const bool isClosing : {false, true}) {
+        Open("WindowPopDefinition");
+        if (isClosing) {
+            World.Step(0.45);
+            World.Windows->CloseWindow(window, 5);
+            World.Step(0.05);
+        }
+        Result = {};
+        TakeLog();
+        World.Windows->CloseWindowImmediately(window);
+        EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+        EXPECT_EQ(Result.Get<int>(), isClosing ? 5 : 0);
+        TakeLog();
+        World.Step(0.5);
+        EXPECT_EQ(TakeLog(), "") << "nothing goes on behind it";
+    }
+}
+
+TEST_F(WindowPiecesTest, AWindowThatIsDestroyedInItsAnimationLeavesTheWayFree) {
+    const auto window = Open("WindowPopDefinition");
+    World.Step(0.45);
+    World.Windows->CloseWindow(window);
+    World.Step(0.05);
+    DestroyNow(window->RootSceneObject());
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+    EXPECT_TRUE(Open("WindowPopDefinition"));
+    World.Step(0.45);
+    EXPECT_EQ(World.Windows->OpenedWindows().front()->State(), WindowState::Opened);
+}
+
+TEST_F(WindowPiecesTest, AnAnimationThatFitsNothingIsLogged) {
+    EXPECT_FALSE(Open("WindowBadPopDefinition"));
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_TRUE(Open("Confirm"));
+}
+
+TEST_F(WindowPiecesTest, SegmentsWaitForEachOther) {
+    const auto window = Open("Segments");
+    World.Step(0.2);
+    EXPECT_EQ(window->State(), WindowState::Opening);
+    World.Step(0.2);
+    EXPECT_EQ(window->State(), WindowState::Opened);
+    World.Windows->CloseWindow(window);
+    World.Step(0.05);
+    World.Windows->CloseWindowImmediately(window);
+    EXPECT_EQ(Part(window, 0).LocalScale().x, 0.5f);
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+}
+
+TEST_F(WindowPiecesTest, AConfirmationAnswersWithItsButtonsAndTheBackKey) {
+    const auto ask = [&](const Value& context) { return Open("Confirm", context); };
+    auto window = ask("Really?");
+    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Text(), "Really?");
+    window->WindowController()->HandleBackKeyPress();
+    EXPECT_TRUE(Result.As<bool>() && !Result.Get<bool>()) << "also without any setup so far";
+
+    window = ask(Content::Load<Util::ConfirmationWindowSetup>("View/Question"));
+    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Color(), Color(16 / 255.f, 32 / 255.f, 48 / 255.f));
+    EXPECT_EQ(Part(window, 0).Get<RichTextLabel>()->Text(), "Sure");
+    EXPECT_FALSE(Part(window, 1).Get<Image>()->IsEnabled());
+    EXPECT_FALSE(Part(window, 3).GetSceneObject().IsActive()) << "there is no No";
+    EXPECT_EQ(Part(window, 2).Get<Image>()->Color(), Color(152 / 255.f, 232 / 255.f, 0));
+    Click(Part(window, 2));
+    EXPECT_TRUE(Result.Get<bool>());
+    Result = {};
+    Click(Part(window, 2));
+    EXPECT_TRUE(Result.IsNone()) << "closed: nobody listens";
+    World.TakeFaults();
+}
+
+TEST_F(WindowPiecesTest, ButtonsCloseOpenAndQuit) {
+    struct CountingPhone : Phone {
+        explicit CountingPhone(int& quits) : Quits(quits) {}
+        bool MoveToBackground() override { return ++Quits, true; }
+        int& Quits;
+    };
+    int quits = 0;
+    Phone::Use(std::make_unique<CountingPhone>(quits));
+    const auto window = Open("Buttons");
+    Click(Part(window, 1));
+    auto question = World.Windows->GetOpenedWindow("Confirm");
+    ASSERT_TRUE(question);
+    EXPECT_EQ(Part(question, 0).Get<RichTextLabel>()->Text(), "Sure");
+    World.Windows->CloseWindow(question, true);
+    for (const bool answer : {false, true}) {
+        Click(Part(window, 2));
+        question = World.Windows->GetOpenedWindow("Confirm");
+        ASSERT_TRUE(question);
+        Click(Part(question, answer ? 3 : 2));
+        EXPECT_EQ(quits, answer);
+    }
+    Click(Part(window, 0));
+    EXPECT_EQ(Result.Get<int>(), 3);
+    Phone::Use({});
+    World.TakeFaults();
+}
+
+}  // namespace
