@@ -56,15 +56,22 @@ void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& chil
     UnlinkViewBehavior(child);
 }
 
+namespace {
+struct ChangeInProgress {  // also over when a child's hook throws
+    ChangeInProgress(bool& flag, bool value) : Flag(flag), Before(std::exchange(flag, value)) {}
+    ~ChangeInProgress() { Flag = Before; }
+    bool& Flag;
+    bool Before;
+};
+}  // namespace
+
 void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
-    _stateChangeInProgress = !_linkedViewBehaviors.empty();
+    const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnShowView(parentView);
-    _stateChangeInProgress = false;
 }
 void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
-    _stateChangeInProgress = !_linkedViewBehaviors.empty();
+    const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnHideView(parentView);
-    _stateChangeInProgress = false;
 }
 
 template <class Call> void BaseParentViewBehaviour::TellChildren(Call call) {

@@ -55,6 +55,15 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
     Change("Second", -1);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"InvalidOperationError: bad screen"});
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
+    EXPECT_TRUE(World.Screens->ActiveSceneController()->HasFocus()) << "it goes on";
+    for (int i = 0; i < 3; ++i) World.Frame();
+    EXPECT_FALSE(Scenes::Find("Second"));
+    LoggingScreen::FailsToStart = true;
+    Change("Second");
+    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    Change("Second");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
     Change("Plain");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);

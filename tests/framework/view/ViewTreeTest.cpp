@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/core/Error.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/view/ParentViewBehaviour.h"
@@ -83,6 +84,14 @@ TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
     TakeLog();
     Make<Leaf>("h", &Root);
     EXPECT_EQ(TakeLog(), "h- ");
+}
+
+TEST_F(ViewTreeTest, AFailingChildDoesNotKeepLaterOnesHidden) {
+    A.WhenShown = [] { throw InvalidOperationError("no"); };
+    EXPECT_THROW(Root.OnShowView(nullptr), InvalidOperationError);
+    TakeLog();
+    Make<Leaf>("late", &Root);
+    EXPECT_EQ(TakeLog(), "late+ ");
 }
 
 TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {

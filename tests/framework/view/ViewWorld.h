@@ -49,9 +49,11 @@ public:
 class LoggingScreen : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingScreen>& type) { type.Base<BaseScreenController>(); }
+    static inline bool FailsToStart = false;
     void Say(const std::string& what) { Log += Name() + "." + what + " "; }
     Engine::Routine InitializeScreen() override {
         co_await Engine::NextFrame();
+        if (std::exchange(FailsToStart, false)) throw Engine::InvalidOperationError("no start");
         Say("init");
     }
     void PrepareScreen(const Orvik::View::Screen::ScreenParams& list) override {

@@ -110,6 +110,18 @@ TEST_F(WindowTest, AFailureIsLoggedAndTheNextWindowOpens) {
     EXPECT_NE(Open("A"), nullptr);
 }
 
+TEST_F(WindowTest, OneThatSomebodyDestroyedCanStillBeClosed) {
+    const auto window = Open("A");
+    DestroyNow(window->RootSceneObject());
+    int allClosed = 0;
+    World.Windows->WindowEventSignal().AddListener(
+        [&](WindowEventType type, WindowDetail*) { allClosed += type == WindowEventType::AllClosed; });
+    EXPECT_TRUE(World.Windows->CloseWindow("A"));
+    EXPECT_EQ(allClosed, 1);
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+    EXPECT_TRUE(Open("A"));
+}
+
 TEST_F(WindowTest, ADeactivatedWindowIsShownAndClosesFromInside) {
     const auto window = Open("D");
     EXPECT_TRUE(GroupOf(window).Interactable());

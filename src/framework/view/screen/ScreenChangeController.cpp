@@ -20,6 +20,14 @@ void AScreenChangeController::Clear() {
     NextScreenName.clear();
 }
 
+void AScreenChangeController::Revert() {
+    _loadedOk = false;
+    if (!OldScreen || !OldScreen->ScreenController() || _manager.ActiveScreen == OldScreen) return;
+    if (NewScreen) NewScreen->DisposeScreen(_manager, {});
+    _manager.ActiveScreen = OldScreen;
+    OldScreen->ScreenController()->SetFocus(!_manager.WindowManager() || _manager.WindowManager()->OpenedWindows().empty());
+}
+
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
     BaseScreenController* controller = _manager.ActiveSceneController();
     if (!controller) return;

@@ -15,6 +15,7 @@ public:
     virtual ~AScreenChangeController() = default;
     virtual Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) = 0;
     virtual void Clear();
+    void Revert();  // a hook of the new screen failed: the old one goes on, if it is still there
 
     bool WaitForUnloadBeforeLoad = false;        // the old screen is gone before the new one loads
     bool LoadedOk() const { return _loadedOk; }  // of the last change

@@ -32,9 +32,24 @@ bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
 
 Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
     const std::shared_ptr<ScreenDetail> self = shared_from_this();
-    co_await DoLoadScreen(hideLoadedScreen);
+    co_await OrUnload(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);
+}
+
+// A screen whose own hooks fail while it is set up counts as not loaded, and its scene goes: whoever waits for it goes on.
+Routine ScreenDetail::OrUnload(Routine loading) {
+    try {
+        co_await std::move(loading);
+        co_return;
+    } catch (const std::exception& error) {
+        Log::Exception(error, _screenController);
+    }
+    const Operation unloading = BeginUnload();
+    Fail();
+    while (unloading && !unloading.IsDone()) co_await NextFrame();
+    _unloadOperation = {};
+    _isUnloading = false;
 }
 
 void ScreenDetail::Fail() {
@@ -45,7 +60,7 @@ void ScreenDetail::Fail() {
     Log::Error("The screen '" + ScreenName + "' cannot be loaded.");
 }
 
-static Ref<Scene> NewestSceneOf(std::string_view name, Ref<Scene> except) {
+static Ref<Scene> SceneOf(std::string_view name, Ref<Scene> except) {
     for (Scene* scene : Scenes::Loaded())
         if (scene->Name() == name && Ref(scene) != except) return scene;
     return {};
@@ -58,14 +73,13 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     _loadOperation = Scenes::Load(ScreenName);
     if (!_loadOperation) co_return Fail();
     while (!_loadOperation.IsDone()) co_await NextFrame();
-    const Ref<Scene> scene = NewestSceneOf(ScreenName, {});
+    const Ref<Scene> scene = _loadedScene = SceneOf(ScreenName, {});
     if (!scene) co_return Fail();
     for (SceneObject* root : scene->Roots())
         if (auto* loader = root->Get<IAdditionalSceneLoader>()) co_await loader->LoadAdditionalScenes(scene);
     _loadOperation = {};
     _isLoadOperationFinished = true;
     if (!scene) co_return Fail();
-    _loadedScene = scene;
     co_await SetupScreen(hideLoadedScreen);
 }
 
@@ -145,10 +159,10 @@ Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     while ((_loadOperation && !_loadOperation.IsDone()) || !unloading.IsDone()) co_await NextFrame();
     _loadOperation = _unloadOperation = {};
     _isUnloading = false;
-    _loadedScene = NewestSceneOf(ScreenName, old);
+    _loadedScene = SceneOf(ScreenName, old);
     if (!_loadedScene) co_return Fail();
-    co_await SetupScreen(false);
-    _isLoaded = true;
+    co_await OrUnload(SetupScreen(false));
+    _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 

@@ -59,6 +59,7 @@ public:
 
 private:
     Engine::Routine LoadRoutine(bool hideLoadedScreen);
+    Engine::Routine OrUnload(Engine::Routine loading);
     Engine::Routine DoLoadScreen(bool hideLoadedScreen);
     Engine::Routine SetupScreen(bool hideLoadedScreen);
     Engine::Routine DoUnloadScene(DisposedCallback callback);

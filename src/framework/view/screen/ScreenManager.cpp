@@ -116,6 +116,7 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
         isLoaded = _screenChangeController->LoadedOk();
     } catch (const std::exception& error) {  // a screen's hook failed: the change ends, the next one may begin
         Log::Exception(error, this);
+        if (_screenChangeController) _screenChangeController->Revert();
     }
     _nextScreenName.clear();
     _changingState = false;
@@ -130,7 +131,11 @@ Routine ScreenManager::RunChange(const std::string& sceneName, ScreenParams para
     co_await _screenChangeController->Run(sceneName, std::move(parameters));
     BaseScreenController* controller = _screenChangeController->LoadedOk() ? ActiveSceneController() : nullptr;
     if (!controller) co_return;
-    controller->OnScreenOpened();
+    try {
+        controller->OnScreenOpened();
+    } catch (const std::exception& error) {
+        Log::Exception(error, controller);
+    }
     if (!_windowManager || _windowManager->OpenedWindows().empty()) controller->SetFocus(true);
     controller->SetOccluded(_occluded);
 }

@@ -28,13 +28,13 @@ static SceneObject* TemplateOf(const WindowDefinition& definition) {
     Object* loaded = Content::LoadObject(definition.ResourcePath);
     auto* source = Cast<SceneObject>(loaded);
     if (loaded && !source) throw InvalidCastError("'" + definition.ResourcePath + "' is no window's template");
+    if (!source) Log::Error("The window '" + definition.ID + "' has no template '" + definition.ResourcePath + "'.");
     if (source) source->SetActive(false);  // its copies wake when everything about them is known
     return source;
 }
 
 bool WindowDetail::LoadWindow(Ref<Window::WindowDefinition> definition, Transform& parent) {
     SceneObject* source = TemplateOf(*definition);
-    if (!source) Log::Error("The window '" + definition->ID + "' has no template '" + definition->ResourcePath + "'.");
     return source && InstantiateLoadedWindow(definition, parent, *source);
 }
 

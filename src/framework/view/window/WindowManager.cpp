@@ -194,9 +194,10 @@ void WindowManager::OnWindowOpened(WindowDetail& window) {
         UpdateOcclusionStates();
 }
 
-// A window whose opening failed leaves nothing behind.
+// A window whose opening failed, or that somebody else destroyed, leaves nothing behind.
 void WindowManager::ClearWindow(const Record& window) {
-    const bool wasAnnounced = window->State() == WindowState::Opening;
+    const WindowState state = window->State();
+    const bool wasAnnounced = state == WindowState::Opening || state == WindowState::Opened || state == WindowState::Closing;
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
@@ -223,6 +224,7 @@ void WindowManager::BeginClosing(WindowDetail& window) {
 }
 
 bool WindowManager::CloseWindowInternal(const Record& window) {
+    if (!window->WindowController()) return ClearWindow(window), true;
     if (window->State() != WindowState::Opened) return false;
     BeginClosing(*window);
     window->WindowController()->WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
@@ -231,6 +233,7 @@ bool WindowManager::CloseWindowInternal(const Record& window) {
 
 bool WindowManager::CloseWindowImmediately(const Record& window) {
     if (!IsWindowOpened(window)) return false;
+    if (!window->WindowController()) return ClearWindow(window), true;
     BaseWindowController& controller = *window->WindowController();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
         if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
