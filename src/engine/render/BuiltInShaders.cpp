@@ -122,7 +122,7 @@ void main() {
     depth = DepthOf(world);
     gl_Position = ViewProjection * vec4(world, 1.);
     vec2 side = vec2(dot(n, Right), dot(n, Up));
-    side /= max(length(side), .12);             // full width at the silhouette, less where the hull faces us
+    side *= length(Outward) / max(length(side), .12);   // full width at the silhouette, less where the hull faces us
     float brush = 1. - .55 * clamp(dot(n, LightDirection), -1., .6);   // swells on the shade side, as a brush does
     gl_Position.xy += side * _FirstOutlineWidth * Stroke * NearWidth(depth) * brush * 2. / Pixels * gl_Position.w;
 }
@@ -140,22 +140,24 @@ flat in vec2 anchor;
 uniform float _Flash, _Burn, _Reload, _Gloss;
 uniform highp sampler2DShadow ShadowPicture;
 
-// Where something stands before the light, a place counts as turned away from it.
-float Shadowed(float light, vec3 n) {
-    vec3 at = (ShadowView * vec4(world + n * .03, 1.)).xyz * .5 + .5;
-    if (any(lessThan(at, vec3(0.))) || any(greaterThan(at, vec3(1.)))) return light;
-    float free = smoothstep(.4, .6, texture(ShadowPicture, vec3(at.xy, at.z - .0015)));
-    return mix(light, min(light, -.15), (1. - free) * ShadowStrength);
+// How much of the light something takes: four places beside each other, for an edge that is smooth, and one pixel wide.
+float Shadowed(vec3 n) {
+    vec3 at = (ShadowView * vec4(world + n * .03, 1.)).xyz * .5 + .5 - vec3(0., 0., .0015);
+    vec3 step = vec3(1., -1., 0.) / float(textureSize(ShadowPicture, 0).x);
+    float free = texture(ShadowPicture, at + step.xxz) + texture(ShadowPicture, at + step.xyz) + texture(ShadowPicture, at + step.yxz) +
+                 texture(ShadowPicture, at + step.yyz);
+    float taken = clamp((2. - free) / max(fwidth(free), .01) + .5, 0., 1.) * ShadowStrength;
+    return at == clamp(at, 0., 1.) ? taken : 0.;
 }
 
 void main() {
     vec3 n = normalize(normal);
     float light = dot(n, LightDirection), depth = DepthOf(world);
-    if (ShadowStrength > 0.) light = Shadowed(light, n);
     vec2 pixel = gl_FragCoord.xy - anchor;
 
     vec3 shade = color.rgb * Ambient.rgb;
     vec3 c = mix(color.rgb * LightColor.rgb, shade, Ink((.42 - light) / .5, pixel, 6.5 * Stroke));
+    if (ShadowStrength > 0.) c = mix(c, shade, Shadowed(n));
     c = mix(c, shade * mix(vec3(1.), Ambient.rgb, .6), 1. - smoothstep(-.56, -.52, light));
     vec3 halfway = normalize(LightDirection + normalize(Eye - world));
     c = mix(c, mix(color.rgb, vec3(1.), .75), _Gloss * smoothstep(.955, .965, dot(n, halfway)));

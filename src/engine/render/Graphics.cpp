@@ -29,18 +29,18 @@ FrameState& Frame() {
 
 DrawingMode drawing = DrawingMode::Always;  // as the Host's display wants it; outlives a reset
 
-void DrawIfNeeded() {
+}  // namespace
+
+void DrawWhatIsRead() {
     if (!GraphicsDevice::IsOpen() || std::exchange(Frame().IsDrawn, true)) return;
     CameraDrawing::DrawAll();
 }
-
-}  // namespace
 
 void Graphics::SetDrawing(DrawingMode mode) { drawing = mode; }
 
 void Graphics::DrawFrame(float scaledDelta, float) {
     Frame().IsDrawn = false;
-    if (drawing == DrawingMode::Always) DrawIfNeeded();
+    if (drawing == DrawingMode::Always) DrawWhatIsRead();
     DebugLines::Age(scaledDelta);
     FreeSpareTextures();
 }
@@ -51,7 +51,6 @@ void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> thro
 }
 
 Held<PixelTexture> Graphics::ReadScreen() {
-    DrawIfNeeded();
     const Ref<RenderTexture> active = RenderTexture::Active();
     RenderTexture::SetActive({});
     Held<PixelTexture> picture = PixelTexture::Make(Screen().Width, Screen().Height, TextureFormat::Rgb24);

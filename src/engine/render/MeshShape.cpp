@@ -25,6 +25,7 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
         .Field<&MeshShape::Turn>("Turn")
         .Field<&MeshShape::Color>("Color")
         .Field<&MeshShape::Slot>("Slot")
+        .Field<&MeshShape::Ink>("Ink")
         .Field<&MeshShape::Bone>("Bone")
         .Field<&MeshShape::Mirror>("Mirror")
         .Field<&MeshShape::Repeat>("Repeat")
@@ -44,6 +45,7 @@ class Builder {
 public:
     Rgba8 Tint;
     int Slot = 0, Bone = 0;
+    float Ink = 1;
 
     std::size_t Count() const { return _positions.size(); }
 
@@ -74,8 +76,8 @@ public:
         AddTriangle(first, first + 2, first + 3);
     }
 
-    // Places what was added since and gives it the direction in which its outline grows: the sum of the different normals at each
-    // place of this one closed shape.
+    // Places what was added since and gives it the direction in which its outline grows, as long as its share of the width: the sum of
+    // the different normals at each place of this one closed shape.
     void Close(std::size_t from, const Mat4& place, bool isMirrored) {
         const glm::mat3 turn(place);
         for (std::size_t i = from; i < Count(); ++i) {
@@ -101,7 +103,7 @@ public:
             Vec3 sum(0);
             for (const Vec3& normal : normals[KeyOf(_positions[i])]) sum += normal;
             const float length = glm::length(sum);
-            _outward[i] = Vec4(length > 1e-4f ? sum / length : _normals[i], Slot);
+            _outward[i] = Vec4((length > 1e-4f ? sum / length : _normals[i]) * Ink, Slot);
         }
     }
 
@@ -290,6 +292,7 @@ std::vector<std::string> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes
             if (side == 1 && bone.ends_with('R')) bone.back() = 'L';
             const auto found = std::find(bones.begin(), bones.end(), bone);
             if (!bone.empty() && found == bones.end()) fault("there is no bone '" + bone + "'");
+            builder.Ink = Math::Clamp01(shape.Ink);
             builder.Bone = found == bones.end() ? 0 : static_cast<int>(found - bones.begin());
 
             for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {

@@ -25,7 +25,8 @@ struct MeshShape {
     float Taper = 1, Flat = 1;
     Vec3 At{0}, Turn{0};
     Engine::Color Color{1, 1, 1, 1};
-    int Slot = 0;  // of the material's tints, 1 to 4
+    int Slot = 0;   // of the material's tints, 1 to 4
+    float Ink = 1;  // share of the outline's width: less for small parts, as those of a face
     std::string Bone;
     bool Mirror = false;  // once more at -x, on the bone that ends in L
     std::array<int, 2> Repeat{1, 1};

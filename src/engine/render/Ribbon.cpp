@@ -66,7 +66,7 @@ void Ribbon::Collect(const Camera&, DrawList& into) {
     const Ref<Engine::Material> material = Material();
     FlatDraw how{.Look = material ? material : ComicLine(), .Block = &Block(), .SortingOrder = SortingOrder()};
     how.Depth = into.View().Depth((_way.front() + _way.back()) * 0.5f);
-    FillRibbon(into.AddQuads(how, static_cast<int>(_way.size() - 1)).data(), _way, look, into.View());
+    FillRibbon(into.AddQuads(how, CountRibbonQuads(_way, look.IsClosed)).data(), _way, look, into.View());
 }
 
 // ---- LineRenderer

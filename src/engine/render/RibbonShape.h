@@ -11,8 +11,10 @@ struct RibbonLook {
     bool IsClosed = false;  // the last point is the first one again
 };
 
-// One quad for each leg between two points, its broad side to the camera. The coordinates are half the width and the distance from
-// the middle, with its sign: their ratio stays right where a leg narrows. No two neighbouring points may be equal.
+// A quad for each leg between two points, its broad side to the camera, and a few for each round end. The coordinates are half the
+// width and the distance from the middle, with its sign: their ratio stays right where a leg narrows. No two neighbouring points may
+// be equal.
+int CountRibbonQuads(std::span<const Vec3> way, bool isClosed);
 void FillRibbon(FlatVertex* quads, std::span<const Vec3> way, const RibbonLook& look, const ViewPoint& view);
 
 }  // namespace Engine

@@ -75,7 +75,7 @@ void SkinnedRenderer::Bake(Engine::Mesh& into) const {
         isMirrored |= sign < 0;
         const auto turned = [&](Vec3 normal) { return Math::Normalize(turnBack * (sides * normal) * sign); };
         if (i < normals.size()) normals[i] = turned(normals[i]);
-        if (i < outward.size()) outward[i] = Vec4(turned(outward[i]), outward[i].w);
+        if (i < outward.size()) outward[i] = Vec4(turned(outward[i]) * glm::length(Vec3(outward[i])), outward[i].w);
     }
     into.Clear();
     into.SetPositions(std::move(positions));

@@ -57,6 +57,7 @@ void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int 
     if (toX < 0 || toY < 0 || width < 0 || height < 0 || toX + width > _width || toY + height > _height)
         throw ArgumentError("toX", "What is read does not fit into the texture.");
     const Ref<RenderTexture> target = RenderTexture::Active();
+    if (!target) DrawWhatIsRead();
     const Vec2 size = RenderTexture::ActiveSize();
     const int left = std::max(x, 0), bottom = std::max(y, 0);
     const int right = std::min(x + width, static_cast<int>(size.x)), top = std::min(y + height, static_cast<int>(size.y));

@@ -19,20 +19,28 @@ struct Measured {
 Measured Measure(const std::vector<Vec3>& way, float width) {
     ViewPoint view;
     view.Eye = {0, 0, -20};
-    std::vector<FlatVertex> quads((way.size() - 1) * 4);
+    std::vector<FlatVertex> quads(static_cast<std::size_t>(CountRibbonQuads(way, false)) * 4);
     FillRibbon(quads.data(), way, {width, width, Color(1, 1, 1), Color(1, 1, 1)}, view);
     Measured result;
-    for (std::size_t leg = 0; leg + 1 < way.size(); ++leg) {
+    std::size_t leg = 0;
+    const FlatVertex* before = nullptr;
+    for (const FlatVertex* quad = quads.data(); quad != quads.data() + quads.size(); quad += 4) {
+        if (quad->Coordinates.y == 0) {  // of a round end, around its middle
+            for (int i = 0; i < 4; ++i) result.Reach = std::max(result.Reach, glm::distance(quad[i].Position, quad[0].Position));
+            continue;
+        }
         const Vec3 along = glm::normalize(way[leg + 1] - way[leg]);
         for (int i = 0; i < 4; ++i) {
-            const Vec3 from = quads[leg * 4 + static_cast<std::size_t>(i)].Position - way[leg];
+            const Vec3 from = quad[i].Position - way[leg];
             result.Reach = std::max(result.Reach, glm::length(from - along * glm::dot(from, along)));
         }
-        if (leg == 0) continue;
-        const FlatVertex *before = &quads[leg * 4 - 4], *now = &quads[leg * 4];
-        result.Gap =
-            std::max({result.Gap, glm::distance(before[2].Position, now[1].Position), glm::distance(before[3].Position, now[0].Position)});
+        if (before)
+            result.Gap = std::max(
+                {result.Gap, glm::distance(before[2].Position, quad[1].Position), glm::distance(before[3].Position, quad[0].Position)});
+        before = quad;
+        ++leg;
     }
+    EXPECT_EQ(leg + 1, way.size());
     return result;
 }
 
