@@ -3,26 +3,52 @@
 #include <cstdio>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/screen/ScreenManager.h"
 #include "tests/support/Photograph.h"
 
 using namespace Engine;
+using Orvik::View::Screen::ScreenManager;
 
 std::vector<Player::Step> Player::Steps() {
     return {
         {.Says = "Loading", .WaitsFor = "LoadingScreen", .Pause = 0},
-        {.Says = "Switching", .WaitsFor = "Hero", .Pause = 0},
-        {.Says = "Level", .Pause = 1},
-        {.Says = "LevelLater", .Pause = 1},
+        {.Says = "Change", .WaitsFor = "OpenSettings", .Pause = 0.7},
+        {.Says = "Level", .Taps = "OpenSettings"},
+        {.Says = "Settings", .WaitsFor = "FrameRateSwitch", .Taps = "FrameRateSwitch"},
+        {.Says = "Switched", .Taps = "QuitGame"},
+        {.Says = "Confirmation", .WaitsFor = "ConfirmationWindow(Clone)", .PressesBack = true},
+        {.Says = "Back", .Speaks = "de"},
+        {.Says = "German", .Taps = "CloseSettings", .Speaks = "en"},
+        {.Says = "Closed", .Opens = "Small"},
+        {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
+        {.Says = "AndBack", .Opens = "Small", .Returns = true},
+        {.Says = "ThereAndBack", .WaitsFor = "OpenSettings"},
     };
 }
 
-Player::Player(std::filesystem::path pictures) : _pictures(std::move(pictures)) {}
+Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictures(std::move(pictures)) {}
+
+void Player::PressBack() {
+    _host.SetBackKey(true);
+    _host.SetBackKey(false);
+}
+
+// Returning: from the first moment at which another change may begin, while the old screen still unloads.
+void Player::Open(const std::string& screen, bool returns) {
+    ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
+    const std::string before = screens->CurrentScreenID();
+    if (returns) screens->OnScreenChangedSignal().AddOnce([screens, before](const std::string&) { screens->ChangeScreen(before); });
+    screens->ChangeScreen(screen);
+}
 
 void Player::AfterFrame(double seconds) {
     if (_next == _steps.size() || seconds < _notBefore) return;
@@ -33,6 +59,9 @@ void Player::AfterFrame(double seconds) {
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, step.Says.c_str());
     if (!step.Taps.empty()) Tap(step.Taps);
+    if (!step.Speaks.empty()) Localization::SetLanguage(step.Speaks);
+    if (step.PressesBack) PressBack();
+    if (!step.Opens.empty()) Open(step.Opens, step.Returns);
     _notBefore = seconds + step.Pause;
     ++_next;
 }

@@ -1,4 +1,5 @@
 // Plays the game hidden for ten seconds: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -7,7 +8,9 @@
 #include <utility>
 
 #include "BuildSettings.h"
+#include "engine/content/Content.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/ProgramFolder.h"
@@ -36,14 +39,16 @@ int main() {
                    .Display = HostDisplay::Hidden},
                   [](double realSeconds) { Loop::Step(realSeconds); });
         Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+        Content::AddFolder("test_content");  // another screen to change to
         Loop::Start("Scenes/Start");
-        Player player(build / "pictures");
+        Player player(host, build / "pictures");
         constexpr std::chrono::microseconds frame(16'667);
         double last = Since(start);
-        for (auto next = Clock::now(); !host.HasQuit() && last < 10; std::this_thread::sleep_until(next += frame)) {
+        for (auto next = Clock::now(); !host.HasQuit() && Time::UnscaledNow() < 10 && last < 60;
+             std::this_thread::sleep_until(next = std::max(next + frame, Clock::now()))) {
             const double now = Since(start);
             host.Step(now - std::exchange(last, now));
-            player.AfterFrame(now);
+            player.AfterFrame(Time::UnscaledNow());
         }
         faults += player.Finish();
         Application::Quit();

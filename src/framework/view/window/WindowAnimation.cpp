@@ -150,8 +150,8 @@ void WindowAnimationBridge::Describe(TypeBuilder<WindowAnimationBridge>& type) {
         .Field<&WindowAnimationBridge::SkipAnimation>("SkipAnimation")
         .Field<&WindowAnimationBridge::AnimatorOpenParam>("AnimatorOpenParam")
         .Field<&WindowAnimationBridge::AnimatorSkipParameter>("AnimatorSkipParameter")
-        .Call<&WindowAnimationBridge::OnOpenAnimationFinished>("OpenFinished")
-        .Call<&WindowAnimationBridge::OnCloseAnimationFinished>("CloseFinished");
+        .Call<&WindowAnimationBridge::OnOpenAnimationFinished>("OnOpenAnimationFinished")
+        .Call<&WindowAnimationBridge::OnCloseAnimationFinished>("OnCloseAnimationFinished");
 }
 
 bool WindowAnimationBridge::CanPlay() const {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 
 #include "engine/core/Error.h"
 #include "engine/scene/Loop.h"
@@ -35,13 +36,13 @@ TEST(Start, OpensTheFirstScreen) {
 
     std::vector<float> progress;
     Scenes::FindFirst<Core::AGameLoader>()->SignalOnProgressChanged().AddListener([&](float value) { progress.push_back(value); });
-    int frames = 0;
     const auto isOpen = [] {
         const auto* screens = KelmarGame::ScreenMgr();
         return screens && !screens->IsChanging() && screens->CurrentScreenID() == "Level";
     };
-    while (frames < 600 && !isOpen()) world.Frame(), ++frames;
-    ASSERT_LT(frames, 600) << "the first screen never opened";
+    const auto start = std::chrono::steady_clock::now();  // the saves are read on a thread of their own
+    while (!isOpen() && std::chrono::steady_clock::now() - start < std::chrono::seconds(60)) world.Frame();
+    ASSERT_TRUE(isOpen()) << "the first screen never opened";
     world.Step(0.2);
 
     EXPECT_EQ(arrivals, "windows screens ");
