@@ -46,10 +46,16 @@ std::optional<std::size_t> TakeIndex(std::string_view& path) {
 
 }  // namespace
 
-std::optional<JsonTree> JsonTree::ParseObject(std::string_view text) {
+std::optional<JsonTree> JsonTree::Parse(std::string_view text) {
     auto tokens = std::make_shared<const Tokens>(ScanJson(text));
-    if (tokens->front().Kind != JsonKind::ObjectBegin || tokens->back().Kind == JsonKind::Broken) return {};
+    if (tokens->back().Kind == JsonKind::Broken) return {};
     return JsonTree(std::move(tokens), 0);
+}
+
+std::optional<JsonTree> JsonTree::ParseObject(std::string_view text) {
+    std::optional<JsonTree> tree = Parse(text);
+    if (tree && tree->Kind() != JsonKind::ObjectBegin) tree.reset();
+    return tree;
 }
 
 std::optional<JsonTree> JsonTree::Select(std::string_view path) const {

@@ -1,6 +1,6 @@
 #pragma once
 #include <algorithm>
-#include <initializer_list>
+#include <concepts>
 #include <memory>
 #include <vector>
 
@@ -10,8 +10,8 @@
 namespace Orvik::Utils {
 
 struct EnumHelper {
-    template <class T> static bool IsOneOf(const T& value, std::initializer_list<T> comparisons) {
-        return std::find(comparisons.begin(), comparisons.end(), value) != comparisons.end();
+    template <class T, std::same_as<T>... Others> static bool IsOneOf(const T& value, const Others&... comparisons) {
+        return ((value == comparisons) || ...);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "framework/data/DateTimeHelper.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -11,6 +12,7 @@ namespace Orvik::Utils::Helpers {
 namespace {
 
 constexpr std::int64_t TicksPerMillisecond = 10'000, TicksPerSecond = 1000 * TicksPerMillisecond;
+constexpr std::int64_t MostMilliseconds = std::numeric_limits<std::int64_t>::max() / TicksPerMillisecond - 1;
 
 struct Parts {  // days, hours, minutes, seconds
     explicit Parts(TimeSpan span) {
@@ -30,7 +32,7 @@ std::string Part(std::int64_t value, int unit, std::string_view format = "D1") {
 }  // namespace
 
 TimeSpan DateTimeHelper::FromSeconds(double seconds) {
-    constexpr double most = static_cast<double>(std::numeric_limits<std::int64_t>::max() / TicksPerMillisecond - 1);
+    constexpr double most = static_cast<double>(MostMilliseconds);
     const double milliseconds = std::isnan(seconds) ? 0 : std::round(seconds * 1000);
     return {static_cast<std::int64_t>(std::fmax(-most, std::fmin(most, milliseconds))) * TicksPerMillisecond};
 }
@@ -70,13 +72,15 @@ std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::st
 }
 std::string DateTimeHelper::FormatTimeIntervalDigital(float secs) {
     if (!(secs >= 0)) return "00:00";
-    const std::int64_t seconds = FromSeconds(secs).Ticks / TicksPerSecond;
+    const std::int64_t seconds = FromSeconds(std::floor(secs)).Ticks / TicksPerSecond;
     const std::int64_t hours = seconds / 3600;
     return (hours > 0 ? Text::Number(hours, "D2") + ":" : std::string()) + Text::Number(seconds / 60 % 60, "D2") + ":" +
            Text::Number(seconds % 60, "D2");
 }
 
 std::int64_t DateTimeHelper::ToEpochTime(DateTime dateTime) { return TimeSpanSinceEpoch(dateTime).Ticks / TicksPerMillisecond; }
-DateTime DateTimeHelper::FromEpochTime(std::int64_t epochTime) { return EpochDateTime() + TimeSpan{epochTime * TicksPerMillisecond}; }
+DateTime DateTimeHelper::FromEpochTime(std::int64_t epochTime) {
+    return EpochDateTime() + TimeSpan{std::clamp(epochTime, -MostMilliseconds, MostMilliseconds) * TicksPerMillisecond};
+}
 
 }  // namespace Orvik::Utils::Helpers

@@ -50,7 +50,7 @@ struct DateTimeHelper {
     static std::string TimeToIntervalDigital(std::int64_t ticks, std::string_view divider) {
         return TimeSpanToIntervalDigital({ticks}, divider);
     }
-    static std::string FormatTimeIntervalDigital(float secs);  // "1:02:05" has no days
+    static std::string FormatTimeIntervalDigital(float secs);  // "01:02:05", with more hours instead of days
 
     static Engine::DateTime EpochDateTime() { return Engine::DateTime::Of(1970, 1, 1); }
     static std::int64_t ToEpochTime(Engine::DateTime dateTime);  // milliseconds, whatever the date's kind

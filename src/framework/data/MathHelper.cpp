@@ -18,7 +18,7 @@ template <class Real> Real Rounded(Real value, MathHelper::RoundingMode mode) {
         case MathHelper::RoundingMode::Ceil:
             return std::ceil(value);
         case MathHelper::RoundingMode::Nearest:
-            return value - std::remainder(value, Real(1));
+            return std::nearbyint(value);
     }
     throw ArgumentRangeError("roundingMode", static_cast<int>(mode));
 }
@@ -68,7 +68,7 @@ int MathHelper::RoundToNearest(int i, int nearest) {
 }
 int MathHelper::CountDigits(double number) { return number == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::abs(number)) + 1)); }
 double MathHelper::RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode) {
-    if (std::abs(origValue) < 10) return Round(origValue, decimalDigitsRoundingMode);
+    if (std::abs(origValue) < 10 || !std::isfinite(origValue)) return Round(origValue, decimalDigitsRoundingMode);
     double value = origValue;
     const int dropped = CountDigits(origValue) - leadingDigits;
     for (int i = 0; i < dropped; ++i) value /= 10;

@@ -1,6 +1,5 @@
 #include "framework/data/NumberText.h"
 
-#include <cmath>
 #include <random>
 #include <utility>
 
@@ -11,12 +10,11 @@ using namespace Engine;
 
 namespace Orvik::Utils {
 
-std::string FormatHelper::FormatLargeNumber(float value) { return Text::Number(value, std::isfinite(value) ? "#,##0.#######" : ""); }
+std::string FormatHelper::FormatLargeNumber(float value) { return Text::Number(value, "#,##0.############"); }
 std::string FormatHelper::FormatLargeNumber(std::int64_t value) { return Text::Number(value, "#,##0"); }
 std::string FormatHelper::FormatLargeNumber(double value, int forcedMinDecimalDigits) {
-    if (!std::isfinite(value)) return Text::Number(value);
     std::string format = "#,##0.";
-    for (int i = 0; i < 15 || i < forcedMinDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';
+    for (int i = 0; i < 20 || i < forcedMinDecimalDigits; ++i) format += i < forcedMinDecimalDigits ? '0' : '#';
     return Text::Number(value, format);
 }
 

@@ -33,6 +33,16 @@ SceneObject& PooledObjects::Create(Ref<Transform> parent) {
     OnCreated(object);
     return object;
 }
+SceneObject& PooledObjects::Place(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
+    if (spare) {
+        spare->GetTransform().SetPosition(position);
+        spare->GetTransform().SetRotation(rotation);
+    } else {
+        spare = Instantiate(_template, position, rotation, parent);  // wakes where it will stand
+        OnCreated(*spare);
+    }
+    return HandOut(*spare);
+}
 SceneObject* PooledObjects::TakeSpare() {
     if (!_initialized) throw Error("Pool not initialized!");
     while (!_objectPool.empty()) {  // some may have died with their scene or parent
@@ -60,10 +70,7 @@ SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, bool worldPositionSta
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Vec3 position, Quat rotation) {
     SceneObject* spare = TakeSpare();
     if (spare) spare->GetTransform().SetParent(parent, true);
-    SceneObject& object = spare ? *spare : Create(parent);
-    object.GetTransform().SetPosition(position);
-    object.GetTransform().SetRotation(rotation);
-    return HandOut(object);
+    return Place(spare, parent, position, rotation);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
     SceneObject* spare = TakeSpare();
@@ -72,14 +79,7 @@ SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
     object.GetTransform().SetRotation(rotation);
     return HandOut(object);
 }
-SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) {
-    SceneObject* spare = TakeSpare();
-    SceneObject& object = spare ? *spare : Create(ParentTransform);
-    object.GetTransform().SetPosition(position);
-    object.GetTransform().SetRotation(rotation);
-    return HandOut(object);
-}
-
+SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) { return Place(TakeSpare(), ParentTransform, position, rotation); }
 SceneObject& PooledObjects::TakeOut(Vec3 position) { return TakeOut(position, Quat(1, 0, 0, 0)); }
 
 void PooledObjects::Recycle(SceneObject& object) {

@@ -37,9 +37,10 @@ protected:
     virtual void OnRecycled(Engine::SceneObject& object);  // puts it to sleep
 
 private:
-    void RequireInitialized() const;
     Engine::SceneObject* TakeSpare();
     Engine::SceneObject& Create(Engine::Ref<Engine::Transform> parent);
+    Engine::SceneObject& Place(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
+                               Engine::Quat rotation);
     Engine::SceneObject& HandOut(Engine::SceneObject& object);
 
     Engine::Ref<Engine::SceneObject> _template;

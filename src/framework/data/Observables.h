@@ -152,6 +152,10 @@ struct PlainObserver : Engine::Living {
     virtual ~PlainObserver() = default;
 };
 template <class T> using Observer = ObserverOn<T, PlainObserver>;
+class BoolObserver : public Observer<bool> {  // only reads and writes
+protected:
+    void OnValueChanged(bool, bool) override {}
+};
 template <class T> class ObserverBehaviour : public ObserverOn<T, Engine::Component> {
 public:
     static void Describe(Engine::TypeBuilder<ObserverBehaviour>& type) {
@@ -208,6 +212,16 @@ public:
     static void Describe(Engine::TypeBuilder<OBool>& type);
     using Observable::Observable;
 };
+class OInt : public ObservableNumber<int, Observable<int>> {
+public:
+    static void Describe(Engine::TypeBuilder<OInt>& type);
+    using ObservableNumber::ObservableNumber;
+};
+class OLong : public ObservableNumber<std::int64_t, Observable<std::int64_t>> {
+public:
+    static void Describe(Engine::TypeBuilder<OLong>& type);
+    using ObservableNumber::ObservableNumber;
+};
 class OFloat : public ObservableNumber<float, Observable<float>> {
 public:
     static void Describe(Engine::TypeBuilder<OFloat>& type);
@@ -218,8 +232,6 @@ public:
     static void Describe(Engine::TypeBuilder<ODouble>& type);
     using ObservableNumber::ObservableNumber;
 };
-using OInt = ObservableNumber<int, Observable<int>>;
-using OLong = ObservableNumber<std::int64_t, Observable<std::int64_t>>;
 using OPBool = ObservableProperty<bool>;
 using OPInt = ObservableNumber<int, ObservableProperty<int>>;
 using OPLong = ObservableNumber<std::int64_t, ObservableProperty<std::int64_t>>;

@@ -35,7 +35,7 @@ struct Operator {
     template <class T>
     requires IsNumber<T>
     static constexpr bool Equals(T a, T b) {  // endless numbers equal nothing
-        return a - b == 0 && (std::integral<T> || a - a == 0);
+        return Wide(a) - Wide(b) == 0;
     }
     template <class T>
     requires IsNumber<T>

@@ -15,7 +15,7 @@ Color ColorHelper::ConvertStringToColor(std::string_view hex) {
     std::string digits(hex);
     std::erase(digits, '#');
     const auto channel = [&](std::size_t at) {
-        int value = 0;
+        unsigned value = 0;
         const char *begin = digits.data() + at, *end = begin + 2;
         if (digits.size() < at + 2 || std::from_chars(begin, end, value, 16).ptr != end)
             throw FormatError("'" + std::string(hex) + "' is no colour");

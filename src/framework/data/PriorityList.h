@@ -25,6 +25,7 @@ template <class T> using AFloatPriorityItem = APriorityItem<T, float>;
 template <class T> class PriorityList {
 public:
     PriorityList() = default;
+    explicit PriorityList(int capacity) { _items.reserve(static_cast<std::size_t>(capacity)); }
     template <class Items> explicit PriorityList(const Items& items) { AddRange(items); }
 
     void Add(T item) {
@@ -46,7 +47,10 @@ public:
     template <class Items> void AddRange(const Items& items) {
         for (const T& item : items) Add(item);
     }
-    [[noreturn]] void Insert(int /*index*/, const T& /*item*/) { throw Engine::Error("Insert not allowed in PriorityList!"); }
+    template <class Items> [[noreturn]] void Insert(int /*index*/, const Items& /*items*/) {
+        throw Engine::Error("Insert not allowed in PriorityList!");
+    }
+    template <class Items> [[noreturn]] void InsertRange(int index, const Items& items) { Insert(index, items); }
 
     bool Remove(const T& item) {
         const auto found = std::find(_items.begin(), _items.end(), item);
@@ -71,6 +75,7 @@ private:
 
     std::vector<T> _items;
 };
+template <class T> using IntPriorityList = PriorityList<T>;  // of APriorityItems
 
 // A list for a moment, taken from a few spare ones so that nothing is allocated; it goes back when it ends. Main thread only.
 template <class T> class TempPriorityList {

@@ -49,6 +49,7 @@ class SystemRandom final : public IRandom {  // never answers 1
 public:
     SystemRandom();  // seeded from the clock
     explicit SystemRandom(int seed) { RandomInstance.Seed(seed); }
+    explicit SystemRandom(Engine::Generator generator) : RandomInstance(generator) {}
     float Next() override;
     bool NextBool() override { return NextInt(0, 2) == 1; }
     int NextInt() override;

@@ -13,6 +13,8 @@ void RegisterDataTypes() {
     Engine::RegisterType<UDateTime>();
     Engine::RegisterType<UTimeSpan>();
     Engine::RegisterType<Observables::BaseTypes::OBool>();
+    Engine::RegisterType<Observables::BaseTypes::OInt>();
+    Engine::RegisterType<Observables::BaseTypes::OLong>();
     Engine::RegisterType<Observables::BaseTypes::OFloat>();
     Engine::RegisterType<Observables::BaseTypes::ODouble>();
     Engine::RegisterType<Variables::BoolVariable>();

@@ -88,9 +88,18 @@ public:
     bool Remove(const TKey& key) {
         const auto found = IsMissingKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
         if (found == _storage->Positions.end()) return false;
-        RemoveAt(found->second);
+        const std::size_t position = found->second;
+        _storage->Positions.erase(found);  // further pairs of the key stay unseen
+        Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(position));
+        for (auto& [_, other] : _storage->Positions)
+            if (other > position) --other;
         return true;
     }
+    bool Contains(const SerializableKeyValuePair& pair) const {
+        const TValue* found = Find(pair._Key);
+        return found && *found == pair._Value;
+    }
+    bool Remove(const SerializableKeyValuePair& pair) { return Contains(pair) && Remove(pair._Key); }
     void Clear() {
         Pairs().clear();
         _storage->Positions.clear();
@@ -120,6 +129,18 @@ public:
         ForEach([&](const TKey& key, const TValue&) { keys.push_back(key); });
         return keys;
     }
+    std::vector<TValue> Values() const {
+        std::vector<TValue> values;
+        ForEach([&](const TKey&, const TValue& value) { values.push_back(value); });
+        return values;
+    }
+    void CopyTo(std::vector<SerializableKeyValuePair>& array, int arrayIndex) const {  // over what is there; too little room: ArgumentError
+        if (arrayIndex < 0) throw Engine::ArgumentRangeError("arrayIndex", arrayIndex, "The starting array index cannot be negative.");
+        if (static_cast<int>(array.size()) - arrayIndex < Count())
+            throw Engine::ArgumentError("array", "The destination array has fewer elements than the collection.");
+        auto place = array.begin() + arrayIndex;
+        ForEach([&](const TKey& key, const TValue& value) { *place++ = {key, value}; });
+    }
 
 private:
     struct Storage {
@@ -133,10 +154,6 @@ private:
         _storage->Positions.emplace(key, Pairs().size());
         Pairs().push_back({key, std::move(value)});
     }
-    void RemoveAt(std::size_t position) {
-        Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(position));
-        FindPositions();
-    }
     void FindPositions() {
         _storage->Positions.clear();
         for (std::size_t i = 0; i < Pairs().size(); ++i)
@@ -145,5 +162,8 @@ private:
 
     std::shared_ptr<Storage> _storage = std::make_shared<Storage>();
 };
+template <class Map> auto ToSerializable(const Map& dictionary) {
+    return SerializableDictionary<typename Map::key_type, typename Map::mapped_type>(dictionary);
+}
 
 }  // namespace Orvik::Utils

@@ -68,16 +68,11 @@ void RectTransformSnapshot::ApplyTo(RectTransform& transform) const {
     transform.SetPivot(_Pivot);
 }
 
-std::string PrettifyJsonString(std::string_view json) {
-    const std::optional<JsonTree> tree = JsonTree::ParseObject(json);
-    return tree ? tree->Text() : std::string(json);
-}
-
-namespace Amounts {
+namespace Amount {
 void Amount::Describe(TypeBuilder<Amount>& type) {
     type.Field<&Amount::Type>("Type").Field<&Amount::AbsoluteValue>("AbsoluteValue").Field<&Amount::RelativeValue>("RelativeValue");
 }
-}  // namespace Amounts
+}  // namespace Amount
 
 namespace MinMax {
 void MinMaxPair::Describe(TypeBuilder<MinMaxPair>& type) { type.Field<&MinMaxPair::Min>("Min").Field<&MinMaxPair::Max>("Max"); }
@@ -85,3 +80,12 @@ float MinMaxPair::RandomValue() const { return GlobalRandom().Range(Min, Max); }
 }  // namespace MinMax
 
 }  // namespace Orvik::DataStructures
+
+namespace Orvik::Utils {
+
+std::string JsonUtils::PrettifyJsonString(std::string_view json) {
+    const std::optional<JsonTree> tree = JsonTree::Parse(json);
+    return tree && tree->Kind() != JsonKind::Text ? tree->Text() : std::string(json);
+}
+
+}  // namespace Orvik::Utils

@@ -36,6 +36,8 @@ void ReadJson(Engine::JsonReader& reader, AnimatorParameter& parameter);
 struct TransformSnapshot {  // local position, rotation and scale
     static void Describe(Engine::TypeBuilder<TransformSnapshot>& type);
     TransformSnapshot() = default;
+    TransformSnapshot(Engine::Vec3 position, Engine::Quat rotation, Engine::Vec3 scale)
+        : position(position), rotation(rotation), scale(scale) {}
     explicit TransformSnapshot(const Engine::Transform& transform) { FromTransform(transform); }
     void FromTransform(const Engine::Transform& transform);
     void ApplyTo(Engine::Transform& transform) const;
@@ -48,6 +50,16 @@ struct TransformSnapshot {  // local position, rotation and scale
 struct RectTransformSnapshot {
     static void Describe(Engine::TypeBuilder<RectTransformSnapshot>& type);
     RectTransformSnapshot() = default;
+    RectTransformSnapshot(Engine::Vec3 position, Engine::Quat rotation, Engine::Vec3 scale, Engine::Vec2 sizeDelta,
+                          Engine::Vec2 anchorMin = Engine::Vec2(1), Engine::Vec2 anchorMax = Engine::Vec2(1),
+                          Engine::Vec2 pivot = Engine::Vec2(1))
+        : _Position(position),
+          _SizeDelta(sizeDelta),
+          _AnchorMin(anchorMin),
+          _AnchorMax(anchorMax),
+          _Pivot(pivot),
+          _Rotation(rotation),
+          _Scale(scale) {}
     explicit RectTransformSnapshot(const Engine::RectTransform& transform) { FromRectTransform(transform); }
     void FromRectTransform(const Engine::RectTransform& transform);
     void ApplyTo(Engine::RectTransform& transform) const;
@@ -58,11 +70,17 @@ struct RectTransformSnapshot {
     Engine::Vec3 _Scale{1};
 };
 
-std::string PrettifyJsonString(std::string_view json);  // unchanged when it is none
-
 }  // namespace Orvik::DataStructures
 
-namespace Orvik::DataStructures::Amounts {
+namespace Orvik::Utils {
+
+struct JsonUtils {
+    static std::string PrettifyJsonString(std::string_view json);  // indented; unchanged when it is no JSON
+};
+
+}  // namespace Orvik::Utils
+
+namespace Orvik::DataStructures::Amount {
 
 enum class AmountType : int { Absolute = 0, Relative = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(AmountType) { return {{{"Absolute", 0}, {"Relative", 1}}}; }
@@ -77,7 +95,7 @@ struct Amount {
     float AbsoluteValue = 0, RelativeValue = 0;
 };
 
-}  // namespace Orvik::DataStructures::Amounts
+}  // namespace Orvik::DataStructures::Amount
 
 namespace Orvik::DataStructures::MinMax {
 

@@ -7,8 +7,8 @@
 namespace Orvik::DataStructures {
 
 void UType::SetType(const Engine::Type* type) {
-    // A record that is copied by value is no class; what has a life or stands behind a pointer is one.
-    if (type && !type->Data().IsEngineObject && !type->Data().IsPolymorphic)
+    // A record that is copied by value is no class, and an interface can't be made.
+    if (type && !type->Data().IsEngineObject && !(type->Data().IsPolymorphic && type->Data().New))
         throw Engine::ArgumentError("value", "'" + std::string(type->Name()) + "' is not a class type.");
     _type = type;
     _classRef = type ? std::string(type->Name()) + ", " + std::string(type->Module()) : std::string();

@@ -12,7 +12,7 @@ public:
     UType(const Engine::Type* type) { SetType(type); }
 
     const Engine::Type* Type() const { return _type; }
-    void SetType(const Engine::Type* type);  // a value type: ArgumentError; none clears it
+    void SetType(const Engine::Type* type);  // a value type or an interface: ArgumentError; none clears it
 
     const std::string& ClassRef() const { return _classRef; }
     void SetClassRef(std::string classRef);

@@ -67,6 +67,7 @@ public:
             if (!target && !value.IsNone()) throw Engine::InvalidCastError("a value of another kind for the variable '" + Name() + "'");
             SetValue(T(const_cast<Target*>(target)));
         } else {
+            if (value.IsNone() && std::is_same_v<T, std::string>) return SetValue(T());
             if (value.IsNone()) throw Engine::NullReferenceError("no value for the variable '" + Name() + "'");
             const T* typed = value.As<T>();
             if (!typed) throw Engine::InvalidCastError("a value of another kind for the variable '" + Name() + "'");

@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <cmath>
+#include <limits>
 
 #include "engine/core/Error.h"
 #include "engine/render/Texture.h"
@@ -69,6 +70,7 @@ TEST(NumberText, WritesLargeNumbersAndRomanOnes) {
     EXPECT_EQ(FormatHelper::FormatLargeNumber(1234.0, 2), "1,234.00");
     EXPECT_EQ(FormatHelper::FormatLargeNumber(0.5, 3), "0.500");
     EXPECT_EQ(FormatHelper::FormatLargeNumber(1234567890123.0), "1,234,567,890,123");
+    EXPECT_EQ(FormatHelper::FormatLargeNumber(0.000123456789), "0.000123456789");
     EXPECT_EQ(FormatHelper::FormatLargeNumber(std::nan("")), "NaN");
     EXPECT_EQ(StringHelper::AddLeadingChars("7", '0', 3), "007");
     EXPECT_EQ(StringHelper::AddLeadingChars("1234", '0', 3), "1234");
@@ -104,8 +106,10 @@ TEST(DateTimeHelper, WritesDurationsInFiveStyles) {
     EXPECT_EQ(Times::TimeToIntervalDigital(1e300, ":").substr(0, 3), "106") << "held in the range of durations";
     EXPECT_EQ(Times::FormatTimeIntervalDigital(3725), "01:02:05");
     EXPECT_EQ(Times::FormatTimeIntervalDigital(65), "01:05");
+    EXPECT_EQ(Times::FormatTimeIntervalDigital(59.9999f), "00:59");
     for (const std::int64_t time : {std::int64_t(0), std::int64_t(-1), std::int64_t(1620129600123)})
         EXPECT_EQ(Times::ToEpochTime(Times::FromEpochTime(time)), time);
+    EXPECT_EQ(Times::FromEpochTime(std::numeric_limits<std::int64_t>::max()).ToText().substr(0, 4), "9999");
 }
 
 TEST(Collections, TakeOutAndJoin) {
@@ -117,7 +121,7 @@ TEST(Collections, TakeOutAndJoin) {
     EXPECT_EQ(ListExtensions::RemoveUnion(list, {&a, &a, &c}), 2);
     ListExtensions::SetCount(list, 2);
     EXPECT_EQ(list, (std::vector<const int*>{&b, nullptr}));
-    EXPECT_TRUE(EnumHelper::IsOneOf(Mode::Floor, {Mode::Ceil, Mode::Floor}));
+    EXPECT_TRUE(EnumHelper::IsOneOf(Mode::Floor, Mode::Ceil, Mode::Floor));
     EXPECT_EQ(ArrayHelper::PrependToArray<int>({2, 3}, 1), (std::vector<int>{1, 2, 3}));
 }
 
@@ -140,7 +144,7 @@ TEST(PictureHelpers, ReadColoursBlurAndNameLayers) {
     TestWorld world;
     EXPECT_EQ(ColorHelper::ConvertStringToColor("#FF000080"), Color(1, 0, 0, 128.0f / 255));
     EXPECT_EQ(ColorHelper::ConvertStringToColor("00FF00"), Color(0, 1, 0, 1));
-    EXPECT_THROW(ColorHelper::ConvertStringToColor("00F"), FormatError);
+    for (const char* text : {"00F", "-1FF00", "00GG00"}) EXPECT_THROW(ColorHelper::ConvertStringToColor(text), FormatError) << text;
     const BlurHelper::Picture picture = PixelTexture::Make(3, 1);
     picture->SetPixels(std::vector<Color>{{0, 0, 0}, {0, 0, 0}, {1, 1, 1}});
     EXPECT_EQ(BlurHelper::Blur(picture, 1, 0)->Memory()[2], Rgba8(Color(1, 1, 1)));

@@ -20,6 +20,15 @@ public:
     static void Describe(TypeBuilder<Chest>& type) { type.Base<Singleton<Chest>>(); }
 };
 
+class Beacon : public Component {  // knows where it stood when it woke
+public:
+    static void Describe(TypeBuilder<Beacon>& type) { type.Base<Component>(); }
+    Vec3 WokeAt{0};
+
+protected:
+    void OnWake() override { WokeAt = GetTransform().Position(); }
+};
+
 TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
     TestWorld world;
     SceneObject& original = SceneObject::Make("Coin");
@@ -46,6 +55,10 @@ TEST(ObjectPools, HandOutTheLatestAndNoDeadOnes) {
     EXPECT_EQ(first.GetTransform().Parent(), &shelf.GetTransform());
     DestroyNow(&first);
     EXPECT_TRUE(coins->TakeOut().IsActive()) << "a spare that died is left out";
+
+    SceneObject& light = SceneObject::Make("Light");
+    light.Add<Beacon>();
+    EXPECT_EQ(pools.CreatePool("lights", &light, 3, false)->TakeOut(Vec3(1, 2, 3)).Get<Beacon>()->WokeAt, Vec3(1, 2, 3));
 
     pools.DestroyPool("gems");
     pools.DestroyAllPools();

@@ -41,6 +41,12 @@ TEST(SerializableDictionary, IsAuthoredAsPairsAndTheFirstOfAKeyCounts) {
     EXPECT_EQ(palette->_Size, 5.0f);
     EXPECT_EQ(palette->_Holder.Value(), palette.Get());
 
+    Colors copy = colors;
+    EXPECT_TRUE(copy.Remove(a));
+    EXPECT_FALSE(copy.ContainsKey(a)) << "the second pair of the key does not take its place";
+    copy.Set(b, 5);
+    EXPECT_EQ(copy.Pairs().back().Value(), 5);
+
     DestroyNow(a);
     colors.ClearNullKeys();
     EXPECT_EQ(colors.Count(), 1);
@@ -58,6 +64,13 @@ TEST(SerializableDictionary, KeepsPositionsAndErrorsStraight) {
     map.Set("c", 9);
     EXPECT_EQ(map.Pairs()[1].Value(), 9);
     EXPECT_EQ(shared.Get("c"), 9) << "GetCopy shares";
+    EXPECT_EQ(map.Values(), (std::vector<int>{1, 9}));
+    using Pair = SerializableDictionary<std::string, int>::SerializableKeyValuePair;
+    EXPECT_FALSE(map.Remove(Pair{"c", 2}));
+    std::vector<Pair> array(3);
+    EXPECT_THROW(map.CopyTo(array, 2), ArgumentError);
+    map.CopyTo(array, 1);
+    EXPECT_EQ(array[2].Key(), "c");
     const SerializableDictionary<std::string, int> own = map;
     map.Clear();
     EXPECT_EQ(own.Count(), 2);

@@ -14,6 +14,7 @@
 #include "framework/data/PriorityList.h"
 #include "framework/data/SerializableTime.h"
 #include "framework/data/SerializableValues.h"
+#include "framework/data/UType.h"
 #include "framework/data/Variables.h"
 #include "tests/support/TestWorld.h"
 
@@ -83,6 +84,7 @@ TEST(PriorityList, SortsWhatIsAdded) {
     EXPECT_FALSE(Operator::Equals(std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()));
     EXPECT_EQ(Operator::Add(2147483647, 1), std::numeric_limits<int>::min());
     EXPECT_EQ(Operator::Divide(-7, 2), -3);
+    EXPECT_FALSE(Operator::Equals(std::numeric_limits<int>::min(), 1));
 }
 
 TEST(CallbackPromise, RunsWaitersByPriorityAlsoThoseThatJoinMeanwhile) {
@@ -152,10 +154,34 @@ TEST(Observables, TellAndAreFollowed) {
     EXPECT_FALSE(follower.TryGetObservedValue(value));
     EXPECT_EQ(gems.Value(), 0);
 
+    const JsonSerializer saves;
+    BaseTypes::OInt read;
+    saves.Fill(read, saves.Write(BaseTypes::OInt(7)));
+    EXPECT_EQ(read.Value(), 7);
+    EXPECT_EQ(saves.Write(BaseTypes::OBool(true)), R"({"V":true})");
+
     BaseTypes::OPInt readOnly([] { return 3; }, {});
     EXPECT_THROW(readOnly.SetValue(1), NullReferenceError);
     readOnly.Dispose();
     EXPECT_TRUE(readOnly.IsDisposed());
+}
+
+TEST(UType, NamesClassesOnly) {
+    TestWorld world;
+    RegisterType<Variables::FloatVariable>();
+    UType type(&TypeOf<Variables::FloatVariable>());
+    EXPECT_EQ(Written(type), R"("Orvik.DataStructures.Variables.FloatVariable, Orvik")");
+    EXPECT_EQ(Read<UType>(Written(type)), type);
+    EXPECT_THROW(type.SetType(&TypeOf<Size>()), ArgumentError);
+    EXPECT_EQ(type.ToText(), "Orvik.DataStructures.Variables.FloatVariable") << "stays as it was";
+    type.SetType(nullptr);
+    EXPECT_EQ(type.ClassRef(), "");
+    EXPECT_EQ(Read<UType>(R"("Kelmar.Gone, Kelmar")").ToText(), "(None)");
+}
+
+TEST(JsonUtils, IndentsWhatIsJson) {
+    EXPECT_EQ(JsonUtils::PrettifyJsonString("[1,{}]"), "[\n  1,\n  {}\n]");
+    EXPECT_EQ(JsonUtils::PrettifyJsonString("{no"), "{no");
 }
 
 TEST(LogicGates, AsksNoMoreThanItNeeds) {
