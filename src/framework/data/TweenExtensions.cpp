@@ -12,6 +12,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "framework/core/VectorExtensions.h"
 
 using namespace Engine;
 
@@ -111,10 +112,7 @@ Tween CanvasGroupExtensions::TweenVisible(CanvasGroup& cg, bool visible, float a
                                                                                                     cg.SetBlocksRaycasts(visible);
                                                                                                 }});
 }
-void GraphicExtensionMethods::SetAlpha(Graphic& g, float alpha) {
-    const Color color = g.Color();
-    g.SetColor({color.r, color.g, color.b, alpha});
-}
+void GraphicExtensionMethods::SetAlpha(Graphic& g, float alpha) { g.SetColor(Core::ExtensionMethods::WithA(g.Color(), alpha)); }
 void ImageExtensionMethods::SetSprite(Image& img, Ref<Sprite> sprite) {
     img.SetEnabled(static_cast<bool>(sprite));
     img.SetSprite(sprite);
