@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <thread>
 
 #include "engine/core/Error.h"
+#include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -25,6 +27,7 @@ namespace {
 TEST(Start, OpensTheFirstScreen) {
     const TemporaryDataFolder saves;
     TestWorld world(TestWorld::Content::Shipped);
+    Host host({.ProductName = "Tests", .Display = HostDisplay::None}, Loop::Step);
     Loop::Start("Scenes/Start");
 
     EXPECT_TRUE(KelmarGame::EventAggregator());
@@ -40,10 +43,12 @@ TEST(Start, OpensTheFirstScreen) {
         const auto* screens = KelmarGame::ScreenMgr();
         return screens && !screens->IsChanging() && screens->CurrentScreenID() == "Level";
     };
-    const auto start = std::chrono::steady_clock::now();  // the saves are read on a thread of their own
-    while (!isOpen() && std::chrono::steady_clock::now() - start < std::chrono::seconds(60)) world.Frame();
+    for (int i = 0; i < 30'000 && !isOpen(); ++i) {  // at the clock's pace: the saves are read on a thread of their own
+        host.Step(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     ASSERT_TRUE(isOpen()) << "the first screen never opened";
-    world.Step(0.2);
+    for (int i = 0; i < 12; ++i) host.Step(1 / 60.0);
 
     EXPECT_EQ(arrivals, "windows screens ");
     EXPECT_EQ(KelmarGame::WindowMgr(), Core::AGame::Service<View::Window::WindowManager>());
