@@ -4,6 +4,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
@@ -11,8 +12,11 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/GameLoaderOrdered.h"
+#include "framework/core/Version.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/support/TemporaryFolder.h"
@@ -58,6 +62,22 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+}
+
+TEST(KelmarGame, KnowsTheFirstOpenInItsVersion) {
+    const TemporaryDataFolder saves;
+    TestWorld world;
+    auto& game = SceneObject::Make("Game").Add<KelmarGame>();
+    auto& version = Content::Make<Core::Versions::GameVersion>();
+    version.SetVersion({1, 4, 0, 2});
+    game.SetGameVersion(&version);
+    ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
+    appData.TryRegisterPlayedVersion(version.Version());
+    EXPECT_TRUE(game.IsFirstOpenInCurrentVersion()) << "never opened before, whatever the list says";
+    appData.SetAppOpenCount(3);
+    EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
+    version.SetBuild(3);
+    EXPECT_TRUE(game.IsFirstOpenInCurrentVersion());
 }
 
 TEST(Start, WithoutAFirstSceneItSaysSo) {
