@@ -1,5 +1,7 @@
 #include "framework/core/EventAggregator.h"
 
+#include <utility>
+
 #include "engine/core/Error.h"
 
 namespace Orvik::Core::Events {
@@ -8,24 +10,28 @@ void EventAggregator::Pass(std::type_index type, const void* event) {
     const auto found = _levels.find(type);
     if (found == _levels.end()) return;
     Levels& levels = found->second;  // stays where it is, whatever is registered meanwhile
-    levels.Stopped = levels.StoppedImmediately = false;
+    struct Scope {                   // a stop ends this pass, not one around it
+        EventPropagation& Current;
+        EventPropagation Outer = std::exchange(Current, {});
+        ~Scope() { Current = Outer; }
+    } scope{levels.Propagation};
     std::exception_ptr first;
     for (std::unique_ptr<IHandlers>& level : levels.Handlers) {
         try {
-            if (level) _numberOfHandlers -= level->Trigger(event, levels.StoppedImmediately);
+            if (level) level->Trigger(event, levels.Propagation, _numberOfHandlers);
         } catch (...) {
             if (!DelayExceptionsOnTrigger) throw;
             if (!first) first = std::current_exception();
         }
-        if (levels.Stopped) break;
+        if (levels.Propagation.Stopped) break;
     }
     if (first) std::rethrow_exception(first);
 }
 
 void EventAggregator::Stop(std::type_index type, bool immediately) {
-    Levels& levels = _levels[type];
-    levels.Stopped = true;
-    levels.StoppedImmediately |= immediately;
+    EventPropagation& propagation = _levels[type].Propagation;
+    propagation.Stopped = true;
+    propagation.StoppedImmediately |= immediately;
 }
 
 void EventAggregator::Trigger(const Engine::Type& eventType) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <memory>
 #include <typeindex>
 #include <unordered_map>
@@ -42,14 +43,14 @@ class EventAggregator : public Engine::Living, public virtual Engine::AnyObject,
 public:
     bool DelayExceptionsOnTrigger = false;  // report the first exception only after the pass
 
-    template <class T>
+    template <std::derived_from<IEvent> T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
         std::unique_ptr<IHandlers>& level = _levels[typeid(T)].Handlers[static_cast<int>(priority)];
         if (!level) level = std::make_unique<Handlers<T>>();
         static_cast<Handlers<T>&>(*level).Items.push_back({std::move(handler), registerOnce});
         ++_numberOfHandlers;
     }
-    template <class T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
+    template <std::derived_from<IEvent> T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
         Register<T>(std::move(handler), priority, true);
     }
     // The oldest equal registration at each level.
@@ -60,25 +61,28 @@ public:
             if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
     }
 
-    template <class T> void Trigger(const T& event) { Pass(typeid(T), &event); }
-    template <class T> void TriggerAs(const T& event) { Pass(typeid(T), &event); }  // under T, whatever the event is besides
+    template <std::derived_from<IEvent> T> void Trigger(const T& event) { Pass(typeid(T), &event); }
+    template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // under T, whatever it is besides
     void Trigger(const Engine::Type& eventType) override;
 
-    // For a handler, until the end of the pass: the level's other handlers still come, or nobody any more.
+    // For a handler, until the end of its pass: the level's other handlers still come, or nobody any more.
     template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
     template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
     template <class T> bool IsStoppedImmediately(const T&) const {
         const auto found = _levels.find(typeid(T));
-        return found != _levels.end() && found->second.StoppedImmediately;
+        return found != _levels.end() && found->second.Propagation.StoppedImmediately;
     }
 
     int GetNumberOfHandlers() const override { return _numberOfHandlers; }
     void Dispose() override { _levels.clear(); }
 
 private:
+    struct EventPropagation {
+        bool Stopped = false, StoppedImmediately = false;
+    };
     struct IHandlers {
         virtual ~IHandlers() = default;
-        virtual int Trigger(const void* event, const bool& stop) = 0;  // how many registrations it used up
+        virtual void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) = 0;
     };
     template <class T> struct Handlers final : IHandlers {
         struct Item {
@@ -95,7 +99,7 @@ private:
             }
             return false;
         }
-        int Trigger(const void* event, const bool& stop) override {
+        void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) override {
             struct Walk {  // entries that were given up go when the outermost walk is over, also after an exception
                 Handlers& Level;
                 explicit Walk(Handlers& level) : Level(level) { ++Level.Walks; }
@@ -103,18 +107,16 @@ private:
                     if (--Level.Walks == 0) std::erase_if(Level.Items, [](const Item& item) { return item.Disposed; });
                 }
             } walk(*this);
-            int usedUp = 0;
             for (std::size_t i = Items.size(); i-- > 0;) {
                 const EventHandler<T> handler = Items[i].Handler;  // the list may grow meanwhile
                 if (Items[i].InvokeOnce && Items[i].Disposed) continue;
                 handler(*static_cast<const T*>(event));
                 if (Items[i].InvokeOnce && !Items[i].Disposed) {
                     Items[i].Disposed = true;
-                    ++usedUp;
+                    --numberOfHandlers;
                 }
-                if (stop) break;
+                if (propagation.StoppedImmediately) break;
             }
-            return usedUp;
         }
 
         std::vector<Item> Items;
@@ -122,7 +124,7 @@ private:
     };
     struct Levels {
         std::unique_ptr<IHandlers> Handlers[2];
-        bool Stopped = false, StoppedImmediately = false;
+        EventPropagation Propagation;  // of the running pass
     };
     void Pass(std::type_index type, const void* event);
     void Stop(std::type_index type, bool immediately);
@@ -136,16 +138,16 @@ private:
 template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::Living {
 public:
     WaitForEvent() { AGame::Service<EventAggregator>()->template Register<T>({this, &WaitForEvent::OnEventTriggered}); }
-    ~WaitForEvent() override {
-        if (auto* bus = _isCompleted ? nullptr : AGame::Service<EventAggregator>())
-            bus->template Unregister<T>({this, &WaitForEvent::OnEventTriggered});
-    }
+    ~WaitForEvent() override { StopListening(); }
     bool KeepWaiting() override { return !_isCompleted; }
 
 private:
     void OnEventTriggered(const T&) {
         _isCompleted = true;
-        AGame::Service<EventAggregator>()->template Unregister<T>({this, &WaitForEvent::OnEventTriggered});
+        StopListening();
+    }
+    void StopListening() {
+        if (auto* bus = AGame::Service<EventAggregator>()) bus->template Unregister<T>({this, &WaitForEvent::OnEventTriggered});
     }
     bool _isCompleted = false;
 };

@@ -96,6 +96,13 @@ TEST_F(EventAggregatorTest, StopsForOnePassOnly) {
     EXPECT_EQ(Trigger(), "c2 ");
     C.Do = {};
     EXPECT_EQ(Trigger(), "c2 b2 a2 ");
+    bool isInner = false;
+    C.Do = [&](const EventKill& event) {
+        if (isInner) return Bus.StopPropagationImmediately(event);
+        isInner = true;
+        Bus.Trigger(event);
+    };
+    EXPECT_EQ(Trigger(), "c2 c2 b2 a2 ") << "a stop ends the inner pass alone";
 }
 
 TEST_F(EventAggregatorTest, BringsExceptionsToTheRaiser) {
@@ -114,7 +121,9 @@ TEST_F(EventAggregatorTest, BringsExceptionsToTheRaiser) {
     }
     EXPECT_EQ(Log, "b2 a2 ");
     Bus.Unregister(A.Handler());
-    EXPECT_EQ(Bus.GetNumberOfHandlers(), 1);
+    Bus.RegisterOnce(C.Handler(), HandlerPriority::High);
+    EXPECT_THROW(Trigger(), Error);
+    EXPECT_EQ(Bus.GetNumberOfHandlers(), 1) << "the used one is gone, though another failed behind it";
 }
 
 class Waiter : public Component {
