@@ -152,6 +152,7 @@ void AGame::Hook(const Value& service) {
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Add(handler, service);
     if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
         auto& [owner, count] = _endOfFrameHandlers[handler];
+        if (owner.IsNone()) count = 0;  // a dead one had this address
         owner = service;
         if (++count == 1) {
             handler->AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
@@ -205,9 +206,8 @@ void AGame::OnApplicationQuit() {
 void AGame::OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled) {
     const auto known = _endOfFrameHandlers.find(&handler);
     if (known == _endOfFrameHandlers.end()) return;
-    _onEndOfFrameActiveHandlers.Remove(&handler);
-    if (!enabled) return;
-    _onEndOfFrameActiveHandlers.Add(&handler, known->second.first);
+    if (!enabled) return _onEndOfFrameActiveHandlers.Remove(&handler);
+    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, known->second.first);
     if (!_endOfFrameRoutine.IsRunning()) _endOfFrameRoutine = StartRoutine(EndOfFrameRoutine());
 }
 

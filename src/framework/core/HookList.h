@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <exception>
 #include <vector>
 
@@ -13,17 +14,19 @@ template <class Handler> class HookList {
 public:
     void Add(Handler* handler, const Engine::Value& owner) {
         for (Entry& entry : _entries)
-            if (entry.Called == handler) return void(++entry.Count);
+            if (entry.Called == handler && entry.IsIn()) return void(++entry.Count);
         _entries.push_back({handler, owner, 1});
     }
     void Remove(const Handler* handler) {
         for (Entry& entry : _entries)
-            if (entry.Called == handler && --entry.Count == 0) return entry.Leave();
+            if (entry.Called == handler && --entry.Count == 0) entry.Leave();
+        CloseGaps();
+    }
+    bool Contains(const Handler* handler) const {
+        return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.Called == handler && entry.IsIn(); });
     }
     bool IsEmpty() const {
-        for (const Entry& entry : _entries)
-            if (entry.IsIn()) return false;
-        return true;
+        return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsIn(); });
     }
 
     // joinersToo: who joins during the pass is called in it.
@@ -39,7 +42,8 @@ public:
                 Engine::Log::Exception(error);
             }
         }
-        if (--_depth == 0) std::erase_if(_entries, [](const Entry& entry) { return !entry.IsIn(); });
+        --_depth;
+        CloseGaps();
     }
 
 private:
@@ -53,6 +57,10 @@ private:
             Owner = {};
         }
     };
+    void CloseGaps() {
+        if (_depth == 0) std::erase_if(_entries, [](const Entry& entry) { return !entry.IsIn(); });
+    }
+
     std::vector<Entry> _entries;
     int _depth = 0;
 };

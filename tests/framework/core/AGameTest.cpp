@@ -150,6 +150,23 @@ TEST_F(AGameTest, CallsEveryActiveHandlerAtTheEndOfTheFrame) {
     EXPECT_EQ(log, "ab1!a1!");
 }
 
+TEST(HookList, ANewHandlerMayLieWhereADeadOneLay) {
+    struct Handler {
+        int Calls = 0;
+    } handler;
+    TestWorld world;
+    HookList<Handler> list;
+    SceneObject& dead = SceneObject::Make("Dead");
+    list.Add(&handler, Value(&dead));
+    DestroyNow(&dead);
+    list.Add(&handler, Value(&SceneObject::Make("New")));
+    EXPECT_TRUE(list.Contains(&handler));
+    list.CallEach([](Handler& each) { ++each.Calls; });
+    EXPECT_EQ(handler.Calls, 1);
+    list.Remove(&handler);
+    EXPECT_TRUE(list.IsEmpty());
+}
+
 TEST_F(AGameTest, ALoadableManagerRegistersWhenItsRoutineHasEnded) {
     Loaded& manager = SceneObject::Make("Loaded").Add<Loaded>();
     bool isThere = false;
