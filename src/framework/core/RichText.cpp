@@ -20,6 +20,10 @@ RichText& RichText::Add(const RichText& item) {
     if (_items) _items->push_back(item);
     return *this;
 }
+RichText RichText::With(const RichText& item) const {
+    const bool isPlainText = _prefix.empty() && !_suffix.empty();
+    return isPlainText ? Group(*this, item) : RichText(*this).Add(item);
+}
 std::string RichText::ToText() const {
     std::string text = _prefix;
     WriteRest(text);

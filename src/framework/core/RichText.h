@@ -6,6 +6,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/MathTypes.h"
+#include "engine/core/Text.h"
 
 // Texts with tags for the log: HT::Bold("Service") is "<b>Service</b>", Log::I(*this) + "saved" is "[SavingManager] saved".
 namespace Orvik::Core::Debugging::HtmlBuilder {
@@ -22,11 +23,11 @@ public:
     std::string ToText() const;
     operator std::string() const { return ToText(); }
 
-    friend RichText operator/(RichText node, const RichText& tag) { return node.Add(tag); }
+    friend RichText operator/(const RichText& node, const RichText& tag) { return node.With(tag); }
     friend RichText operator/(std::string_view text, const RichText& tag) { return Group(RichText(std::string(text)), tag); }
     friend RichText operator+(const RichText& a, const RichText& b) { return Group(a, b); }
     friend RichText operator+(std::string_view text, const RichText& node) { return Group(RichText(std::string(text)), node); }
-    friend RichText operator+(const RichText& node, std::string_view text) { return Group(node, RichText(std::string(text))); }
+    friend RichText operator+(const RichText& node, std::string_view text) { return node.With(RichText(std::string(text))); }
 
     static RichText Color(std::string_view color) { return {"<color=" + std::string(color) + ">", "</color>"}; }  // a name or a "#" code
     static RichText Size(std::string_view size = "25") { return {"<size=" + std::string(size) + ">", "</size>"}; }
@@ -37,6 +38,7 @@ public:
         ORANGE, PURPLE, RED, SILVER, TEAL, WHITE, YELLOW;
 
 private:
+    RichText With(const RichText& item) const;  // added to it; a plain text holds nothing and goes into a new group
     void WriteRest(std::string& into) const;
 
     std::string _prefix, _suffix;
@@ -119,11 +121,22 @@ struct Debug {  // the engine's log and debug lines under the framework's name
     static void LogException(const std::exception& exception, Engine::Ref<const Engine::Object> context = {}) {
         Engine::Log::Exception(exception, context);
     }
+    using Arguments = std::initializer_list<Engine::TextArgument>;
+    static void LogFormat(std::string_view format, Arguments arguments, Engine::Ref<const Engine::Object> context = {}) {
+        Log(Engine::Text::Format(format, arguments), context);
+    }
+    static void LogWarningFormat(std::string_view format, Arguments arguments, Engine::Ref<const Engine::Object> context = {}) {
+        LogWarning(Engine::Text::Format(format, arguments), context);
+    }
+    static void LogErrorFormat(std::string_view format, Arguments arguments, Engine::Ref<const Engine::Object> context = {}) {
+        LogError(Engine::Text::Format(format, arguments), context);
+    }
     static void DrawLine(Engine::Vec3 start, Engine::Vec3 end, Engine::Color color = {1, 1, 1}, float duration = 0, bool depthTest = true);
     static void DrawRay(Engine::Vec3 start, Engine::Vec3 direction, Engine::Color color = {1, 1, 1}, float duration = 0,
                         bool depthTest = true) {
         DrawLine(start, start + direction, color, duration, depthTest);
     }
 };
+using DebugLite = Debug;  // for messages without stack traces; the log writes none
 
 }  // namespace Orvik

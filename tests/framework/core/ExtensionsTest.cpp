@@ -60,6 +60,8 @@ TEST(RichText, NestsTagsWithTheLastOneOutermost) {
     EXPECT_EQ(HT::Color("x", Color(1, 0.5f, 0)).ToText(), "<color=#FF8000FF>x</color>");
     EXPECT_EQ(HT::Space(HT::Size("a")).ToText(), "<size=12>a</size> ");
     EXPECT_EQ((Orvik::Core::Debugging::HtmlBuilder::Log::I("Utils", "Load") + "done").ToText(), "[Utils] Load done");
+    EXPECT_EQ((RichText::Color("red") + "stop").ToText(), "<color=red>stop</color>");
+    EXPECT_EQ(HT::Bold(RichText("head")).ToText(), "<b>head</b>");
     EXPECT_EQ(RichText().Add(RichText::BOLD).ToText(), "");
     EXPECT_EQ(HT::Bold("y").ToText(), "<b>y</b>") << "nobody adds to a preset";
 }
