@@ -29,8 +29,8 @@ Routine AGameLoader::StartLoading() {
     Application::SetSleepTimeout(-1);
     co_return;
 }
+void AGameLoader::RestoreRunInBackground() { Application::SetRunsInBackground(_ApplicationRunInBackground); }
 void AGameLoader::Leave() {
-    Application::SetRunsInBackground(_ApplicationRunInBackground);
     if (_UnloadSelf) Scenes::Unload(GetSceneObject().GetScene());
 }
 
@@ -96,6 +96,7 @@ Routine GameLoaderOrdered::LoadRoutine() {
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
     co_await NextFrame();
+    RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
     Leave();
@@ -128,7 +129,7 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     const Ref<SceneObject> original = item.Template();
     if (!original) co_return;
     const Ref<SceneObject> instance = Instantiate(original);
-    instance->SetName(original->Name());
+    if (instance) instance->SetName(original->Name());
     _currentLoadWeight += item.TemplateLoadWeight();
     co_await NextFrame();
     if (!instance) co_return;

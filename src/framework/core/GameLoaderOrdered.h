@@ -20,7 +20,8 @@ public:
 protected:
     void OnStart() final { StartRoutine(StartLoading()); }
     virtual Engine::Routine StartLoading();  // here: the program runs in the background and the screen stays on
-    void Leave();                            // the authored settings again; the loader's scene is unloaded
+    void RestoreRunInBackground();           // as authored
+    void Leave();                            // unloads the loader's scene, unless it is authored to stay
 
     bool _ApplicationRunInBackground = false, _UnloadSelf = true;
 

@@ -7,7 +7,7 @@
 
 using namespace Engine;
 
-namespace Orvik::Core::Versions {
+namespace Orvik::Core::Versions::Display {
 
 void GameVersionTextController::Describe(TypeBuilder<GameVersionTextController>& type) {
     type.Base<Component>()
@@ -25,4 +25,4 @@ void GameVersionTextController::OnStart() {
         _versionTextField->SetText(game->GameVersion()->Version().GetString(VersionDepth, Prefix, ZeroFormatting));
 }
 
-}  // namespace Orvik::Core::Versions
+}  // namespace Orvik::Core::Versions::Display

@@ -7,7 +7,7 @@ namespace Engine {
 class ALabel;
 }
 
-namespace Orvik::Core::Versions {
+namespace Orvik::Core::Versions::Display {
 
 // Shows the build's version in the label of its object: "v_1.4.0.03".
 class GameVersionTextController : public Engine::Component {
@@ -24,4 +24,4 @@ private:
     Engine::Ref<Engine::ALabel> _versionTextField;
 };
 
-}  // namespace Orvik::Core::Versions
+}  // namespace Orvik::Core::Versions::Display

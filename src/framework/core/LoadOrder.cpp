@@ -24,7 +24,7 @@ Ref<SceneObject> LoadOrderItem::Template() const {
     return _FactoryTemplateReference ? _FactoryTemplateReference->Current() : Ref<SceneObject>();
 }
 float LoadOrderItem::GetRoutineLoadWeight(Ref<Component> loadable) {
-    const float* weight = _RoutineLoadWeights.Find(loadable);
+    const float* weight = loadable ? _RoutineLoadWeights.Find(loadable) : nullptr;
     return weight ? *weight : 1;
 }
 

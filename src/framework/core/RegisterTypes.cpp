@@ -19,7 +19,7 @@ void RegisterCoreTypes() {
     Engine::RegisterType<Core::DefaultGame>();
     Engine::RegisterType<Core::Versions::Version>();
     Engine::RegisterType<Core::Versions::GameVersion>();
-    Engine::RegisterType<Core::Versions::GameVersionTextController>();
+    Engine::RegisterType<Core::Versions::Display::GameVersionTextController>();
     Engine::RegisterType<Data::GlobalData>();
     Engine::RegisterType<Presets::ColorStylePreset>();
     Engine::RegisterType<Presets::SpriteStylePreset>();

@@ -23,7 +23,7 @@ public:
     virtual void Dispatch(const Arguments& arguments);
     void AddListener(BaseCallback callback) { AddNew(BaseListener, std::move(callback)); }
     void AddOnce(BaseCallback callback) { AddNew(OnceBaseListener, std::move(callback)); }
-    void RemoveListener(const BaseCallback& callback) { std::erase(BaseListener, callback); }
+    void RemoveListener(const BaseCallback& callback) { RemoveLatest(BaseListener, callback); }
     virtual void RemoveAllListeners();
     virtual std::vector<const void*> GetTypes() const { return {}; }  // Engine::TypeKey of each argument
 
@@ -33,6 +33,9 @@ protected:
     static void LogException(const std::exception& error);
     template <class Callback> static void AddNew(std::vector<Callback>& list, Callback callback) {
         if (std::find(list.begin(), list.end(), callback) == list.end()) list.push_back(std::move(callback));
+    }
+    template <class Callback> static void RemoveLatest(std::vector<Callback>& list, const Callback& callback) {
+        if (const auto found = std::find(list.rbegin(), list.rend(), callback); found != list.rend()) list.erase(std::next(found).base());
     }
 };
 
@@ -47,10 +50,7 @@ public:
 
     void AddListener(Callback callback) { AddNew(Listener, std::move(callback)); }
     void AddOnce(Callback callback) { AddNew(OnceListener, std::move(callback)); }
-    void RemoveListener(const Callback& callback) {
-        if (const auto found = std::find(Listener.rbegin(), Listener.rend(), callback); found != Listener.rend())
-            Listener.erase(std::next(found).base());
-    }
+    void RemoveListener(const Callback& callback) { RemoveLatest(Listener, callback); }
     void Dispatch(A... arguments) {
         CallAll(Listener, arguments...);
         CallAll(OnceListener, arguments...);

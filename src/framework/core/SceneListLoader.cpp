@@ -44,10 +44,11 @@ Routine GameLoader::StartLoading() {
     co_await AGameLoader::StartLoading();
     _currentPercentage = 0;
     _totalWeight = _InitializePercentageWeight;
+    const auto isUsed = [](const SceneSetup& setup) { return !setup.SceneName().empty() && !setup.Disabled(); };
     for (const SceneSetup& setup : SceneSetups())
-        if (setup.IsUsed()) _totalWeight += setup._LoadPercentageWeight;
+        if (isUsed(setup)) _totalWeight += setup.LoadPercentageWeight();
     for (const SceneSetup& setup : SceneSetups())
-        if (setup.IsUsed()) co_await LoadScene(setup);
+        if (isUsed(setup)) co_await LoadScene(setup);
 
     const float reached = _currentPercentage;
     InitializationProgress = 0;
@@ -57,22 +58,23 @@ Routine GameLoader::StartLoading() {
         const float progress = reached + InitializationProgress * ShareOf(_InitializePercentageWeight);
         if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
     }
+    RestoreRunInBackground();
     co_await OpenFirstScreen();
     Leave();
 }
 
 Routine GameLoader::LoadScene(const SceneSetup& setup) {
-    _currentWeight = setup._LoadPercentageWeight;
+    _currentWeight = setup.LoadPercentageWeight();
     const float after = _currentPercentage + ShareOf(_currentWeight);
-    if (setup._RunLoadingRoutines) _currentWeight /= 2;
-    co_await LoadAsync(setup._SceneName);
-    if (setup._RunLoadingRoutines) co_await AwaitRoutines(setup._SceneName, _currentPercentage, after);
+    if (setup.RunLoadingRoutines()) _currentWeight /= 2;
+    co_await LoadAsync(setup.SceneName());
+    if (setup.RunLoadingRoutines()) co_await AwaitRoutines(setup.SceneName(), _currentPercentage, after);
     OnProgressChange(_currentPercentage = after);
     co_await NextFrame();
-    if (setup._SetActiveOnLoad) Scenes::SetActive(Scenes::Find(setup._SceneName));
-    if (!setup._UnloadAfterActivation) co_return;
-    const RoutineHandle unloading = StartRoutine(UnloadAsync(setup._SceneName));
-    if (setup._WaitForUnloadToComplete) co_await unloading;
+    if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));
+    if (!setup.UnloadAfterActivation()) co_return;
+    const RoutineHandle unloading = StartRoutine(UnloadAsync(setup.SceneName()));
+    if (setup.WaitForUnloadToComplete()) co_await unloading;
 }
 
 Routine GameLoader::AwaitRoutines(const std::string& sceneName, float from, float to) {

@@ -8,14 +8,23 @@
 
 namespace Orvik::Core {
 
-struct SceneSetup {
+class SceneSetup {
+public:
     static void Describe(Engine::TypeBuilder<SceneSetup>& type);
-    bool IsUsed() const { return !_SceneName.empty() && !_Disabled && !_IsCurrentlyDisabledByDefines; }
+    const std::string& SceneName() const { return _SceneName; }  // empty: passed over
+    bool Disabled() const { return _Disabled || _IsCurrentlyDisabledByDefines; }
+    bool SetActiveOnLoad() const { return _SetActiveOnLoad; }
+    bool UnloadAfterActivation() const { return _UnloadAfterActivation; }
+    bool WaitForUnloadToComplete() const { return _WaitForUnloadToComplete; }
+    float LoadPercentageWeight() const { return _LoadPercentageWeight; }
+    bool RunLoadingRoutines() const { return _RunLoadingRoutines; }  // of its root objects, all at once
+
+private:
     std::string _SceneName;
     bool _Disabled = false, _IsCurrentlyDisabledByDefines = false;
     bool _SetActiveOnLoad = true, _UnloadAfterActivation = false, _WaitForUnloadToComplete = false;
     float _LoadPercentageWeight = 1;
-    bool _RunLoadingRoutines = false;  // of its root objects, all at once
+    bool _RunLoadingRoutines = false;
 };
 class SceneLoadList : public Engine::DataAsset {
 public:

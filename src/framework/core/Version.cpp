@@ -18,7 +18,7 @@ int ParsePart(std::string_view part) {
     const std::size_t first = part.find_first_not_of(blanks);
     if (first == part.npos) throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
     std::string_view digits = part.substr(first, part.find_last_not_of(blanks) - first + 1);
-    if (digits.starts_with('+')) digits.remove_prefix(1);
+    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     int value = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
     if (error == std::errc::result_out_of_range) throw Engine::OverflowError("a version's part is too large: '" + std::string(part) + "'");
@@ -29,9 +29,8 @@ int ParsePart(std::string_view part) {
 
 void WriteVersion(std::string& builder, int version, int fillZeros) {
     const std::string digits = std::to_string(version);
-    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 0, WidestFill));
-    const bool isNegative = version < 0;  // counts as at most 9
-    builder.append(std::max(width, std::size_t(1)) - std::min(std::max(width, std::size_t(1)), isNegative ? 1 : digits.size()), '0');
+    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, WidestFill));
+    builder.append(width - std::min(width, version < 0 ? 1 : digits.size()), '0');
     builder += digits;
 }
 
