@@ -134,10 +134,12 @@ private:
     int _numberOfHandlers = 0;
 };
 
-// Lets a routine wait for the next event of a type.
+// Lets a routine wait for the next event of a type; without a registered bus it waits for good.
 template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::Living {
 public:
-    WaitForEvent() { AGame::Service<EventAggregator>()->template Register<T>({this, &WaitForEvent::OnEventTriggered}); }
+    WaitForEvent() {
+        if (auto* bus = AGame::Service<EventAggregator>()) bus->template Register<T>({this, &WaitForEvent::OnEventTriggered});
+    }
     ~WaitForEvent() override { StopListening(); }
     bool KeepWaiting() override { return !_isCompleted; }
 
