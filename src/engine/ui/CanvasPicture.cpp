@@ -139,12 +139,12 @@ void CanvasPicture::Visit(Transform& object, const Surroundings& above) {
             here.Alpha *= parts.Group->Alpha();
             if (here.Alpha <= 0) return;  // hidden windows stay active and cost nothing
         }
+        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, here);
         if (parts.Mask) {
             here.Clip.Narrow(parts.Mask->ClipIn(here.Place));
             here.IsClipped = true;
             if (here.Clip.IsEmpty()) return;
         }
-        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, here);
     } else {
         Watch(object, PoseWatch::Canvas);  // a rectangle marks the canvas by itself
     }

@@ -41,6 +41,7 @@ struct Search {
     void Visit(Transform& object, PointerRaycaster* raycaster, int layer) {
         const SceneObject& owner = object.GetSceneObject();
         RectTransform* rectangle = RectTransform::From(&object);
+        bool isBelowVisible = true;
         if (auto* own = owner.Get<PointerRaycaster>()) raycaster = own;
         if (const auto* group = owner.Get<CanvasGroup>(); group && group->IsEnabled() && !group->BlocksRaycasts()) return;
         if (rectangle) {
@@ -49,9 +50,9 @@ struct Search {
                 if (!parts.Canvas->IsEnabled()) return;
                 layer = parts.Canvas->SortingLayer();
             }
-            if (parts.Mask && !IsOver(*rectangle, parts.Mask->VisibleRect())) return;
+            isBelowVisible = !parts.Mask || IsOver(*rectangle, parts.Mask->VisibleRect());
         }
-        for (int i = object.ChildCount() - 1; i >= 0; --i)
+        for (int i = isBelowVisible ? object.ChildCount() - 1 : -1; i >= 0; --i)
             if (object.Child(i).GetSceneObject().IsActive()) Visit(object.Child(i), raycaster, layer);
         if (!rectangle || !raycaster || !raycaster->IsEnabled()) return;
         for (Graphic* graphic = rectangle->Parts().FirstGraphic; graphic; graphic = graphic->NextOnObject())

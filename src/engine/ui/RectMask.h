@@ -6,8 +6,8 @@
 namespace Engine {
 struct CanvasPlace;
 
-// Clips all graphics below, and their hits, to its rectangle less the insets. They fade to clear over Softness units inward from
-// that edge. Masks above one another intersect; a turned one clips by its bounding box.
+// Clips all graphics below its object, and their hits, to its rectangle less the insets. They fade to clear over Softness units
+// inward from that edge. Masks above one another intersect; a turned one clips by its bounding box.
 class RectMask : public Component {
 public:
     static void Describe(TypeBuilder<RectMask>& type);

@@ -83,12 +83,12 @@ TEST(Pointer, FindsWhoTakesTheTap) {
          [](Screen& screen) { screen.Window->GetSceneObject().Add<PointerRaycaster>().SetEnabled(false); },
          {0, 0},
          area},
-        {"outside of a mask",
+        {"a button that a mask hides, on the window that has the mask",
          [](Screen& screen) {
              screen.Window->GetSceneObject().Add<RectMask>().SetInsets({0, 0, 200, 0});
          },
          {10, 0},
-         area},
+         {}},
         {"a button that is not interactable swallows it", [](Screen& screen) { screen.Click->SetInteractable(false); }, {0, 0}, {}},
         {"so does one in such a group",
          [](Screen& screen) { screen.Window->GetSceneObject().Add<CanvasGroup>().SetInteractable(false); },
