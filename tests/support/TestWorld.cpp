@@ -1,9 +1,12 @@
 #include "tests/support/TestWorld.h"
 
+#include <chrono>
 #include <cmath>
+#include <thread>
 
 #include "engine/content/Content.h"
 #include "engine/core/ProcessState.h"
+#include "engine/platform/AnalyticsSdk.h"
 #include "engine/scene/Loop.h"
 #include "game/RegisterGame.h"
 
@@ -18,11 +21,16 @@ TestWorld::TestWorld(Content content) {
 
 TestWorld::~TestWorld() { ResetProcessState(); }
 
-void TestWorld::Frame(double seconds) { Loop::Step(seconds); }
+void TestWorld::Frame(double seconds) {
+    AnalyticsSdk::Current().Step();  // as the host does
+    Loop::Step(seconds);
+}
 
 void TestWorld::Step(double seconds) {
     for (long left = std::lround(seconds * 60); left > 0; --left) Frame();
 }
+
+void TestWorld::Pause() { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
 
 std::vector<std::string> TestWorld::TakeFaults() {
     std::vector<std::string> faults;

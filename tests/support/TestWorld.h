@@ -22,12 +22,22 @@ public:
 
     void Frame(double seconds = 1.0 / 60);  // exactly one
     void Step(double seconds);              // frames of 1/60 until that time has passed
+    // Frames until it is so; false: not within ten seconds. Frames of a millisecond keep the clock's pace, for what workers do.
+    template <class Condition> bool StepUntil(Condition isSo, double frame = 1.0 / 60) {
+        for (double left = 10; left > 0; left -= frame, Pause()) {
+            if (isSo()) return true;
+            Frame(frame);
+        }
+        return false;
+    }
 
     // What was logged as a warning or worse since the last call, in order.
     std::vector<std::string> TakeFaults();
     bool HasLogged(std::string_view part) const;  // in any line of any kind so far
 
 private:
+    static void Pause();  // a millisecond
+
     std::vector<Engine::LogEntry> _log;
     std::size_t _taken = 0;
 };

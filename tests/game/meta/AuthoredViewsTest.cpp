@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/CachedRenderTextures.h"
+#include "framework/view/window/WindowManager.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::View;
+using Kelmar::KelmarGame;
+
+namespace {
+
+// The whole game, with every window and screen that it ships.
+struct AuthoredViewsTest : testing::Test {
+    AuthoredViewsTest() {
+        Loop::Start("Scenes/Start");
+        if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }))
+            throw std::runtime_error("the first screen never opened");
+    }
+    static bool IsSettled() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
+
+    TemporaryDataFolder Saves;
+    TestWorld World{TestWorld::Content::Shipped};
+};
+
+std::size_t CountObjects(const Window::WindowManager& windows) {
+    std::vector<Transform*> all;
+    for (const Ref<Transform>& layer : {windows.TopUI(), windows.MainUI(), windows.BottomUI()}) layer->GetSceneObject().GetBelow(all, true);
+    return all.size();
+}
+
+TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    std::size_t objects = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>()) {
+            int closed = 0;
+            const auto window = windows.OpenWindowOnRoot(definition, {}, [&](const Window::WindowReturnData&) { ++closed; });
+            ASSERT_TRUE(window) << definition->ID;
+            EXPECT_TRUE(World.StepUntil([&] { return window->State() == Window::WindowState::Opened; }))
+                << definition->ID << " never opens";
+            World.Step(0.2);
+            EXPECT_TRUE(windows.CloseWindow(window)) << definition->ID;
+            EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
+            World.Frame();
+            EXPECT_EQ(closed, 1) << definition->ID;
+            EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << definition->ID;
+        }
+        if (round == 0) objects = CountObjects(windows);  // windows that are kept were made now
+    }
+    EXPECT_GT(objects, 3u) << "there are no windows";
+    EXPECT_EQ(CountObjects(windows), objects);
+    EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
+    const std::string first = KelmarGame::ScreenMgr()->CurrentScreenID();
+    const std::size_t scenes = Scenes::Loaded().size();
+    std::vector<std::string> screens;
+    for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(Content::FindFile("Scenes/Start")).parent_path()))
+        if (file.is_regular_file() && file.path().stem() != "Start") screens.push_back(file.path().stem());
+    screens.push_back(first);
+    for (const std::string& screen : screens) {
+        EXPECT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
+        EXPECT_TRUE(World.StepUntil([] { return IsSettled(); })) << screen << " never opens";
+        World.Step(0.2);
+        EXPECT_EQ(KelmarGame::ScreenMgr()->CurrentScreenID(), screen);
+        EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << screen;
+    }
+    EXPECT_EQ(Scenes::Loaded().size(), scenes);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+}  // namespace
