@@ -22,7 +22,7 @@ namespace {
 struct AuthoredViewsTest : testing::Test {
     AuthoredViewsTest() {
         Loop::Start("Scenes/Start");
-        if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }))
+        if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
             throw std::runtime_error("the first screen never opened");
     }
     static bool IsSettled() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
