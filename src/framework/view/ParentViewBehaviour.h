@@ -34,21 +34,15 @@ private:
     bool _initialized = false, _stateChangeInProgress = false;
 };
 
-class ParentViewBehaviour : public BaseParentViewBehaviour, public virtual IViewBehaviour {  // a parent that is itself a child
+class ParentViewBehaviour : public BaseParentViewBehaviour, public IViewBehaviour {  // a parent that is itself a child
 public:
     static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _linkType; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
-    ViewBehaviourParentType ParentType() const override { return _parentType; }
-    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
 
 protected:
     void OnWake() override;
     void OnParentChanged() override;
 
 private:
-    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
-    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
     bool RelinkOnParentChange = true;
 };
 

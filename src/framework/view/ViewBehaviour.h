@@ -28,13 +28,17 @@ public:
 };
 class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // windows, screens, screen roots
 
-class IViewBehaviour {
+class IViewBehaviour {  // a view that is somebody's child, and whose
 public:
     virtual ~IViewBehaviour() = default;
-    virtual ViewBehaviourLinkType LinkType() const = 0;
-    virtual void SetLinkType(ViewBehaviourLinkType type) = 0;
-    virtual ViewBehaviourParentType ParentType() const = 0;
-    virtual void SetParentType(ViewBehaviourParentType type) = 0;
+    ViewBehaviourLinkType LinkType() const { return _linkType; }
+    void SetLinkType(ViewBehaviourLinkType type) { _linkType = type; }
+    ViewBehaviourParentType ParentType() const { return _parentType; }
+    void SetParentType(ViewBehaviourParentType type) { _parentType = type; }
+
+protected:
+    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
+    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
 };
 
 class ABaseViewBehaviour : public EventBehaviour {
@@ -86,20 +90,14 @@ private:
     Engine::CallbackList<ABaseViewBehaviour&> _onDestroyed;
 };
 
-class AViewBehaviour : public ABaseViewBehaviour, public virtual IViewBehaviour {  // the usual base of leaf views
+class AViewBehaviour : public ABaseViewBehaviour, public IViewBehaviour {  // the usual base of leaf views
 public:
     static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _linkType; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
-    ViewBehaviourParentType ParentType() const override { return _parentType; }
-    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
 
 protected:
     void OnWake() override;
     void OnParentChanged() override;
 
-    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
-    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
     bool RelinkOnParentChange = false;
 };
 

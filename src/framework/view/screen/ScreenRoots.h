@@ -11,21 +11,13 @@ namespace Orvik::View::Screen::Behaviour {
 
 bool LinkToScreenController(ABaseViewBehaviour& root);  // false: no root object of its scene has one
 
-class ScreenRootBehaviour : public ABaseViewBehaviour, public virtual IViewBehaviour {
+class ScreenRootBehaviour : public ABaseViewBehaviour, public IViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _linkType; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
-    ViewBehaviourParentType ParentType() const override { return _parentType; }
-    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
     bool FindAndLinkToScreenController() { return LinkToScreenController(*this); }
 
 protected:
     void OnWake() override;
-
-private:
-    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
-    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
 };
 
 class ScreenRootDisableBehaviour : public ScreenRootBehaviour {  // switches components
@@ -39,21 +31,13 @@ private:
     std::vector<Engine::Ref<Engine::Component>> ComponentsToDisable;
 };
 
-class ScreenRootParentBehaviour : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IViewBehaviour {
+class ScreenRootParentBehaviour : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public IViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootParentBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _linkType; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
-    ViewBehaviourParentType ParentType() const override { return _parentType; }
-    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
     bool FindAndLinkToScreenController() { return LinkToScreenController(*this); }
 
 protected:
     void OnWake() override;
-
-private:
-    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
-    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
 };
 
 class ScreenRootCanvasBehaviour : public ScreenRootParentBehaviour {  // a canvas: alpha, interactivity and hits

@@ -131,21 +131,15 @@ public:
     void CloseWindow(bool immediately, const Engine::Value& result = {});
 };
 
-class AWindowBehaviour : public ABaseWindowBehaviour, public virtual IViewBehaviour {  // a window's buttons
+class AWindowBehaviour : public ABaseWindowBehaviour, public IViewBehaviour {  // a window's buttons
 public:
     static void Describe(Engine::TypeBuilder<AWindowBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _linkType; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _linkType = type; }
-    ViewBehaviourParentType ParentType() const override { return _parentType; }
-    void SetParentType(ViewBehaviourParentType type) override { _parentType = type; }
 
 protected:
     void OnWake() override;
     void OnParentChanged() override;
 
 private:
-    ViewBehaviourLinkType _linkType = ViewBehaviourLinkType::Dynamic;
-    ViewBehaviourParentType _parentType = ViewBehaviourParentType::Immediate;
     bool RelinkOnParentChange = false;
 };
 
