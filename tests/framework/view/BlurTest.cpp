@@ -25,12 +25,13 @@ TEST(Blur, ShowsTheCamerasOfTheMaskAndNothingElse) {
     };
     Camera& seen = addCamera({1, 0, 0}, 3);
     addCamera({0, 0, 1}, 4);
+    addCamera({0, 1, 0}, 3).SetView({0, 0.5f, 1, 0.5f});  // above the other one
     const Held<RenderTexture> own = RenderTexture::Make(8, 8, 0);
     seen.SetTarget(own);
 
     int announced = 0;
     CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener([&] { ++announced; });
-    CachedRenderTextures::Blur blur;
+    CachedRenderTextures::Blur blur{.Iterations = 1, .KernelSize = CachedRenderTextures::BlurKernelSize::Small};
     EXPECT_FALSE(CachedRenderTextures::CreateBackground(blur, LayerMask::All()));
     blur.BlurMaterial = Content::Load<Material>("Materials/Blur");
     Held<RenderTexture> background = CachedRenderTextures::CreateBackground(blur, {1u << 3});
@@ -42,9 +43,11 @@ TEST(Blur, ShowsTheCamerasOfTheMaskAndNothingElse) {
     EXPECT_EQ(seen.CullingMask(), LayerMask::All());
     for (const auto& texture : {background, screenshot}) {
         RenderTexture::SetActive(texture);
-        const Held<PixelTexture> picture = PixelTexture::Make(1, 1);
-        picture->ReadTarget(16, 16, 1, 1, 0, 0);
+        const Held<PixelTexture> picture = PixelTexture::Make(1, 2);
+        picture->ReadTarget(16, 4, 1, 1, 0, 0);
+        picture->ReadTarget(16, texture->Height() - 4, 1, 1, 0, 1);
         EXPECT_EQ(picture->Memory()[0], Rgba8(Color(1, 0, 0)));
+        EXPECT_EQ(picture->Memory()[1], Rgba8(Color(0, 1, 0)));
     }
     RenderTexture::SetActive({});
     CachedRenderTextures::ReleaseBackground(background);

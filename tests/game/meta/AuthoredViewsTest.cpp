@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "engine/content/Content.h"
+#include "engine/core/Math.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/game/KelmarGame.h"
@@ -60,6 +62,13 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, APointOfTheScreenIsFoundOnTheWindowsCanvas) {
+    const Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const Vec3 middle = windows.TransformScreenPositionToTopUI({Engine::Screen().Width / 2.f, Engine::Screen().Height / 2.f, 0});
+    EXPECT_LT(glm::distance(middle, windows.TopUI()->Position()), 0.01f);
+    EXPECT_LT(glm::distance(windows.TransformScreenPositionToWindowSpace(Vec3(0)), windows.TransformScreenPositionToTopUI(Vec3(0))), 0.01f);
 }
 
 TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
