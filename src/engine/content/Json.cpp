@@ -10,12 +10,13 @@ namespace Engine {
 
 namespace {
 
-constexpr std::size_t DeepestNesting = 64;  // readers walk the tokens by recursion, and texts come from outside
+constexpr std::size_t DeepestNesting = 64;  // parser and readers work by recursion, and texts come from outside
 
 // Puts down what the parser meets.
 class TokenList : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, TokenList> {
 public:
-    TokenList(std::string_view text, rapidjson::InsituStringStream& stream) : _text(text), _stream(stream) {
+    TokenList(std::string_view text, rapidjson::InsituStringStream& stream)
+        : _text(text), _stream(stream), _isOneLine(text.find('\n') == text.npos) {
         Tokens.reserve(text.size() / 4 + 2);  // growing would cost more than the scan
     }
 
@@ -57,7 +58,12 @@ public:
     std::vector<JsonToken> Tokens;
 
 private:
-    JsonToken& Add(JsonKind kind) { return Tokens.emplace_back(JsonToken{kind, false, 0, LineAt(_stream.Tell()), 0, {}}); }
+    JsonToken& Add(JsonKind kind) {
+        JsonToken& token = Tokens.emplace_back();
+        token.Kind = kind;
+        token.Line = _isOneLine ? 1 : LineAt(_stream.Tell());
+        return token;
+    }
     bool Open(JsonKind kind) {
         if (IsTooDeep()) return false;
         _open.push_back(static_cast<std::uint32_t>(Tokens.size()));
@@ -79,21 +85,28 @@ private:
 
     std::string_view _text;
     rapidjson::InsituStringStream& _stream;
+    const bool _isOneLine;  // as save files are
     std::vector<std::uint32_t> _open;
     std::size_t _counted = 0;
     std::uint32_t _line = 1;
 };
 
+bool IsAscii(std::string_view text) {  // as save files are; needs no check of every character
+    unsigned char all = 0;
+    for (const char c : text) all |= static_cast<unsigned char>(c);
+    return all < 0x80;
+}
+
 }  // namespace
 
 std::vector<JsonToken> ScanJson(std::string_view text) {
-    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |
-                               rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
+    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
     std::string copy(text);  // the parser undoes escapes in place
     rapidjson::InsituStringStream stream(copy.data());
     TokenList list(text, stream);
     rapidjson::Reader reader;
-    const rapidjson::ParseResult result = reader.Parse<flags>(stream, list);
+    const rapidjson::ParseResult result =
+        IsAscii(text) ? reader.Parse<flags>(stream, list) : reader.Parse<flags | rapidjson::kParseValidateEncodingFlag>(stream, list);
     if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
         list.Break(result.Offset(), "The text is nested too deeply.");
     } else if (result.IsError()) {

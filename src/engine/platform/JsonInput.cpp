@@ -78,7 +78,7 @@ void JsonInput::ReadValue(const ValueType& type, void* into) {
             if (TakeNull())
                 static_cast<std::string*>(into)->clear();
             else
-                *static_cast<std::string*>(into) = _reader.Take(JsonKind::Text).Text;
+                *static_cast<std::string*>(into) = _reader.TakeText();
             return;
         case ValueKind::Floats:
             return ReadFloats(static_cast<float*>(into), type.Count);

@@ -36,19 +36,9 @@ bool IsBegin(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == Js
 
 }  // namespace
 
-const JsonToken& JsonReader::Peek() const {
-    _seen = _next;
-    if (IsAtEnd()) Fail("the text has ended");
-    const JsonToken& token = _tokens[_next];
-    if (token.Kind == JsonKind::Broken) Fail(token.Text);
-    return token;
-}
-
-const JsonToken& JsonReader::Take(JsonKind kind) {
-    const JsonToken& token = Peek();
-    if (token.Kind != kind) Fail(std::string(NameOfKind(kind)) + " is expected, not " + std::string(NameOfKind(token.Kind)));
-    ++_next;
-    return token;
+void JsonReader::FailAtEnd() const { Fail(IsAtEnd() ? "the text has ended" : _tokens[_next].Text); }
+void JsonReader::FailAtKind(JsonKind expected) const {
+    Fail(std::string(NameOfKind(expected)) + " is expected, not " + std::string(NameOfKind(_tokens[_next].Kind)));
 }
 
 std::string_view JsonReader::PeekFirst(std::string_view key) const {

@@ -22,13 +22,28 @@ public:
     explicit JsonReader(std::vector<JsonToken> tokens) : _tokens(std::move(tokens)) {}
 
     bool IsAtEnd() const { return _next == _tokens.size(); }
-    const JsonToken& Peek() const;
-    const JsonToken& Take(JsonKind kind);
+    const JsonToken& Peek() const {
+        _seen = _next;
+        if (IsAtEnd() || _tokens[_next].Kind == JsonKind::Broken) FailAtEnd();
+        return _tokens[_next];
+    }
+    const JsonToken& Take(JsonKind kind) {
+        const JsonToken& token = Peek();
+        if (token.Kind != kind) FailAtKind(kind);
+        ++_next;
+        return token;
+    }
+    std::string TakeText() {
+        Take(JsonKind::Text);
+        return std::move(_tokens[_seen].Text);
+    }
     std::string_view PeekFirst(std::string_view key) const;  // the text under it when the next value is an object that begins with it
     void Skip();                                             // one whole value
     [[noreturn]] void Fail(std::string_view reason) const;   // about the token last looked at or taken
 
 private:
+    [[noreturn]] void FailAtEnd() const;
+    [[noreturn]] void FailAtKind(JsonKind expected) const;
     std::string Path() const;
 
     std::vector<JsonToken> _tokens;

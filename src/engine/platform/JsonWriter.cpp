@@ -1,6 +1,5 @@
 #include "engine/platform/JsonWriter.h"
 
-#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -21,7 +20,7 @@ template <class N> struct NumberText {
     char* End;
 };
 
-bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
+constexpr bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
 
 template <class N> std::string_view NotFinite(N value) { return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity"; }
 
@@ -30,7 +29,8 @@ template <class N> std::string_view NotFinite(N value) { return std::isnan(value
 void JsonWriter::Key(std::string_view name) {
     Separate();
     Quote(name);
-    _into += _isIndented ? ": " : ":";
+    _into += ':';
+    if (_isIndented) _into += ' ';
     _isAfterKey = true;
 }
 
@@ -85,9 +85,10 @@ void JsonWriter::Quote(std::string_view text) {
     static constexpr char digits[] = "0123456789abcdef";
     _into += '"';
     for (;;) {
-        const auto special = std::find_if_not(text.begin(), text.end(), IsPlain);
-        _into.append(text.begin(), special);
-        text.remove_prefix(special - text.begin());
+        std::size_t plain = 0;
+        while (plain < text.size() && IsPlain(text[plain])) ++plain;
+        _into.append(text, 0, plain);
+        text.remove_prefix(plain);
         if (text.empty()) break;
         const Utf8Character character = FirstCharacter(text);
         const char byte = text[0];

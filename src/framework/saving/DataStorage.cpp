@@ -28,14 +28,20 @@ void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::st
     Files::Delete(GetFilePath(uniqueSaveID, extension));
 }
 
+std::filesystem::path ADataStorage::BackupPath() const { return GetFilePath(_uniqueSaveID, _fileExtension).replace_extension(".bkp"); }
+
 std::optional<std::string> ADataStorage::ReadFile() {
     std::optional<std::string> text;
     try {
-        text = Files::ReadText(GetFilePath(_uniqueSaveID, _fileExtension));
-    } catch (const IoError& error) {  // no folder to read from: as on the first start
-        WarnOfUnsavedData(error);
+        const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
+        _saveFileExists = std::filesystem::exists(file);
+        if (_saveFileExists) text = Files::ReadText(file);
+    } catch (const std::exception& error) {
+        if (_saveFileExists)
+            BackUp("cannot be read (" + std::string(error.what()) + ")");
+        else  // no folder to read from: as on the first start
+            WarnOfUnsavedData(error);
     }
-    _saveFileExists = text.has_value();
     if (!text || text->empty() || !_crypt) return text;
     std::optional<std::string> plain = _crypt->Decrypt(*text);
     _fileDecrypted = plain.has_value();
@@ -43,17 +49,22 @@ std::optional<std::string> ADataStorage::ReadFile() {
     return plain;
 }
 
-void ADataStorage::WriteFile(std::string_view text) { Files::WriteText(GetFilePath(_uniqueSaveID, _fileExtension), Encrypted(text)); }
-
-void ADataStorage::BackUp(std::string_view reason) const {
+void ADataStorage::WriteFile(std::string_view text) {
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    const std::filesystem::path backup = std::filesystem::path(file).replace_extension(".bkp");
-    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; it is kept as '" +
-               backup.filename().string() + "'.");
+    if (std::exchange(_isBackupDue, false)) std::filesystem::rename(file, BackupPath());
+    Files::WriteText(file, Encrypted(text));
+}
+
+void ADataStorage::BackUp(std::string_view reason) {
+    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
+    const bool hasOlder = std::filesystem::exists(backup);
+    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; " +
+               (hasOlder ? "an older one is kept as '" : "it is kept as '") + backup.filename().string() + "'.");
+    if (hasOlder) return;
     try {
-        if (!std::filesystem::exists(backup)) Files::Copy(file, backup);
-    } catch (const std::exception& error) {
-        Log::Exception(error);
+        Files::Copy(file, backup);
+    } catch (const std::exception&) {
+        _isBackupDue = true;
     }
 }
 
@@ -141,6 +152,7 @@ void AJsonDataStorage::WarnAboutMissingMembers(std::string_view data) const {
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
     const std::lock_guard serializerLock(GlobalSaveSerializer().Serializer.Lock);
+    OnWriting();
     WriteFile(ExternalSaveData(true, false));
     OnWritten();
     return true;

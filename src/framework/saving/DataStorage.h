@@ -37,12 +37,16 @@ public:
 protected:
     std::optional<std::string> ReadFile();  // the plain text; none: missing or unreadable, and then backed up
     void WriteFile(std::string_view text);
-    void BackUp(std::string_view reason) const;
+    void BackUp(std::string_view reason);
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
     std::optional<Crypt> _crypt;
     std::atomic<bool> _saveFileExists = false, _fileDecrypted = false;
+
+private:
+    std::filesystem::path BackupPath() const;
+    bool _isBackupDue = false;  // it could not be copied and moves out of the way of the next save
 };
 
 class AJsonDataStorage : public ADataStorage {
@@ -66,6 +70,7 @@ protected:
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
+    virtual void OnWriting() {}
     virtual void OnWritten() {}
     virtual void OnDisposing() {}
 
@@ -123,7 +128,10 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void OnWritten() override { ClearDirty(); }
+    void OnWriting() override { _writtenFlag = DirtyFlag(); }
+    void OnWritten() override {
+        if (DirtyFlag() == _writtenFlag) ClearDirty();  // a more urgent change came while a worker wrote
+    }
     void OnDisposing() override;
 
 private:
@@ -133,6 +141,7 @@ private:
 
     Engine::CallbackList<IDataStorageDirty&, SavingTime> _onSavingTimeChangeEvent;
     SavingTime _currentSavingTime = SavingTime::None;
+    Dirty::DirtyFlag _writtenFlag = Dirty::DirtyFlag::NoChange;
     std::thread::id _home = std::this_thread::get_id();
     bool _isInitialized = false;
 };

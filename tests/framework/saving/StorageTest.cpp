@@ -127,6 +127,18 @@ TEST_F(StorageTest, ReadsWhatCanBeRead) {
     }
 }
 
+TEST_F(StorageTest, WhatCannotBeReadOrCopiedIsMovedAside) {
+    const auto file = ADataStorage::GetFilePath("wallet", "dat");
+    std::filesystem::create_directories(file / "no file at all");
+    Storage storage("wallet", "ab", true);
+    EXPECT_EQ(storage.Data().Gold, 10);
+    EXPECT_TRUE(storage.SaveFileExists());
+    EXPECT_TRUE(std::filesystem::is_directory(file)) << "until the next save";
+    EXPECT_TRUE(storage.Save());
+    EXPECT_TRUE(std::filesystem::is_regular_file(file));
+    EXPECT_TRUE(HasBackup());
+}
+
 TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
     Storage storage("wallet", "", true);
     const auto change = [&](int gold, DirtyFlag flag) {
