@@ -68,7 +68,7 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
         ASSERT_GE(child, 0);
         if (child == 0)
             for (int i = 0;; ++i) Files::WriteText(file, texts[i % 2]);
-        usleep(static_cast<useconds_t>(random.Range(0, 4000)));
+        usleep(static_cast<useconds_t>(random.Range(0, 4000 + 100 * round)));  // longer and longer: disks may be busy
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 
