@@ -77,7 +77,7 @@ TEST_F(StorageTest, WhatOneRunWritesTheNextReadsByteForByte) {
         EXPECT_TRUE(storage.Data().Save());
     }
     const std::string written = FileText();
-    EXPECT_EQ(written.find("77"), std::string::npos);
+    EXPECT_EQ(written.find('"'), std::string::npos) << "enciphered";
     Storage storage("wallet", "abcd", false);
     WalletSO& kept = storage.Data();
     storage.Load();
