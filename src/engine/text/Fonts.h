@@ -22,7 +22,7 @@ struct GlyphPlace {
 // The game's two faces and the page with the distance pictures of all glyphs that were needed so far.
 class Fonts {
 public:
-    static constexpr int PageWidth = 2048, PageHeight = 640;  // room for every glyph of both
+    static constexpr int PageWidth = 2048, PageHeight = 800;  // room for every glyph of both
     static Fonts& Shared();
 
     Fonts();

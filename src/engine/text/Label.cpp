@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float maximumOutline = 0.12f;  // em; the glyph page's distances end there
+constexpr float maximumOutline = 0.12f;  // em
 constexpr float effectOutline = 0.06f;
 constexpr float spriteBottom = -0.165f;  // em: an inline sprite's middle lies at that of the capital letters
 
@@ -108,7 +108,7 @@ private:
         const Rect box{x + (glyph.X + place.Box.x) * _size, y + (glyph.Y + place.Box.y) * _size, place.Box.width * _size,
                        place.Box.height * _size};
         if (_outlineWidth > 0) {
-            _shape.AddGlyph(box, place.Coordinates, _outlineColor, _outlineColor, _outlineWidth);
+            _shape.AddGlyph(box, place.Coordinates, {}, _outlineColor, _outlineWidth);
         } else {
             _shape.AddGlyph(box, place.Coordinates, color);
         }

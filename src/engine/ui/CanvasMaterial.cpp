@@ -30,7 +30,8 @@ void main() {
     float pixel = max(length(vec2(length(dFdx(texel)), length(dFdy(texel)))) * 0.35 / reach, 0.0001);  // half a reach is 0.5
     float distance = texture(_Glyphs, at).r - 128.0 / 255.0;
     float width = min(kind.z * 0.5, 0.498 - pixel * 0.5);  // its soft edge ends where the distances do
-    float inFace = clamp(distance / pixel + 0.5, 0.0, 1.0);
+    float below = kind.z > 0.0 && face.a == 0.0 ? 1.0 : 0.0;  // an outline alone reaches below the face that is drawn over it
+    float inFace = clamp(distance / pixel + 0.5 - below, 0.0, 1.0);
     float inEdge = clamp((distance + width) / pixel + 0.5, 0.0, 1.0) * step(0.001, kind.z);
     vec4 glyph = mix(premultiplied(edge) * inEdge, premultiplied(face), inFace);
     result = mix(sprite, glyph, kind.x);

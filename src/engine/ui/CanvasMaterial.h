@@ -8,7 +8,7 @@ class Texture;
 Ref<Material> DefaultUiMaterial();
 Ref<Texture> WhiteTexture();  // what a graphic without picture answers; drawn as a block
 
-inline constexpr int GlyphReach = 6;  // texels from a glyph's edge to where its distance is 0 or 1
+inline constexpr int GlyphReach = 8;  // texels from a glyph's edge to where its distance is 0 or 1
 
 // The one texture all glyphs are in: signed distances, half = the edge, 1 = far inside. The refresh is called before each
 // drawing of a canvas, after its labels were filled: there the page hands new glyphs to the device.

@@ -59,6 +59,21 @@ TEST(Label, WrapsAtBlanksToItsWidth) {
     }
 }
 
+TEST(Label, GetsTheRoomItAsksForInALine) {
+    TestWorld world;
+    SceneObject& row = SceneObject::Make("Row", {}, true);
+    static_cast<RectTransform&>(row.GetTransform()).SetSizeDelta({600, 100});
+    row.Add<LineLayout>();
+    SceneObject& object = SceneObject::Make("Text", &row.GetTransform(), true);
+    auto& label = object.Add<RichTextLabel>();
+    for (const char* text : {"12", "1,250 <b>coins</b>"}) {
+        label.SetText(text);
+        world.Frame();
+        EXPECT_NEAR(label.Rectangle().LocalRect().width, label.PreferredWidth(), 0.01f) << text;
+        EXPECT_NEAR(label.PreferredHeight(), 36 * 1.15f, 0.01f) << text;
+    }
+}
+
 TEST(Label, StandsWhereItIsAligned) {
     TestWorld world;
     auto& label = MakeLabel<TextLabel>("Hx");
