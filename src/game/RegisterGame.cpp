@@ -12,6 +12,7 @@ void RegisterGame() {
         RegisterFlowTypes();
         RegisterItemTypes();
         RegisterMetaTypes();
+        RegisterAimTypes();
         return true;
     }();
     static_cast<void>(registered);

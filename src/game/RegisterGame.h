@@ -12,5 +12,6 @@ void RegisterSaveDataTypes();
 void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterMetaTypes();
+void RegisterAimTypes();
 
 }  // namespace Kelmar

@@ -1,0 +1,57 @@
+#pragma once
+#include <array>
+
+#include "engine/scene/Component.h"
+#include "game/playback/aim/AimCastState.h"
+
+namespace Engine {
+class LineRenderer;
+class Renderer;
+class Transform;
+}  // namespace Engine
+namespace Kelmar::Aiming {
+class AimRaycasting;
+
+// Shows where a shot would go. The hero's frame sets the opacity every frame and, while it is above 0, the rotation, and then casts the
+// aim anew; the weapon fires along the latest cast. The line's own x and y are those of the plane of play. A steady aim allocates nothing.
+class AimLaser : public Engine::Component {
+public:
+    static constexpr int LASER_ARRAY_SIZE = 15;  // points that the line can hold
+    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;
+
+    static void Describe(Engine::TypeBuilder<AimLaser>& type);
+
+    void SetRotation(Engine::Quat rotation);
+    void SetOpacity(float opacity);
+    void UpdateRaycast();
+
+    float CurrentOpacity() const { return _currentOpacity; }
+    Engine::Vec3 GetWorldAimDirection() const;
+    const AimCastState& CurrentCast() const { return _aimCastState; }
+    std::vector<Engine::RaycastHit> GetCurrentRaycastHitsCopy() const { return _aimCastState.GetCurrentRaycastHitsCopy(); }
+    Engine::Ref<Engine::Transform> RotationPivot() const { return _rotationPivot; }
+    Engine::Ref<Engine::Transform> StartPoint() const { return _startPoint; }  // of aim and shots, at the muzzle
+    Engine::Ref<Engine::Transform> EndPoint() const { return _endPoint; }
+    Aiming::AimRaycasting& AimRaycasting();
+    Engine::PhysicsScene& PhysicsScene();
+
+protected:
+    void OnWake() override;
+    void OnStart() override;
+
+private:
+    void UpdateLaserVertices();
+
+    Engine::Ref<Engine::Transform> _rotationPivot, _startPoint, _endPoint;
+    Engine::Ref<Engine::LineRenderer> _lineRenderer;
+    Engine::Ref<Engine::Renderer> _laserDotRenderer;
+    float laserLength = 30;
+
+    AimCastState _aimCastState{256};
+    float _currentOpacity = 0, _baseWidth = 1;
+    std::array<Engine::Vec3, LASER_ARRAY_SIZE> laserArray;
+    Engine::Ref<Aiming::AimRaycasting> _aimRaycasting;
+    Engine::PhysicsScene* _physicsScene = nullptr;
+};
+
+}  // namespace Kelmar::Aiming

@@ -1,0 +1,20 @@
+#include "engine/core/Type.h"
+#include "game/RegisterGame.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/aim/AimRaycasting.h"
+#include "game/playback/aim/ProjectileSurfaces.h"
+#include "game/playback/characters/Hitbox.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void RegisterAimTypes() {
+    RegisterType<Aiming::AimRaycasting>();
+    RegisterType<Aiming::AimLaser>();
+    RegisterType<Level::ProjectileBlockingSurface>();
+    RegisterType<Level::ProjectileBouncingSurface>();
+    RegisterType<Hitbox>();
+}
+
+}  // namespace Kelmar
