@@ -13,6 +13,7 @@ void RegisterGame() {
         RegisterItemTypes();
         RegisterMetaTypes();
         RegisterAimTypes();
+        RegisterWeaponTypes();
         return true;
     }();
     static_cast<void>(registered);

@@ -13,5 +13,6 @@ void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterMetaTypes();
 void RegisterAimTypes();
+void RegisterWeaponTypes();
 
 }  // namespace Kelmar

@@ -1,4 +1,5 @@
 #include "game/RegisterGame.h"
+#include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/model/ItemsDataSO.h"
 #include "game/items/vendors/VendorDefinition.h"
 
@@ -11,6 +12,9 @@ void RegisterItemTypes() {
     RegisterType<_Common::ItemCategory>();
     RegisterType<Weapons::WeaponSkins::WeaponSkinDefinition>();
     RegisterType<Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
+    RegisterType<Weapons::WeaponCategory>();
+    RegisterType<Weapons::WeaponDefinition>();
+    RegisterType<Weapons::WeaponDefinitionVariable>();
     RegisterType<Colors::ColorCategory>();
     RegisterType<Colors::ColorDefinition>();
     RegisterType<Colors::ColorDefinitionsTranslator>();

@@ -39,3 +39,5 @@ std::string NamesOf(const Aiming::AimCastState& cast) {
     for (const RaycastHit& hit : cast) names += (names.empty() ? "" : " ") + hit.Collider->Name();
     return names;
 }
+
+void DummyTarget::Describe(TypeBuilder<DummyTarget>& type) { type.Base<Component>(); }

@@ -101,7 +101,10 @@ void AimRaycasting::ProcessHits(PhysicsScene& physicsScene, const AimBoxParams& 
 bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, RaycastHit& hit,
                                             float maxDistance) {
     const Vec3 origin(aimBoxParams.Origin.x, aimBoxParams.Origin.y, GetZPosForRaycast(hit));
-    const int count = physicsScene.CastRay(origin, aimBoxParams.Direction, maxDistance, _layerMask, SecondaryWorkRaycastHits);
+    // The box touches a plate before its middle does. A ray that ended with the sweep would miss there, and a projectile, which sweeps
+    // frame by frame, would leave the aim's path.
+    constexpr float Reserve = 1;
+    const int count = physicsScene.CastRay(origin, aimBoxParams.Direction, maxDistance + Reserve, _layerMask, SecondaryWorkRaycastHits);
     const auto end = SecondaryWorkRaycastHits.begin() + count;
     // Another plate that the ray also meets would take the place of this one, and of the enemies before it.
     const auto found = std::find_if(SecondaryWorkRaycastHits.begin(), end, [&](const RaycastHit& rayHit) {

@@ -27,6 +27,7 @@ public:
     HitType FxType = HitType::Bullet;
     bool IsHeadshot = false;
     Engine::Ref<Engine::SceneObject> ProjectileGO;
+    int Shot = 0;  // its number: projectiles are used again for later shots, several hits of one shot have the same
 
     Engine::Ref<Engine::BoxCollider> HitCollider() const { return _hitCollider; }
     void SetHitCollider(Engine::Ref<Engine::BoxCollider> collider);  // also finds out whether it is a headshot

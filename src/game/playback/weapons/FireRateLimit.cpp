@@ -1,0 +1,32 @@
+#include "game/playback/weapons/FireRateLimit.h"
+
+#include "engine/core/Time.h"
+#include "framework/core/AGame.h"
+#include "framework/core/SceneExtensions.h"
+
+using namespace Engine;
+using namespace Orvik::Core;
+using ExtensionMethods::ComponentExtensions;
+
+namespace Kelmar::Items::Weapons::Runtime {
+
+double FireRateLimit::CurrentTime() { return Time::UnscaledNow(); }
+
+void FireRateLimit::TryExecute(const Action& action) {
+    if (!IsInProgress())
+        ExecuteImmediately(action);
+    else if (!IsQueued())
+        ExecuteDelayed(action);
+}
+void FireRateLimit::ExecuteImmediately(const Action& action) {
+    _inProgressUntil = CurrentTime() + _minInterval;
+    action();
+}
+void FireRateLimit::ExecuteDelayed(const Action& action) {
+    _queuedUntil = _inProgressUntil + _minInterval;
+    if (AGame* game = AGame::Instance())
+        ComponentExtensions::InvokeAfterTimeRealtime(*game, {this, [this, action] { ExecuteImmediately(action); }},
+                                                     float(_queuedUntil - CurrentTime()));
+}
+
+}  // namespace Kelmar::Items::Weapons::Runtime

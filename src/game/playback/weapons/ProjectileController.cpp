@@ -1,0 +1,206 @@
+#include "game/playback/weapons/ProjectileController.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Math.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Ribbon.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/GlobalData.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/playback/aim/AimBounceUtils.h"
+#include "game/playback/aim/AimInterfaces.h"
+#include "game/playback/aim/AimRaycasting.h"
+#include "game/playback/characters/Hitbox.h"
+
+using namespace Engine;
+using namespace Kelmar::Aiming;
+
+namespace Kelmar::Items::Weapons::Runtime {
+namespace {
+
+float DeltaTime() { return Time::Scale() > 0 ? Time::Delta() : 0; }
+
+// One projectile at a time casts, and keeps no result across a frame.
+struct SharedCast {
+    AimCastState State{ProjectileController::MAX_RAYCAST_HITS};
+    Ref<AimRaycasting> Aim = Orvik::Data::GlobalData::Get<AimRaycasting>();
+    int Shots = 0;
+
+    static SharedCast& Current() {
+        static constinit ProcessState<SharedCast> shared;
+        return *shared;
+    }
+    const AimCastState& Cast(const AimBoxParams& aimBoxParams, float length) {
+        Aim->Cast(PhysicsOf({}), State, aimBoxParams, length);
+        return State;
+    }
+};
+
+}  // namespace
+
+void ProjectileController::Describe(TypeBuilder<ProjectileController>& type) {
+    type.Base<Component>()
+        .Field<&ProjectileController::trail>("trail")
+        .Field<&ProjectileController::mesh>("mesh")
+        .Field<&ProjectileController::hitType>("hitType")
+        .Field<&ProjectileController::shootSound>("shootSound")
+        .Field<&ProjectileController::hitSound>("hitSound")
+        .Field<&ProjectileController::throwable>("throwable");
+}
+
+void ProjectileController::OnWake() {
+    if (!trail) return;
+    trailPos = trail->GetTransform().LocalPosition();
+    _trailTime = trail->Time();
+    _trailWidth = trail->WidthMultiplier();
+}
+
+void ProjectileController::Fire(Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool first_shot,
+                                Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin) {
+    _originWeapon = originWeapon;
+    _remainingPierceCount = pierceCount;
+    _runningRoutine = StartRoutine(FlightRoutine(AimRaycasting::RAYCAST_MAX_DISTANCE, SPEED, false, {}, fireTime));
+    if (first_shot || !originWeapon || !originWeapon->Sound_on_first_shot_only()) Play(shootSound);
+    if (throwable && weaponSkin && mesh) mesh->SetMaterial(weaponSkin->Material());
+}
+
+void ProjectileController::SetInitialState() {
+    _shot = ++SharedCast::Current().Shots;
+    _lastPiercedObject = nullptr;
+    if (mesh) mesh->SetEnabled(true);
+    if (!trail) return;
+    trail->GetTransform().SetLocalPosition(trailPos);  // it may have been taken back while it faded
+    trail->SetTime(_trailTime);
+    trail->SetWidthMultiplier(_trailWidth);
+    trail->Clear();
+    trail->SetEnabled(true);
+    trail->SetEmitting(true);
+}
+
+void ProjectileController::Halt() {
+    if (trail) trail->SetEnabled(false);
+    _runningRoutine.Stop();
+}
+
+Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool ignoreCollisions, Callback<void()> callbackOnHit,
+                                            double fireTime) {
+    SetInitialState();
+    if (fireTime >= 0) Spin(Math::Clamp(float(Time::Now() - fireTime), 0, Time::Delta()));
+    float flown = 0, step = 0;
+    bool isStopped = false;
+    while (ignoreCollisions || Advance(flown, step, maxDistance, isStopped)) {
+        GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * step);
+        Spin(DeltaTime());
+        co_await NextFrame{};
+        step = std::min(DeltaTime() * speed, maxDistance - flown);
+        flown += step;
+        if (isStopped || flown >= maxDistance) break;
+    }
+
+    callbackOnHit();
+    if (trail) {
+        if (mesh) mesh->SetEnabled(false);
+        co_await FadeTrail(speed);
+    }
+    _runningRoutine = {};
+    RequestDespawnSignal.Dispatch(*this);
+}
+
+// Deals with what the step meets, up to its last ricochet; what is left of it is flown straight. False: the flight ends at a ricochet.
+bool ProjectileController::Advance(float& flown, float& step, float maxDistance, bool& isStopped) {
+    Transform& bullet = GetTransform();
+    while (step > 0) {
+        const AimBoxParams box{bullet.Position(), bullet.Forward(), bullet.Rotation()};
+        MarkEnemiesForDeath(maxDistance, box, flown);
+        const AimCastState& cast = SharedCast::Current().Cast(box, step);
+        isStopped = ProcessCollisions(cast);
+        RaycastHit bounceHit;
+        if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
+        Quat turn;
+        AimBounceUtils::CalculateBounce(bounceHit, box.Direction, turn);
+        bullet.SetPosition(box.Origin + box.Direction * bounceHit.Distance);
+        bullet.SetRotation(turn * box.Orientation);
+        flown += bounceHit.Distance;
+        step = std::max(0.f, step - bounceHit.Distance);
+        if (isStopped || flown >= maxDistance) return false;
+    }
+    return true;
+}
+
+void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxParams& aimBoxParams, float flown) {
+    for (const RaycastHit& hit : SharedCast::Current().Cast(aimBoxParams, maxDistance - flown))
+        if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr) HitboxExtensions::TryMarkForDeath(*hitbox);
+}
+
+bool ProjectileController::ProcessCollisions(const AimCastState& aimCastState) {
+    for (const RaycastHit& hit : aimCastState) {
+        const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+        const Ref<Component> owner = hitbox ? hitbox->Owner() : nullptr;
+        auto* receiver = owner ? owner->Get<IProjectileHitReceiver>() : nullptr;
+        if (!receiver || owner == _lastPiercedObject) continue;
+        _lastPiercedObject = owner;
+
+        ProjectileHitInfo info;
+        info.OriginWeapon = _originWeapon;
+        info.Point = AimRaycasting::IsValid(hit) ? hit.Point : GetTransform().Position();
+        info.HitRigidbody = hit.Body();
+        info.SetHitCollider(hit.Collider);
+        info.HitNormal = hit.Normal;
+        info.Direction = GetTransform().Forward();
+        info.FxType = hitType;
+        info.ProjectileGO = &GetSceneObject();
+        info.Shot = _shot;
+        bool decrementPierce = false, forceStop = false;
+        receiver->OnProjectileHit(info, decrementPierce, forceStop);
+        if (decrementPierce) --_remainingPierceCount;
+        Play(hitSound);
+        if (forceStop || _remainingPierceCount < 1) return true;
+    }
+    return false;
+}
+
+bool ProjectileController::TryDetectBounce(const AimCastState& aimCastState, Vec3 moveDirection, RaycastHit& bounceHit) const {
+    for (const RaycastHit& hit : aimCastState) {
+        Physics::IBouncesProjectiles* surface = nullptr;
+        if (!AimBounceUtils::TryGetBounceSurface(hit, surface) || !AimBounceUtils::IsBounce(moveDirection, hit, *surface)) continue;
+        surface->Hit();
+        bounceHit = hit;
+        Play("ricochet");
+        return true;
+    }
+    return false;
+}
+
+void ProjectileController::Spin(float seconds) {
+    if (GetTransform().ChildCount() == 0) return;
+    Transform& spinning = GetTransform().Child(0);
+    spinning.SetRotation(Math::FromEuler(Math::ToEuler(spinning.Rotation()) + Vec3(0, 0, seconds * ROTSPEED)));
+}
+
+// It runs on a little while it shrinks.
+Routine ProjectileController::FadeTrail(float speed) {
+    const Vec3 start = trail->GetTransform().Position();
+    for (float elapsed = 0; trail->Time() > 0;) {
+        elapsed += DeltaTime();
+        trail->SetTime(std::max(0.f, trail->Time() - 1.66f * DeltaTime()));
+        const float left = trail->Time() / _trailTime;
+        trail->GetTransform().SetPosition(start + GetTransform().Forward() * (elapsed * speed * left));
+        trail->SetWidthMultiplier(left * _trailWidth);
+        co_await NextFrame{};
+    }
+    trail->Clear();
+    trail->SetEmitting(false);
+    trail->SetEnabled(false);
+}
+
+void ProjectileController::Play(std::string_view soundGroup) const {
+    AudioManager::Play(soundGroup, {.Place = SoundPlace::Following(&GetTransform())});
+}
+
+}  // namespace Kelmar::Items::Weapons::Runtime

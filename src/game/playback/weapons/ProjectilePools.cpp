@@ -1,0 +1,70 @@
+#include "game/playback/weapons/ProjectilePools.h"
+
+#include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/ObjectPools.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "game/playback/weapons/ProjectileController.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+using Orvik::View::Screen::ScreenManager;
+
+namespace Kelmar::Items::Weapons::Runtime {
+
+ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Transform& parent)
+    : ProjectileTemplate(projectileTemplate),
+      _instancesParent(&SceneObject::Make(ProjectilePools::GetProjectilePoolId(*projectileTemplate), &parent).GetTransform()) {
+    constexpr int Capacity = 30;
+    Orvik::Utils::ObjectPools& pools = *KelmarGame::ObjectPools();
+    _pool = pools.CreatePool(projectileTemplate->Name(), &projectileTemplate->GetSceneObject(), Capacity, true, _instancesParent);
+    if (_pool) return;
+    _pool = pools.GetPool(projectileTemplate->Name());  // of an earlier service
+    _pool->ParentTransform = _instancesParent;
+}
+
+ProjectileController& ProjectilePool::SpawnProjectile(Vec3 position, Quat orientation) {
+    SceneObject& object = _pool->TakeOut(position, orientation);
+    auto* projectile = object.Get<ProjectileController>();
+    if (!projectile) throw Error("The projectile template '" + object.Name() + "' has no ProjectileController");
+    _spawnedProjectiles.push_back(projectile);
+    projectile->RequestDespawnSignal.AddListener({this, &ProjectilePool::DespawnProjectile});
+    return *projectile;
+}
+void ProjectilePool::DespawnProjectile(ProjectileController& projectile) {
+    projectile.RequestDespawnSignal.RemoveListener({this, &ProjectilePool::DespawnProjectile});
+    if (std::erase(_spawnedProjectiles, Ref(&projectile)) > 0 && _pool) _pool->Recycle(projectile.GetSceneObject());
+}
+void ProjectilePool::DespawnAll() {
+    std::erase(_spawnedProjectiles, nullptr);
+    while (!_spawnedProjectiles.empty()) DespawnProjectile(*_spawnedProjectiles.back());
+}
+
+void ProjectilePools::Describe(TypeBuilder<ProjectilePools>& type) { type.Base<AServiceManager>(); }
+
+void ProjectilePools::OnWake() {
+    AServiceManager::OnWake();
+    AGame::WhenService<ScreenManager>().Then({this, &ProjectilePools::OnScreenManager});
+}
+void ProjectilePools::OnScreenManager(Ref<ScreenManager> manager) {
+    manager->OnScreenWillChangeSignal().AddListener({this, &ProjectilePools::OnScreenWillStartChanging});
+}
+void ProjectilePools::OnDestroy() {
+    DespawnAll();
+    AServiceManager::OnDestroy();
+}
+
+std::string ProjectilePools::GetProjectilePoolId(const ProjectileController& projectileTemplate) {
+    return "projectiles_" + projectileTemplate.Name();
+}
+ProjectilePool& ProjectilePools::GetPoolByTemplate(Ref<ProjectileController> projectileTemplate) {
+    std::unique_ptr<ProjectilePool>& pool = _pools[GetProjectilePoolId(*projectileTemplate)];
+    if (!pool) pool = std::make_unique<ProjectilePool>(projectileTemplate, GetTransform());
+    return *pool;
+}
+void ProjectilePools::DespawnAll() {
+    for (auto& entry : _pools) entry.Value->DespawnAll();
+}
+
+}  // namespace Kelmar::Items::Weapons::Runtime

@@ -1,0 +1,16 @@
+#include "engine/core/Type.h"
+#include "game/RegisterGame.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void RegisterWeaponTypes() {
+    using namespace Items::Weapons::Runtime;
+    RegisterType<ProjectileController>();
+    RegisterType<ProjectilePools>();
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/Ribbon.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/playback/aim/ProjectileSurfaces.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
+#include "tests/game/playback/Targets.h"
+#include "tests/support/Allocations.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Items::Weapons::Runtime;
+
+namespace {
+
+struct ProjectileTest : testing::Test {
+    ProjectileTest() {
+        RegisterType<DummyTarget>();
+        SceneObject::Make("Game").Add<KelmarGame>();
+        Pools = Orvik::Core::AGame::Service<ProjectilePools>();
+        Pool = &Pools->GetPoolByTemplate(Content::Load<ProjectileController>("Weapons/PistolBullet"));
+        World.Frame();
+    }
+    ProjectileController& Shoot(Vec2 direction = {1, 0}, int pierceCount = 1) {
+        ProjectileController& shot = Pool->SpawnProjectile(Vec3(0), Math::LookRotation(Vec3(direction, 0)));
+        shot.Fire({}, pierceCount, -1, true, {});
+        return shot;
+    }
+    DummyTarget& AddDummy(std::string name, Vec2 center) {
+        BoxCollider& target = AddTarget(std::move(name), center, {1, 1}, "Body");
+        auto& dummy = target.GetSceneObject().Add<DummyTarget>();
+        SetField(target.GetSceneObject().Add<Hitbox>(), "owner", Ref<Component>(&dummy));
+        return dummy;
+    }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    ProjectilePools* Pools;
+    ProjectilePool* Pool;
+};
+
+}  // namespace
+
+TEST_F(ProjectileTest, HitsWhoStandsInItsWayUntilItsPierceIsSpent) {
+    DummyTarget &first = AddDummy("First", {4, 0}), &second = AddDummy("Second", {8, 0}), &third = AddDummy("Third", {12, 0});
+    second.CostsPierce = false;
+    ProjectileController& shot = Shoot({1, 0}, 2);
+    World.Frame();
+    World.Frame();  // all who stand ahead are claimed before it arrives
+    EXPECT_EQ(first.Hits + second.Hits + third.Hits, 0);
+    EXPECT_TRUE(first.IsMarked && second.IsMarked && third.IsMarked);
+    World.Step(1);
+    EXPECT_EQ(first.Hits, 1);
+    EXPECT_EQ(second.Hits, 1);
+    EXPECT_EQ(third.Hits, 1);
+    EXPECT_FALSE(shot.GetSceneObject().IsActive());
+
+    Shoot();
+    World.Step(1);
+    EXPECT_EQ(first.Hits, 2);
+    EXPECT_EQ(second.Hits, 1);
+    EXPECT_EQ(first.Last.FxType, HitType::Bullet);
+    EXPECT_NEAR(first.Last.Direction.x, 1, 1e-5f);
+    EXPECT_FALSE(first.Last.IsHeadshot);
+}
+
+TEST_F(ProjectileTest, AWallStopsItAndAPlateTurnsIt) {
+    DummyTarget &behind = AddDummy("Behind", {9, 0}), &above = AddDummy("Above", {6.5f, 6.5f});
+    AddWall("Wall", {7, 0}, {1, 2});
+    Shoot({1, 0}, 100);
+    World.Step(1);
+    EXPECT_EQ(behind.Hits, 0);
+
+    AddPlate("Plate", {3.5f, -3.5f}, {8, 1});
+    ProjectileController& shot = Shoot({1, -1}, 100);  // down to the plate's top at (3, -3), then up
+    World.Step(0.2);
+    EXPECT_GT(shot.GetTransform().Forward().y, 0.7f);
+    EXPECT_NEAR(shot.GetTransform().Position().x - shot.GetTransform().Position().y, 6, 1e-3f);
+    EXPECT_EQ(above.Hits, 0);
+}
+
+TEST_F(ProjectileTest, HangsInTheAirWhileTimeStandsAndAllocatesNothing) {
+    ProjectileController& shot = Shoot();
+    World.Frame();
+    World.Frame();
+    const float x = shot.GetTransform().Position().x;
+    EXPECT_NEAR(x, 2 * 50 / 60.f, 1e-3f);
+    Time::SetScale(0);
+    World.Frame();
+    World.Frame();
+    EXPECT_EQ(shot.GetTransform().Position().x, x);
+    Time::SetScale(1);
+    World.Frame();
+    const Allocations allocations;
+    World.Frame();
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_GT(shot.GetTransform().Position().x, x);
+}
+
+// A flight without collisions, as enemies start it; its trail fades behind it. Taken back early, the trail is whole at the next shot.
+TEST_F(ProjectileTest, ATrailFadesBeforeItComesBack) {
+    DummyTarget& passed = AddDummy("Passed", {4, 0});
+    ProjectileController& shot = Pool->SpawnProjectile(Vec3(0), Math::LookRotation({1, 0, 0}));
+    auto& trail = *shot.GetTransform().Child(1).GetSceneObject().Get<TrailRenderer>();
+    int arrivals = 0;
+    shot.StartRoutine(shot.FlightRoutine(
+        10, 50, true, [&] { ++arrivals; }, -1));
+    World.Step(0.22);
+    EXPECT_EQ(passed.Hits, 0);
+    EXPECT_EQ(arrivals, 1);
+    EXPECT_TRUE(shot.GetSceneObject().IsActive());
+    EXPECT_LT(trail.Time(), 0.12f);
+
+    Pools->DespawnAll();
+    EXPECT_FALSE(shot.GetSceneObject().IsActive());
+    EXPECT_EQ(&Shoot(), &shot);
+    EXPECT_FLOAT_EQ(trail.Time(), 0.12f);
+    EXPECT_EQ(trail.GetTransform().LocalPosition(), Vec3(0));
+}
+
+TEST_F(ProjectileTest, ThePoolGrowsAndKeepsItsName) {
+    EXPECT_EQ(&Pools->GetPoolByTemplate(Content::Load<ProjectileController>("Weapons/PistolBullet")), Pool);
+    for (int i = 0; i < 40; ++i) Shoot();
+    World.Step(1);
+    for (int i = 0; i < Pools->GetTransform().Child(0).ChildCount(); ++i)
+        EXPECT_FALSE(Pools->GetTransform().Child(0).Child(i).GetSceneObject().IsActive());
+}
