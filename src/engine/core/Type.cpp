@@ -34,6 +34,11 @@ std::string DottedName(std::string raw) {
     for (std::size_t at; (at = raw.find("::")) != raw.npos;) raw.replace(at, 2, ".");
     return raw;
 }
+void AddArguments(std::string& name, std::initializer_list<std::string> rawNames) {
+    char separator = '<';
+    for (const std::string& raw : rawNames) name += std::exchange(separator, ',') + DottedName(raw);
+    name += '>';
+}
 
 std::string_view Type::ShortName() const { return ShortOf(Name()); }
 

@@ -99,9 +99,7 @@ private:
 // A settings asset that is its own singleton: the first of its class among the resources, else a default one in memory.
 template <class T> class Settings : public Engine::DataAsset {
 public:
-    static void Describe(Engine::TypeBuilder<Settings>& type) {
-        type.Name("Orvik.Data.Settings<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<DataAsset>();
-    }
+    static void Describe(Engine::TypeBuilder<Settings>& type) { type.template Name<T>("Orvik.Data.Settings").template Base<DataAsset>(); }
     static T& Instance() {
         static constinit Engine::ProcessState<Engine::Ref<T>> instance;
         if (!*instance) {

@@ -28,7 +28,7 @@ protected:
 template <class T> class ABaseServiceOf : public ABaseService {
 public:
     static void Describe(Engine::TypeBuilder<ABaseServiceOf>& type) {
-        type.Name("Orvik.Core.ABaseService<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<ABaseService>();
+        type.template Name<T>("Orvik.Core.ABaseService").template Base<ABaseService>();
     }
 
 protected:
@@ -39,7 +39,7 @@ protected:
 template <class T> class AService : public ABaseServiceOf<T> {
 public:
     static void Describe(Engine::TypeBuilder<AService>& type) {
-        type.Name("Orvik.Core.AService<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<ABaseServiceOf<T>>();
+        type.template Name<T>("Orvik.Core.AService").template Base<ABaseServiceOf<T>>();
     }
 
 protected:
@@ -57,7 +57,7 @@ template <class T> class ABaseServiceManager : public ABaseServiceOf<T> {
 public:
     using DestroyProtectionType = Core::DestroyProtectionType;
     static void Describe(Engine::TypeBuilder<ABaseServiceManager>& type) {
-        type.Name("Orvik.Core.ABaseServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Core.ABaseServiceManager")
             .template Base<ABaseServiceOf<T>>()
             .template Field<&ABaseServiceManager::_RegInGlobalManager>("_RegInGlobalManager")
             .template Field<&ABaseServiceManager::_DestroyProtectionType>("_DestroyProtectionType");
@@ -81,8 +81,7 @@ protected:
 template <class T> class AServiceManager : public ABaseServiceManager<T> {
 public:
     static void Describe(Engine::TypeBuilder<AServiceManager>& type) {
-        type.Name("Orvik.Core.AServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Base<ABaseServiceManager<T>>();
+        type.template Name<T>("Orvik.Core.AServiceManager").template Base<ABaseServiceManager<T>>();
     }
 
 protected:
@@ -96,8 +95,7 @@ protected:
 template <class T> class ALoadableServiceManager : public ABaseServiceManager<T>, public virtual IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<ALoadableServiceManager>& type) {
-        type.Name("Orvik.Core.ALoadableServiceManager<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Base<ABaseServiceManager<T>>();
+        type.template Name<T>("Orvik.Core.ALoadableServiceManager").template Base<ABaseServiceManager<T>>();
     }
     Engine::Routine LoadingRoutine() override {
         this->ApplyDestroyProtectionType();

@@ -35,7 +35,7 @@ public:
 template <class T> class GateLogicNode : public BaseLogicNode {
 public:
     static void Describe(Engine::TypeBuilder<GateLogicNode>& type) {
-        type.Name("Orvik.Utils.GateLogicNode<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Utils.GateLogicNode")
             .template Base<BaseLogicNode>()
             .template Field<&GateLogicNode::Gate>("Gate")
             .template Field<&GateLogicNode::Inputs>("Inputs");
@@ -51,7 +51,7 @@ public:
 template <class T> class SingleLogicNode : public BaseLogicNode {
 public:
     static void Describe(Engine::TypeBuilder<SingleLogicNode>& type) {
-        type.Name("Orvik.Utils.SingleLogicNode<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Utils.SingleLogicNode")
             .template Base<BaseLogicNode>()
             .template Field<&SingleLogicNode::Logic>("Logic");
     }

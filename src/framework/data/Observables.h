@@ -53,8 +53,7 @@ private:
 template <class T> class Observable : public AObservable<T> {  // holds the value; saves write it as { "V": value }
 public:
     static void Describe(Engine::TypeBuilder<Observable>& type) {
-        type.Name("Orvik.DataStructures.Observables.Observable<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Json<&Observable::_value>("V");
+        type.template Name<T>("Orvik.DataStructures.Observables.Observable").template Json<&Observable::_value>("V");
     }
     using typename AObservable<T>::ValueChanged;
     Observable() = default;
@@ -159,8 +158,7 @@ protected:
 template <class T> class ObserverBehaviour : public ObserverOn<T, Engine::Component> {
 public:
     static void Describe(Engine::TypeBuilder<ObserverBehaviour>& type) {
-        type.Name("Orvik.DataStructures.Observables.ObserverBehaviour<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Base<Engine::Component>();
+        type.template Name<T>("Orvik.DataStructures.Observables.ObserverBehaviour").template Base<Engine::Component>();
     }
 
 protected:

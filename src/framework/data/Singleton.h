@@ -15,7 +15,7 @@ namespace Orvik::Utils {
 template <class T> class Singleton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Singleton>& type) {
-        type.Name("Orvik.Utils.Singleton<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">").template Base<Component>();
+        type.template Name<T>("Orvik.Utils.Singleton").template Base<Component>();
     }
 
     static T* Instance() { return Shared().Instance.Get(); }  // makes none

@@ -43,7 +43,7 @@ public:
     using OnValueChangedDelegate = Engine::Callback<void(AVariableOf*, const T&)>;  // with the value before
 
     static void Describe(Engine::TypeBuilder<AVariableOf>& type) {
-        type.Name("Orvik.DataStructures.Variables.AVariable<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.DataStructures.Variables.AVariable")
             .template Base<AVariable>()
             .template Field<&AVariableOf::_initialValue>("_initialValue");
     }
@@ -173,7 +173,7 @@ public:
 template <class T> class AConstantOf : public AConstant {
 public:
     static void Describe(Engine::TypeBuilder<AConstantOf>& type) {
-        type.Name("Orvik.DataStructures.Variables.AConstant<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.DataStructures.Variables.AConstant")
             .template Base<AConstant>()
             .template Field<&AConstantOf::_value>("_value");
     }

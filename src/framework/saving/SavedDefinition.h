@@ -85,7 +85,7 @@ template <class T> class ADefinitionsTranslator : public Engine::DataAsset,
                                                   public virtual Data::IGlobalDataUnregisteredCallback {
 public:
     static void Describe(Engine::TypeBuilder<ADefinitionsTranslator>& type) {
-        type.Name("Orvik.Saving.DefinitionTranslation.ADefinitionsTranslator<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Saving.DefinitionTranslation.ADefinitionsTranslator")
             .template Base<DataAsset>()
             .template Field<&ADefinitionsTranslator::_Definitions>("_Definitions")
             .template Field<&ADefinitionsTranslator::_ThrowTranslationException>("_ThrowTranslationException");

@@ -8,7 +8,7 @@ namespace Orvik::View {
 template <class TData> class AModularDisplay : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AModularDisplay>& type) {
-        type.Name("Orvik.View.AModularDisplay<" + Engine::DottedName(Engine::RawTypeName<TData>()) + ">").template Base<AViewBehaviour>();
+        type.template Name<TData>("Orvik.View.AModularDisplay").template Base<AViewBehaviour>();
     }
     const TData& LinkedData() const { return _linkedData; }
     void LinkData(TData data) {  // none: clears it
@@ -36,7 +36,7 @@ private:
 template <class TData> class AModularDisplayElement : public AViewBehaviour {  // hears of its display's data while it is shown
 public:
     static void Describe(Engine::TypeBuilder<AModularDisplayElement>& type) {
-        type.Name("Orvik.View.AModularDisplayElement<" + Engine::DottedName(Engine::RawTypeName<TData>()) + ">")
+        type.template Name<TData>("Orvik.View.AModularDisplayElement")
             .template Base<AViewBehaviour>()
             .template Field<&AModularDisplayElement::_parentModularDisplay>("_parentModularDisplay");
     }

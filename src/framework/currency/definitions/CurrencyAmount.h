@@ -25,7 +25,7 @@ std::string CurrencyIDOf(const Engine::Ref<Definitions::ABaseCurrencyDefinition>
 template <class TAmount, class T> class CurrencyAmount : public virtual ICurrencyAmount {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyAmount>& type) {
-        type.Name("Orvik.CurrencySystem.CurrencyAmount<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.CurrencySystem.CurrencyAmount")
             .template Field<&CurrencyAmount::_currencyDefinition>("_currencyDefinition")
             .template Field<&CurrencyAmount::_value>("_value")
             .template Json<&CurrencyAmount::_currencyDefinition>("UID")

@@ -34,7 +34,7 @@ private:
 template <class T> class ACurrencyDefinition : public ABaseCurrencyDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyDefinition>& type) {
-        type.Name("Orvik.CurrencySystem.Definitions.ACurrencyDefinition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.CurrencySystem.Definitions.ACurrencyDefinition")
             .template Base<ABaseCurrencyDefinition>()
             .template Field<&ACurrencyDefinition::InitialAmount>("InitialAmount");
     }

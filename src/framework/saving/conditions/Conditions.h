@@ -42,7 +42,7 @@ protected:
 template <class T> class AComparingCondition : public ICondition {
 public:
     static void Describe(Engine::TypeBuilder<AComparingCondition>& type) {
-        type.Name("Orvik.Conditions.AComparingCondition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Conditions.AComparingCondition")
             .template Base<ICondition>()
             .template Field<&AComparingCondition::activationRule>("activationRule")
             .template Json<&AComparingCondition::activationRule>("activationRule");
@@ -69,7 +69,7 @@ private:
 template <class T> class AConstComparingCondition : public AComparingCondition<T> {
 public:
     static void Describe(Engine::TypeBuilder<AConstComparingCondition>& type) {
-        type.Name("Orvik.Conditions.AConstComparingCondition<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Orvik.Conditions.AConstComparingCondition")
             .template Base<AComparingCondition<T>>()
             .template Field<&AConstComparingCondition::activationVal>("activationVal")
             .template Json<&AConstComparingCondition::activationVal>("activationVal");

@@ -29,7 +29,7 @@ public:
     using Dictionary = Orvik::Utils::SerializableDictionary<Engine::Ref<Reference>, TValue>;
 
     static void Describe(Engine::TypeBuilder<AGameFactorySkinUtilityBundleOf>& type) {
-        type.Name("Orvik.GameFactory.Skin.Utils.AGameFactorySkinUtilityBundle<" + Engine::DottedName(Engine::RawTypeName<TValue>()) + ">")
+        type.template Name<TValue>("Orvik.GameFactory.Skin.Utils.AGameFactorySkinUtilityBundle")
             .template Base<AGameFactorySkinUtilityBundle>()
             .template Field<&AGameFactorySkinUtilityBundleOf::_ValuesDictionary>("_ValuesDictionary");
     }
@@ -56,9 +56,7 @@ class GameFactorySkinUtilityBundle final
 public:
     using Base = AGameFactorySkinUtilityBundleOf<typename TReference::SkinType, typename TReference::ValueType>;
     static void Describe(Engine::TypeBuilder<GameFactorySkinUtilityBundle>& type) {
-        type.Name("Orvik.GameFactory.Skin.Utils.GameFactorySkinUtilityBundle<" + Engine::DottedName(Engine::RawTypeName<TReference>()) +
-                  ">")
-            .template Base<Base>();
+        type.template Name<TReference>("Orvik.GameFactory.Skin.Utils.GameFactorySkinUtilityBundle").template Base<Base>();
     }
     const Engine::Type& TypeOfReference() const override { return Engine::TypeOf<TReference>(); }
     const Base& GetBundle(const typename TReference::SkinType& skin) const override { return TReference::BundleOf(skin); }
@@ -76,8 +74,7 @@ public:
     using Bundle = Utils::AGameFactorySkinUtilityBundleOf<TSkin, TValue>;
 
     static void Describe(Engine::TypeBuilder<AGameFactorySkinReference>& type) {
-        type.Name("Orvik.GameFactory.Skin.Reference.AGameFactorySkinReference<" + Engine::DottedName(Engine::RawTypeName<TValue>()) + ">")
-            .template Base<DataAsset>();
+        type.template Name<TValue>("Orvik.GameFactory.Skin.Reference.AGameFactorySkinReference").template Base<DataAsset>();
     }
 
     virtual const TValue& Current() const { return GetCurrent(); }

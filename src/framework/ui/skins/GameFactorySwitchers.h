@@ -23,8 +23,7 @@ template <class TSkin, class TValue> class AGameFactorySwitcherOf : public AGame
 public:
     using SkinReference = Reference::AGameFactorySkinReference<TSkin, TValue>;
     static void Describe(Engine::TypeBuilder<AGameFactorySwitcherOf>& type) {
-        type.Name("Orvik.GameFactory.Skin.Switchers.AGameFactorySwitcher<" + Engine::DottedName(Engine::RawTypeName<TValue>()) + ">")
-            .template Base<AGameFactorySwitcher>();
+        type.template Name<TValue>("Orvik.GameFactory.Skin.Switchers.AGameFactorySwitcher").template Base<AGameFactorySwitcher>();
     }
     virtual SkinReference* Reference() const = 0;
     virtual const typename SkinReference::Bundle& GetBundle(const TSkin& skin) const = 0;

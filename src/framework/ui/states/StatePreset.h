@@ -29,8 +29,7 @@ template <class T, class U = void> class AStateValuePresetOf;
 template <class T> class AStateValuePresetOf<T> : public AStateValuePreset {
 public:
     static void Describe(Engine::TypeBuilder<AStateValuePresetOf>& type) {
-        type.Name("Orvik.StateControls.StateChange.AStateValuePreset<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Base<AStateValuePreset>();
+        type.template Name<T>("Orvik.StateControls.StateChange.AStateValuePreset").template Base<AStateValuePreset>();
     }
     void ApplyTo(Engine::Object* targetObject) const override {
         if (T* target = Engine::Cast<T>(targetObject)) ApplyTo(*target);
@@ -42,8 +41,7 @@ public:
 template <class T, class U> class AStateValuePresetOf : public AStateValuePresetOf<T> {
 public:
     static void Describe(Engine::TypeBuilder<AStateValuePresetOf>& type) {
-        type.Name("Orvik.StateControls.StateChange.AStateValuePreset<" + Engine::DottedName(Engine::RawTypeName<T>()) + "," +
-                  Engine::DottedName(Engine::RawTypeName<U>()) + ">")
+        type.template Name<T, U>("Orvik.StateControls.StateChange.AStateValuePreset")
             .template Base<AStateValuePresetOf<T>>()
             .template Field<&AStateValuePresetOf::_presetState>("_presetState");
     }

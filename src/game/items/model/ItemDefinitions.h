@@ -44,7 +44,7 @@ private:
 template <class TCategory> class ItemDefinitionOf : public AItemDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ItemDefinitionOf>& type) {
-        type.Name("Kelmar.Items._Common.ItemDefinition<" + Engine::DottedName(Engine::RawTypeName<TCategory>()) + ">")
+        type.template Name<TCategory>("Kelmar.Items._Common.ItemDefinition")
             .template Base<AItemDefinition>()
             .template Field<&ItemDefinitionOf::category>("category");
     }
@@ -57,7 +57,7 @@ private:
 template <class T> class AItemDefinitionsTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<T> {
 public:
     static void Describe(Engine::TypeBuilder<AItemDefinitionsTranslator>& type) {
-        type.Name("Kelmar.Items._Common.AItemDefinitionsTranslator<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
+        type.template Name<T>("Kelmar.Items._Common.AItemDefinitionsTranslator")
             .template Base<Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<T>>()
             .template Field<&AItemDefinitionsTranslator::_defaultItem>("_defaultItem");
     }

@@ -47,8 +47,7 @@ public:
 template <class T> class ItemStates : public Engine::Living, public virtual IItemStates {  // of one kind, by the names of the definitions
 public:
     static void Describe(Engine::TypeBuilder<ItemStates>& type) {
-        type.Name("Kelmar.Items._Common.ItemStates<" + Engine::DottedName(Engine::RawTypeName<T>()) + ">")
-            .template Json<&ItemStates::_itemStates>("it");
+        type.template Name<T>("Kelmar.Items._Common.ItemStates").template Json<&ItemStates::_itemStates>("it");
     }
     Engine::Signal<Orvik::Saving::Dirty::DirtyFlag>& SignalRequestSave() override { return _signalRequestSave; }
     void InitializeSaveCallbacks() override {
