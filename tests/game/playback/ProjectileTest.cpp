@@ -36,12 +36,6 @@ struct ProjectileTest : testing::Test {
         shot.Fire({}, pierceCount, -1, true, {});
         return shot;
     }
-    DummyTarget& AddDummy(std::string name, Vec2 center) {
-        BoxCollider& target = AddTarget(std::move(name), center, {1, 1}, "Body");
-        auto& dummy = target.GetSceneObject().Add<DummyTarget>();
-        SetField(target.GetSceneObject().Add<Hitbox>(), "owner", Ref<Component>(&dummy));
-        return dummy;
-    }
 
     TestWorld World{TestWorld::Content::Shipped};
     ProjectilePools* Pools;

@@ -41,3 +41,9 @@ std::string NamesOf(const Aiming::AimCastState& cast) {
 }
 
 void DummyTarget::Describe(TypeBuilder<DummyTarget>& type) { type.Base<Component>(); }
+DummyTarget& AddDummy(std::string name, Vec2 center) {
+    BoxCollider& target = AddTarget(std::move(name), center, {1, 1}, "Body");
+    auto& dummy = target.GetSceneObject().Add<DummyTarget>();
+    SetField(target.GetSceneObject().Add<Hitbox>(), "owner", Ref<Component>(&dummy));
+    return dummy;
+}

@@ -39,3 +39,4 @@ public:
     int Hits = 0;
     bool IsMarked = false, CostsPierce = true;
 };
+DummyTarget& AddDummy(std::string name, Engine::Vec2 center);  // one unit wide and high

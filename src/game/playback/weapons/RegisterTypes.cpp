@@ -2,6 +2,7 @@
 #include "game/RegisterGame.h"
 #include "game/playback/weapons/ProjectileController.h"
 #include "game/playback/weapons/ProjectilePools.h"
+#include "game/playback/weapons/WeaponController.h"
 
 using namespace Engine;
 
@@ -11,6 +12,7 @@ void RegisterWeaponTypes() {
     using namespace Items::Weapons::Runtime;
     RegisterType<ProjectileController>();
     RegisterType<ProjectilePools>();
+    RegisterType<WeaponController>();
 }
 
 }  // namespace Kelmar

@@ -1,0 +1,123 @@
+#include "game/playback/weapons/WeaponController.h"
+
+#include <algorithm>
+
+#include "engine/core/Math.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Time.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "game/playback/aim/AimInterfaces.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
+#include "services/mobile/Vibrations.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Items::Weapons::Runtime {
+
+void WeaponController::Describe(TypeBuilder<WeaponController>& type) {
+    type.Base<Component>().Field<&WeaponController::aimLaser>("aimLaser").Field<&WeaponController::activeWeapon>("activeWeapon");
+}
+
+Signal<WeaponController&>& WeaponController::OnWeaponSpawned() {
+    static constinit ProcessState<Signal<WeaponController&>> signal;
+    return *signal;
+}
+Signal<WeaponController&>& WeaponController::OnWeaponWillDespawn() {
+    static constinit ProcessState<Signal<WeaponController&>> signal;
+    return *signal;
+}
+Signal<>& WeaponController::OnShootEmpty() {
+    static constinit ProcessState<Signal<>> signal;
+    return *signal;
+}
+
+void WeaponController::OnStart() { Initialize(activeWeapon->Value(), nullptr); }
+void WeaponController::OnDestroy() { Terminate(); }
+
+void WeaponController::Initialize(WeaponItem& weapon) {
+    _linkedWeaponItem = &weapon;
+    Initialize(&weapon.Definition(), weapon.ActiveSkin());
+}
+void WeaponController::Initialize(Ref<WeaponDefinition> weaponDefinition, Ref<WeaponSkins::WeaponSkinDefinition>) {
+    Terminate();
+    _linkedWeaponDefinition = weaponDefinition;
+    _projectilePool = &AGame::Service<ProjectilePools>()->GetPoolByTemplate(weaponDefinition->ProjectileTemplate());
+    ResetState();
+    OnWeaponSpawned().Dispatch(*this);
+}
+void WeaponController::Terminate() {
+    OnWeaponWillDespawn().Dispatch(*this);
+    _projectilePool = nullptr;
+}
+
+int WeaponController::MagazineCapacity() const { return _linkedWeaponDefinition ? _linkedWeaponDefinition->MagazineCapacity() : 0; }
+int WeaponController::PierceCount() const {
+    return _linkedWeaponDefinition ? _linkedWeaponDefinition->PierceCount() : std::numeric_limits<int>::max();
+}
+void WeaponController::SetAmmoRemaining(int bullets) {
+    _numBulletsInMagazine = bullets;
+    SignalAmmoChanged.Dispatch();
+}
+void WeaponController::ResetState() {
+    if (_linkedWeaponDefinition) SetAmmoRemaining(MagazineCapacity());
+}
+void WeaponController::Reload() { SetAmmoRemaining(MagazineCapacity()); }
+
+void WeaponController::OnScreenTapInputReceived() {
+    if (IsReadyToFire()) _fireRateLimit.TryExecute({this, &WeaponController::ShootBurstIfReady});
+}
+bool WeaponController::IsReadyToFire() const { return aimLaser->CurrentOpacity() > 0; }
+void WeaponController::ShootBurstIfReady() {
+    if (IsReadyToFire()) StartRoutine(ShootInBurst(std::max(_linkedWeaponDefinition->BulletsPerBurst(), 1)));
+}
+
+// The first shot leaves in the frame after the tap, whose aim is that frame's own. Slow motion spreads the burst in real time.
+Routine WeaponController::ShootInBurst(int burstSize) {
+    if (!HasAmmo()) {
+        OnShootEmpty().Dispatch();
+        co_return;
+    }
+    SetAmmoRemaining(_numBulletsInMagazine - 1);
+    double fireTime = Time::Now();
+    for (int shot = 0; shot < burstSize;) {
+        co_await NextFrame{};
+        for (; shot < burstSize && fireTime < Time::Now(); ++shot, fireTime += BURST_INTERVAL) Shoot(fireTime, shot == 0);
+    }
+}
+
+void WeaponController::Shoot(double fireTime, bool first_shot) {
+    MarkTargets();
+    FireBullet(fireTime, first_shot);
+}
+
+// Whoever watches for survivors counts them as dealt with, long before the projectile arrives.
+void WeaponController::MarkTargets() const {
+    int pierce = _linkedWeaponDefinition->PierceCount();
+    for (const RaycastHit& hit : aimLaser->CurrentCast()) {
+        const Transform* target = hit.HitTransform();
+        if (target && target->Get<Physics::IAimBlocker>()) return;
+        if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr)
+            pierce -= HitboxExtensions::TryMarkForDeath(*hitbox);
+        if (pierce < 1) return;
+    }
+}
+
+void WeaponController::FireBullet(double fireTime, bool first_shot) {
+    Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
+    const Transform& muzzle = *aimLaser->StartPoint();
+    ProjectileController& projectile = _projectilePool->SpawnProjectile(muzzle.Position(), muzzle.Rotation());
+    projectile.Fire(activeWeapon->Value(), PierceCount(), fireTime, first_shot,
+                    _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr);
+    KelmarGame::EventAggregator()->Trigger(EventBulletFired{.Bullet = &projectile});
+}
+
+}  // namespace Kelmar::Items::Weapons::Runtime

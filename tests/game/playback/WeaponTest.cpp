@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/Instantiate.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/weapons/WeaponController.h"
+#include "tests/game/playback/Targets.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Items::Weapons;
+using Runtime::WeaponController;
+
+namespace {
+
+// A hero who aims to the right, along the line y = 1.3.
+struct WeaponTest : testing::Test {
+    WeaponTest() {
+        RegisterType<DummyTarget>();
+        SceneObject::Make("Game").Add<KelmarGame>();
+        SceneObject& hero = SceneObject::Make("Hero");
+        hero.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
+        Laser = Instantiate(Content::Load<Aiming::AimLaser>("Weapons/AimLaser"), &hero.GetTransform());
+        Definition = &Content::CopyOf(*Content::Load<WeaponDefinition>("Weapons/Pistol"));
+        auto& active = Content::Make<WeaponDefinitionVariable>();
+        active.SetValue(Ref<WeaponDefinition>(Definition));
+        Weapon = &hero.Add<WeaponController>();
+        SetField(*Weapon, "aimLaser", Ref<Aiming::AimLaser>(Laser));
+        SetField(*Weapon, "activeWeapon", Ref<WeaponDefinitionVariable>(&active));
+        KelmarGame::EventAggregator()->Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
+        Laser->SetOpacity(1);
+        World.Frame();
+    }
+    void Tap() {
+        Laser->UpdateRaycast();
+        Weapon->OnScreenTapInputReceived();
+    }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    Aiming::AimLaser* Laser;
+    WeaponDefinition* Definition;
+    WeaponController* Weapon;
+    int Bullets = 0;
+};
+
+}  // namespace
+
+// One interval of 10 ms after a tap, the next one waits for the end of a second interval; who comes while one waits is lost.
+TEST_F(WeaponTest, TapsAreLimited) {
+    const struct {
+        std::vector<int> Taps;  // milliseconds
+        std::vector<int> Bursts;
+    } cases[] = {{{0, 5}, {0, 20}}, {{0, 5, 8}, {0, 20}}, {{0, 5, 12}, {0, 12, 20}}, {{0, 10}, {0, 10}}};
+    for (const auto& each : cases) {
+        World.Step(0.1);
+        Weapon->Reload();
+        std::vector<int> bursts;
+        for (int now = 0, ammo = Weapon->AmmoRemaining(); now < 40; ++now) {
+            if (std::ranges::count(each.Taps, now)) Tap();
+            if (std::exchange(ammo, Weapon->AmmoRemaining()) != ammo) bursts.push_back(now);
+            World.Frame(0.001);
+        }
+        EXPECT_EQ(bursts, each.Bursts);
+    }
+}
+
+TEST_F(WeaponTest, ABurstCostsOneBulletAndFollowsScaledTime) {
+    SetField(*Definition, "bulletsPerBurst", 3);
+    int empty = 0;
+    WeaponController::OnShootEmpty().AddListener([&] { ++empty; });
+    Weapon->SetAmmoRemaining(1);
+    Tap();
+    EXPECT_EQ(Weapon->AmmoRemaining(), 0);
+    EXPECT_EQ(Bullets, 0);
+    Time::SetScale(0);
+    World.Step(0.1);
+    EXPECT_EQ(Bullets, 0);
+    Time::SetScale(0.1f);
+    World.Step(0.2);
+    EXPECT_EQ(Bullets, 2);
+    World.Step(0.2);
+    EXPECT_EQ(Bullets, 3);
+
+    Tap();
+    World.Step(0.1);
+    EXPECT_EQ(Bullets, 3);
+    EXPECT_EQ(empty, 1);
+    Weapon->Reload();
+    EXPECT_EQ(Weapon->AmmoRemaining(), 6);
+    Laser->SetOpacity(0);
+    Tap();
+    EXPECT_EQ(Weapon->AmmoRemaining(), 6);
+}
+
+TEST_F(WeaponTest, AShotClaimsAsManyAsItGoesThrough) {
+    const struct {
+        int Pierce;
+        float Wall;  // where it stands
+        std::vector<bool> Marked;
+    } cases[] = {{1, 15, {true, false, false}}, {0, 15, {true, false, false}}, {2, 15, {true, true, false}}, {9, 7, {true, true, false}}};
+    std::vector<DummyTarget*> targets;
+    for (const float x : {3.f, 5.f, 10.f}) targets.push_back(&AddDummy("At" + std::to_string(x), {x, 1.3f}));
+    for (const auto& each : cases) {
+        SetField(*Definition, "pierceCount", each.Pierce);
+        for (DummyTarget* target : targets) target->IsMarked = false;
+        BoxCollider& wall = AddWall("Wall", {each.Wall, 1.3f}, {0.5f, 2});
+        Tap();
+        World.Frame();  // the projectile itself claims from its second frame on
+        std::vector<bool> marked;
+        for (const DummyTarget* target : targets) marked.push_back(target->IsMarked);
+        EXPECT_EQ(marked, each.Marked) << each.Pierce;
+        DestroyNow(Ref<Object>(&wall.GetSceneObject()));
+        World.Step(1);
+    }
+    EXPECT_GT(targets[0]->Hits, 0);
+}
