@@ -14,6 +14,8 @@ void RegisterGame() {
         RegisterMetaTypes();
         RegisterAimTypes();
         RegisterWeaponTypes();
+        RegisterLevelCameraTypes();
+        RegisterLevelEffectTypes();
         return true;
     }();
     static_cast<void>(registered);

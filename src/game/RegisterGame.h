@@ -14,5 +14,7 @@ void RegisterItemTypes();
 void RegisterMetaTypes();
 void RegisterAimTypes();
 void RegisterWeaponTypes();
+void RegisterLevelCameraTypes();
+void RegisterLevelEffectTypes();
 
 }  // namespace Kelmar

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include "framework/data/FieldWrappers.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Kelmar {
+
+// Keeps what a camera sees wide and high enough on every screen. With both angles switched off the camera stays as it is.
+class MinCameraFOV : public Engine::Component {
+public:
+    using Angle = Orvik::Utils::ToggleableField<float>;  // degrees
+    static void Describe(Engine::TypeBuilder<MinCameraFOV>& type);
+
+    const Angle& MinHorizontalFOV() const { return _MinHorizontalFOV; }
+    void SetMinHorizontalFOV(Angle angle) { Change(_MinHorizontalFOV, angle); }
+    const Angle& MinVerticalFOV() const { return _MinVerticalFOV; }
+    void SetMinVerticalFOV(Angle angle) { Change(_MinVerticalFOV, angle); }
+    void TakeFromCamera();  // authoring: both angles as the camera has them now
+
+protected:
+    void OnEnable() override { RefreshCamera(); }
+    void OnFrame() override;
+
+private:
+    void Change(Angle& angle, const Angle& value);
+    void RefreshCamera();
+    void AdjustCamera(float aspect);
+
+    Engine::Ref<Engine::Camera> _Camera;  // none: the one on its object
+    Angle _MinHorizontalFOV{0, false}, _MinVerticalFOV{0, false};
+    float _lastAspect = 0;
+};
+
+}  // namespace Kelmar

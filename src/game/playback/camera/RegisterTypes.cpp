@@ -1,0 +1,16 @@
+#include "engine/core/Type.h"
+#include "game/RegisterGame.h"
+#include "game/playback/camera/MinCameraFOV.h"
+#include "game/playback/camera/VirtualCameraShake.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void RegisterLevelCameraTypes() {
+    RegisterType<VirtualCameraShake>();
+    RegisterType<CameraShakeOnCollision>();
+    RegisterType<MinCameraFOV>();
+}
+
+}  // namespace Kelmar

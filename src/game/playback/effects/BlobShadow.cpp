@@ -1,0 +1,48 @@
+#include "game/playback/effects/BlobShadow.h"
+
+#include "engine/core/Type.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void BlobShadow::Describe(TypeBuilder<BlobShadow>& type) {
+    type.Base<Component>().Field<&BlobShadow::render>("render").Field<&BlobShadow::character>("character");
+}
+void BlobShadow::OnStart() {
+    if (Data::SaveData::AppData().ShadowsOn()) {
+        GetSceneObject().SetActive(false);
+        return;
+    }
+    if (!render) render = Get<MeshRenderer>();
+    if (!character) character = GetTransform().Parent();
+    layerMask = {1u << 11 | 1u << 12};  // ground and platforms
+}
+void BlobShadow::OnFrame() {
+    if (!render || !character) return;
+    RaycastHit hit;
+    const bool isAboveGround =
+        PhysicsOf(GetSceneObject().GetScene()).CastRay(character->Position() + Vec3(0, 1, 0), {0, -1, 0}, 1e4f, layerMask, {&hit, 1}) > 0;
+    render->SetEnabled(isAboveGround);
+    if (!isAboveGround) return;
+    Transform& place = GetTransform();
+    place.SetPosition(hit.Point + Vec3(0, 0.05f, 0));
+    place.SetLocalScale(Vec3(Math::InverseLerp(10, 1, hit.Distance)));
+    place.SetRotation(Math::LookRotation(hit.Normal));
+}
+
+void SimpleTransformFollower::Describe(TypeBuilder<SimpleTransformFollower>& type) {
+    type.Base<Component>().Field<&SimpleTransformFollower::_targetTransform>("_targetTransform");
+}
+void SimpleTransformFollower::OnStart() { _initialVector = GetTransform().Position() - _targetTransform->Position(); }
+void SimpleTransformFollower::OnLateFrame() {
+    if (_targetTransform) GetTransform().SetPosition(_targetTransform->Position() + _initialVector);
+}
+
+}  // namespace Kelmar

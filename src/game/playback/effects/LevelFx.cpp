@@ -1,0 +1,120 @@
+#include "game/playback/effects/LevelFx.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Math.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/ObjectPools.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "game/playback/camera/VirtualCameraShake.h"
+#include "game/playback/effects/OneShotEffects.h"
+#include "game/playback/weapons/ProjectileHitInfo.h"
+
+using namespace Engine;
+using namespace Orvik;
+
+namespace Kelmar {
+namespace {
+
+template <class T> T& As(AOneShotFxBehaviour& effect) {
+    if (T* fitting = Cast<T>(&effect)) return *fitting;
+    throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
+}
+
+}  // namespace
+
+void LevelFx::Describe(TypeBuilder<LevelFx>& type) {
+    type.Base<AServiceManager<LevelFx>>()
+        .Field<&LevelFx::_Explosion>("_Explosion")
+        .Field<&LevelFx::_BloodSplash>("_BloodSplash")
+        .Field<&LevelFx::_FloatingText>("_FloatingText")
+        .Field<&LevelFx::_ShootBubble>("_ShootBubble")
+        .Field<&LevelFx::_ReloadBubble>("_ReloadBubble")
+        .Field<&LevelFx::_HeadShotBubble>("_HeadShotBubble")
+        .Field<&LevelFx::_HitBubble>("_HitBubble")
+        .Field<&LevelFx::_OwBubble>("_OwBubble")
+        .Field<&LevelFx::_ClickBubble>("_ClickBubble")
+        .Field<&LevelFx::_BonkBubble>("_BonkBubble")
+        .Field<&LevelFx::_KillBubble>("_KillBubble")
+        .Field<&LevelFx::_BonusRewardParticle>("_BonusRewardParticle")
+        .Field<&LevelFx::_WallHit>("_WallHit");
+}
+void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.Whole<&PooledFx::Template>(); }
+LevelFx* LevelFx::Instance() { return Core::AGame::Service<LevelFx>(); }
+
+void LevelFx::OnWake() {
+    CreatePool(_Explosion, 3);
+    CreatePool(_BloodSplash, 20);
+    CreatePool(_FloatingText, 10);
+    CreatePool(_ShootBubble, 10);
+    CreatePool(_ReloadBubble, 10);
+    CreatePool(_HeadShotBubble, 10);
+    CreatePool(_HitBubble, 10);
+    CreatePool(_OwBubble, 10);
+    CreatePool(_ClickBubble, 10);
+    CreatePool(_BonkBubble, 10);
+    CreatePool(_KillBubble, 10);
+    CreatePool(_BonusRewardParticle, 5);
+    CreatePool(_WallHit, 10);
+    AServiceManager::OnWake();
+    Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManager});
+}
+void LevelFx::CreatePool(PooledFx& effect, int capacity) {
+    Utils::ObjectPools& pools = *KelmarGame::ObjectPools();
+    const std::string& id = effect.Template->Name();
+    effect.Pool = pools.CreatePool(id, &effect.Template->GetSceneObject(), capacity, true, &GetTransform());
+    if (!effect.Pool) effect.Pool = pools.GetPool(id);  // of an earlier service
+    effect.Pool->ParentTransform = &GetTransform();
+    effect.Pool->RecycleToParentTransform = true;
+}
+void LevelFx::OnScreenManager(Ref<View::Screen::ScreenManager> manager) {
+    manager->OnScreenWillChangeSignal().AddListener({this, &LevelFx::OnScreenWillStartChanging});
+}
+void LevelFx::OnDestroy() {
+    if (auto* manager = Core::AGame::Service<View::Screen::ScreenManager>())
+        manager->OnScreenWillChangeSignal().RemoveListener({this, &LevelFx::OnScreenWillStartChanging});
+    AServiceManager::OnDestroy();
+}
+
+AOneShotFxBehaviour& LevelFx::Spawn(const PooledFx& effect, Vec3 worldPos, Quat worldRot) {
+    AOneShotFxBehaviour& instance = *effect.Pool->TakeOut(worldPos, worldRot).Get<AOneShotFxBehaviour>();
+    const SpawnedFxInstanceRecord record{effect.Pool, &instance};
+    _spawnedInstances.push_back(record);
+    instance.SignalRequestDespawn.AddListener({this, &LevelFx::DespawnInstance});
+    instance.Initialize(record);
+    return instance;
+}
+void LevelFx::DespawnInstance(SpawnedFxInstanceRecord record) {
+    if (record.Instance) {  // else it died with what it was hung on
+        record.Instance->SignalRequestDespawn.RemoveListener({this, &LevelFx::DespawnInstance});
+        if (record.Pool) record.Pool->Recycle(record.Instance->GetSceneObject());
+    }
+    const auto found = std::find(_spawnedInstances.begin(), _spawnedInstances.end(), record);
+    if (found != _spawnedInstances.end()) _spawnedInstances.erase(found);
+}
+void LevelFx::OnScreenWillStartChanging() {
+    while (!_spawnedInstances.empty()) DespawnInstance(_spawnedInstances.back());
+}
+
+void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
+void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ReloadBubble, position).GetTransform().SetParent(parent); }
+void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ClickBubble, position).GetTransform().SetParent(parent); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, position); }
+void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, position); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, position); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, position); }
+void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, position); }
+void LevelFx::SpawnExplosionFx(Vec3 position) {
+    Spawn(_Explosion, position);
+    ShakeCamera();
+}
+void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {  // out of the back of who was hit
+    Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::FromTo({0, 0, 1}, -hitInfo.HitNormal));
+}
+void LevelFx::SpawnFloatingText(Vec3 worldPos, std::string_view text) {
+    As<OneShotFloatingText>(Spawn(_FloatingText, worldPos)).SetText(text);
+}
+void LevelFx::ShakeCamera() { VirtualCameraShake::ShakeAll(); }
+
+}  // namespace Kelmar

@@ -1,0 +1,63 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "engine/core/MathTypes.h"
+#include "framework/core/ServiceBases.h"
+#include "game/playback/effects/AOneShotFxBehaviour.h"
+
+namespace Orvik::View::Screen {
+class ScreenManager;
+}
+namespace Kelmar::Items::Weapons::Runtime {
+class ProjectileHitInfo;
+}
+
+namespace Kelmar {
+
+// The short effects of a level: speech bubbles, splashes, explosions. They come from pools, play by themselves and go back, all of them
+// at once when the screen changes. A service; whoever wants an effect does without when there is none:
+//
+//     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnHitBubble(position);
+class LevelFx : public Orvik::Core::AServiceManager<LevelFx> {
+public:
+    static void Describe(Engine::TypeBuilder<LevelFx>& type);
+    static LevelFx* Instance();
+
+    void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
+    void SpawnShootBubble(Engine::Vec3) {}                                                 // shots speak for themselves
+    void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);  // these two move along with the parent
+    void SpawnClickBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
+    void SpawnBonkBubble(Engine::Vec3 position);
+    void SpawnKillBubble(Engine::Vec3 position);
+    void SpawnHeadShotBubble(Engine::Vec3 position);
+    void SpawnHitBubble(Engine::Vec3 position);
+    void SpawnOwBubble(Engine::Vec3 position);
+    void SpawnExplosionFx(Engine::Vec3 position);  // shakes the cameras too
+    void SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo);
+    void SpawnFloatingText(Engine::Vec3 worldPos, std::string_view text);
+    void ShakeCamera();
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    struct PooledFx {  // authored as its template
+        static void Describe(Engine::TypeBuilder<PooledFx>& type);
+        Engine::Ref<AOneShotFxBehaviour> Template;
+        Engine::Ref<Orvik::Utils::PooledObjects> Pool;
+    };
+
+    void CreatePool(PooledFx& effect, int capacity);
+    AOneShotFxBehaviour& Spawn(const PooledFx& effect, Engine::Vec3 worldPos, Engine::Quat worldRot = {1, 0, 0, 0});
+    void DespawnInstance(SpawnedFxInstanceRecord record);
+    void OnScreenManager(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
+    void OnScreenWillStartChanging();
+
+    PooledFx _Explosion, _BloodSplash, _FloatingText, _ShootBubble, _ReloadBubble, _HeadShotBubble, _HitBubble, _OwBubble, _ClickBubble,
+        _BonkBubble, _KillBubble, _BonusRewardParticle, _WallHit;
+    std::vector<SpawnedFxInstanceRecord> _spawnedInstances;
+};
+
+}  // namespace Kelmar

@@ -1,0 +1,57 @@
+#include "game/playback/effects/OneShotEffects.h"
+
+#include "engine/core/Type.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/text/Label.h"
+#include "framework/core/SceneExtensions.h"
+#include "framework/data/TweenExtensions.h"
+
+using namespace Engine;
+using namespace Orvik;
+
+namespace Kelmar {
+
+void AOneShotFxBehaviour::Describe(TypeBuilder<AOneShotFxBehaviour>& type) { type.Base<Component>(); }
+void AOneShotFxBehaviour::Initialize(const SpawnedFxInstanceRecord& record) {
+    _record = record;
+    Play();
+}
+
+void OneShotParticleSystem::Describe(TypeBuilder<OneShotParticleSystem>& type) {
+    type.Base<AOneShotFxBehaviour>().Field<&OneShotParticleSystem::particles>("particles");
+}
+void OneShotParticleSystem::Play() {
+    if (!particles) particles = Get<ParticleSystem>();
+    particles->Play();
+    Core::ExtensionMethods::ComponentExtensions::InvokeAfterTime(*this, {this, &OneShotParticleSystem::RequestDespawn},
+                                                                 Utils::ParticleSystemExtensions::GetDuration(*particles));
+}
+
+void OneShotFloatingText::Describe(TypeBuilder<OneShotFloatingText>& type) {
+    type.Base<AOneShotFxBehaviour>()
+        .Field<&OneShotFloatingText::textComponent>("textComponent")
+        .Field<&OneShotFloatingText::fadeInDuration>("fadeInDuration")
+        .Field<&OneShotFloatingText::fadeOutDuration>("fadeOutDuration")
+        .Field<&OneShotFloatingText::floatDuration>("floatDuration")
+        .Field<&OneShotFloatingText::floatDistance>("floatDistance");
+}
+void OneShotFloatingText::SetText(std::string_view text) { textComponent->SetText(text); }
+void OneShotFloatingText::Play() {
+    RichTextLabel& text = *textComponent;
+    Transform& place = text.GetTransform();
+    place.SetLocalPosition({place.LocalPosition().x, 0, place.LocalPosition().z});  // it may have risen before
+    Utils::GraphicExtensionMethods::SetAlpha(text, 0);
+
+    TweenSequence sequence = Tweens::Sequence(*this);
+    sequence.Insert(0, Tweens::Fade(text, 1, fadeInDuration).SetEase(Ease::InOutCubic));
+    sequence.Insert(0, Tweens::LocalMoveY(place, floatDistance, floatDuration));
+    sequence.Insert(floatDuration - fadeOutDuration, Tweens::Fade(text, 0, fadeOutDuration));
+    sequence.OnComplete({this, &OneShotFloatingText::RequestDespawn});
+    sequence.SetUnscaled();
+}
+
+}  // namespace Kelmar
