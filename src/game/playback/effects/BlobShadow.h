@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/MathTypes.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/Component.h"
 

@@ -37,7 +37,6 @@ void LevelFx::Describe(TypeBuilder<LevelFx>& type) {
         .Field<&LevelFx::_ClickBubble>("_ClickBubble")
         .Field<&LevelFx::_BonkBubble>("_BonkBubble")
         .Field<&LevelFx::_KillBubble>("_KillBubble")
-        .Field<&LevelFx::_BonusRewardParticle>("_BonusRewardParticle")
         .Field<&LevelFx::_WallHit>("_WallHit");
 }
 void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.Whole<&PooledFx::Template>(); }
@@ -55,7 +54,6 @@ void LevelFx::OnWake() {
     CreatePool(_ClickBubble, 10);
     CreatePool(_BonkBubble, 10);
     CreatePool(_KillBubble, 10);
-    CreatePool(_BonusRewardParticle, 5);
     CreatePool(_WallHit, 10);
     AServiceManager::OnWake();
     Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManager});

@@ -56,7 +56,7 @@ private:
     void OnScreenWillStartChanging();
 
     PooledFx _Explosion, _BloodSplash, _FloatingText, _ShootBubble, _ReloadBubble, _HeadShotBubble, _HitBubble, _OwBubble, _ClickBubble,
-        _BonkBubble, _KillBubble, _BonusRewardParticle, _WallHit;
+        _BonkBubble, _KillBubble, _WallHit;
     std::vector<SpawnedFxInstanceRecord> _spawnedInstances;
 };
 

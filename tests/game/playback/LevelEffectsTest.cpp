@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Time.h"
+#include "engine/render/Camera.h"
+#include "engine/render/CameraRig.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/screen/ScreenManager.h"
+#include "game/playback/camera/MinCameraFOV.h"
+#include "game/playback/camera/VirtualCameraShake.h"
+#include "game/playback/effects/HitFlash.h"
+#include "game/playback/effects/LevelFx.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+
+namespace {
+
+struct LevelEffectsTest : testing::Test {
+    LevelEffectsTest() {
+        SceneObject::Make("Game").Add<KelmarGame>();
+        SceneObject::Make("Screens").Add<Orvik::View::Screen::ScreenManager>();
+    }
+    TestWorld World{TestWorld::Content::Shipped};
+};
+
+}  // namespace
+
+TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
+    LevelFx& effects = *LevelFx::Instance();
+    SceneObject& hero = SceneObject::Make("Hero");
+    effects.SpawnExplosionFx({5, 0, 0});
+    effects.SpawnReloadBubble({1, 2, 0}, &hero.GetTransform());
+    effects.SpawnFloatingText({0, 3, 0}, "+5");
+    EXPECT_EQ(hero.GetTransform().ChildCount(), 1);
+    hero.GetTransform().SetPosition({1, 0, 0});
+    const SceneObject& explosion = *Scenes::FindObject("Explosion(Clone)");
+    const Transform& text = Scenes::FindObject("FloatingText(Clone)")->GetTransform().Child(0);
+    EXPECT_EQ(explosion.GetTransform().Position(), Vec3(5, 0, 0));
+    EXPECT_EQ(hero.GetTransform().Child(0).Position(), Vec3(2, 2, 0));
+    World.Step(1.3);
+    EXPECT_FALSE(explosion.IsActive());
+    EXPECT_EQ(hero.GetTransform().ChildCount(), 0);
+    EXPECT_GT(text.LocalPosition().y, 0.5f);
+    World.Step(2);
+    EXPECT_FALSE(Scenes::FindObject("FloatingText(Clone)"));
+
+    for (int i = 0; i < 4; ++i) effects.SpawnHitBubble({});
+    EXPECT_TRUE(Scenes::FindObject("HitBubble(Clone)"));
+    KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
+    EXPECT_FALSE(Scenes::FindObject("HitBubble(Clone)"));
+    EXPECT_TRUE(World.TakeFaults().empty());
+}
+
+TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
+    SceneObject& body = SceneObject::Make("Body");
+    HitFlash flash;
+    SetField(flash, "renderers", std::vector<Ref<MeshRenderer>>{&body.Add<MeshRenderer>()});
+    flash.Flash(true);
+    World.Step(0.03);
+    EXPECT_EQ(flash.GetFlash(), 1);
+    flash.Flash(true);
+    World.Step(0.03);
+    EXPECT_EQ(flash.GetFlash(), 1);  // the first one would be over
+    World.Step(0.05);
+    EXPECT_EQ(flash.GetFlash(), 0);
+    EXPECT_LT(flash.GetBurn(), 1);
+    World.Step(0.7);
+    EXPECT_FLOAT_EQ(flash.GetBurn(), 0.25f);
+    flash.Flash(true);
+    EXPECT_FLOAT_EQ(body.Get<MeshRenderer>()->Block().Values().Find(Shader::Property("_Burn"))->Value.x, 0.25f);
+}
+
+TEST_F(LevelEffectsTest, CamerasShakeTogetherAndSeeEnough) {
+    SceneObject& place = SceneObject::Make("View");
+    place.Add<VirtualCamera>();
+    auto& shake = place.Add<VirtualCameraShake>();
+    VirtualCameraShake::ShakeAll();
+    EXPECT_EQ(shake.frequencyGain(), -1);
+    auto& noise = place.Add<CameraNoise>();
+    VirtualCameraShake::ShakeAll();
+    EXPECT_EQ(noise.AmplitudeGain(), 2);
+    World.Step(0.2);
+    EXPECT_EQ(noise.AmplitudeGain(), 0);
+
+    auto& camera = SceneObject::Make("Camera").Add<Camera>();
+    camera.SetAspect(0.5f);
+    camera.GetSceneObject().Add<MinCameraFOV>().SetMinHorizontalFOV(60);
+    EXPECT_NEAR(camera.FieldOfView(), 98.2132f, 1e-4f);
+}
