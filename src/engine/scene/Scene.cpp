@@ -186,10 +186,18 @@ Scene& ActiveForNew() {
 LoadingPriority Priority() { return All().Priority; }
 void SetPriority(LoadingPriority priority) { All().Priority = priority; }
 
+std::vector<SceneObject*> Roots() {
+    std::vector<SceneObject*> roots;
+    const auto add = [&](const Scene& scene) {
+        for (SceneObject* root : scene.Roots()) roots.push_back(root);
+    };
+    for (const Scene* scene : Loaded()) add(*scene);
+    if (All().Kept) add(*All().Kept);
+    return roots;
+}
 SceneObject* FindObject(std::string_view name) {
-    for (Scene* scene : Loaded())
-        for (SceneObject* root : scene->Roots())
-            if (SceneObject* found = FindBelow(*root, name)) return found;
+    for (SceneObject* root : Roots())
+        if (SceneObject* found = FindBelow(*root, name)) return found;
     return nullptr;
 }
 

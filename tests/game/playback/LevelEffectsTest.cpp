@@ -25,7 +25,8 @@ namespace {
 struct LevelEffectsTest : testing::Test {
     LevelEffectsTest() {
         SceneObject::Make("Game").Add<KelmarGame>();
-        SceneObject::Make("Screens").Add<Orvik::View::Screen::ScreenManager>();
+        auto& screens = SceneObject::Make("Screens").Add<Orvik::View::Screen::ScreenManager>();
+        KelmarGame::RegisterService<Orvik::View::Screen::ScreenManager>(Value(&screens));
     }
     TestWorld World{TestWorld::Content::Shipped};
 };
