@@ -1,6 +1,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/currency/manager/CurrencyManager.h"
 
 using namespace Engine;
 
@@ -17,6 +18,9 @@ void RegisterCurrencyTypes() {
     RegisterType<CurrencyDefinitions>();
     RegisterType<CurrencySystem::CurrencyAmountInt>();
     RegisterType<CurrencySystem::CurrencyAmountDouble>();
+    RegisterType<CurrencySystem::Pockets::CurrencyPocketIntSO>();
+    RegisterType<CurrencySystem::Pockets::CurrencyPocketDoubleSO>();
+    RegisterType<CurrencySystem::Global::CurrencyManager>();
 }
 
 }  // namespace Orvik

@@ -1,6 +1,8 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 
+#include "engine/core/Text.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/data/NumberText.h"
 
 using namespace Engine;
 
@@ -8,12 +10,24 @@ namespace Orvik::CurrencySystem {
 
 using Definitions::ABaseCurrencyDefinition;
 using Definitions::ACurrencyDefinition;
+using Utils::FormatHelper;
 
 std::string CurrencyIDOf(const Ref<ABaseCurrencyDefinition>& definition) { return definition ? definition->UniqueID : "_undef"; }
+
+std::string GenericCurrencyUtility::FormatNumber(int amount, bool useThousandsSeparator) {
+    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : std::to_string(amount);
+}
+std::string GenericCurrencyUtility::FormatNumber(float amount, bool useThousandsSeparator) {
+    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : Text::Number(amount);
+}
+std::string GenericCurrencyUtility::FormatNumber(double amount, bool useThousandsSeparator) {
+    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : Text::Number(amount);
+}
 
 void CurrencyAmountInt::Describe(TypeBuilder<CurrencyAmountInt>& type) { type.Base<CurrencyAmount>().JsonName("CAInt"); }
 CurrencyAmountInt::CurrencyAmountInt(std::string_view uniqueID, int value)
     : CurrencyAmount(ABaseCurrencyDefinition::FromSaveIDAs<ACurrencyDefinition<int>>(uniqueID), value) {}
+std::string CurrencyAmountInt::ToCustomString() const { return GetID() + ":" + std::to_string(Value()); }
 
 void CurrencyAmountDouble::Describe(TypeBuilder<CurrencyAmountDouble>& type) { type.Base<CurrencyAmount>().JsonName("CADbl"); }
 CurrencyAmountDouble::CurrencyAmountDouble(std::string_view uniqueID, double value)

@@ -1,8 +1,10 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "engine/core/Type.h"
+#include "framework/data/MathHelper.h"
 #include "framework/data/Operator.h"
 
 namespace Orvik::CurrencySystem {
@@ -10,17 +12,53 @@ namespace Definitions {
 class ABaseCurrencyDefinition;
 }
 
-// So much of one currency. An amount never changes: operations answer new ones. Amounts of two currencies are never added up, the
-// first one comes back as it was.
+// So much of one currency, whole or fractional. An amount never changes: operations answer new ones. Amounts of two currencies or
+// of two kinds of number are never added up, the first one comes back as it was.
 class ICurrencyAmount {
 public:
+    using Ptr = std::shared_ptr<ICurrencyAmount>;
+    using RoundingMode = Orvik::Utils::MathHelper::RoundingMode;
+
     virtual ~ICurrencyAmount() = default;
     virtual Engine::Ref<Definitions::ABaseCurrencyDefinition> CurrencyDefinition() const = 0;
     virtual std::string GetID() const = 0;  // "_undef" without a currency
+    virtual std::string GetFormattedValue(bool useThousandsSeparator) const = 0;
     virtual bool IsFree() const = 0;
+    template <class TValue> TValue GetValue() const;  // int (exact halves go to the even neighbour, beyond it: OverflowError), double
+    virtual Ptr Add(const ICurrencyAmount& amount) const = 0;
+    virtual Ptr Subtract(const ICurrencyAmount& amount) const = 0;
+    template <class TScalar> Ptr Multiply(TScalar scalar) const;
+    template <class TScalar> Ptr Multiply(TScalar scalar, RoundingMode roundingMode) const;
+    virtual Ptr Copy() const = 0;
+    virtual int CompareTo(const ICurrencyAmount& amount) const = 0;  // the values alone; -1 beside the other kind of number
 };
 
 std::string CurrencyIDOf(const Engine::Ref<Definitions::ABaseCurrencyDefinition>& definition);
+
+struct GenericCurrencyUtility {  // numbers of currencies as text: "1,234.5" or "1234.5"
+    static std::string FormatNumber(int amount, bool useThousandsSeparator);
+    static std::string FormatNumber(float amount, bool useThousandsSeparator);
+    static std::string FormatNumber(double amount, bool useThousandsSeparator);
+
+    // Whole amounts stay whole: without a mode they are rounded, exact halves to the even neighbour; beyond an int: OverflowError.
+    template <class T, class TScalar> static T Multiply(T value, TScalar scalar) {
+        if constexpr (std::same_as<T, double>)
+            return value * scalar;
+        else if constexpr (std::same_as<TScalar, int>)
+            return Orvik::Utils::Operator::Multiply(value, scalar);
+        else
+            return Orvik::Utils::MathHelper::RoundToInt(static_cast<double>(static_cast<TScalar>(value) * scalar),
+                                                        ICurrencyAmount::RoundingMode::Nearest);
+    }
+    template <class T, class TScalar> static T Multiply(T value, TScalar scalar, ICurrencyAmount::RoundingMode roundingMode) {
+        if constexpr (std::same_as<T, double>)
+            return Orvik::Utils::MathHelper::Round(value * static_cast<double>(scalar), roundingMode);
+        else if constexpr (std::same_as<TScalar, int>)  // by way of a float
+            return Orvik::Utils::MathHelper::RoundToInt(static_cast<float>(Multiply(value, scalar)), roundingMode);
+        else
+            return Orvik::Utils::MathHelper::RoundToInt(static_cast<TScalar>(value) * scalar, roundingMode);
+    }
+};
 
 template <class TAmount, class T> class CurrencyAmount : public virtual ICurrencyAmount {
 public:
@@ -34,6 +72,9 @@ public:
 
     Engine::Ref<Definitions::ABaseCurrencyDefinition> CurrencyDefinition() const override { return _currencyDefinition; }
     std::string GetID() const override { return CurrencyIDOf(_currencyDefinition); }
+    std::string GetFormattedValue(bool useThousandsSeparator) const override {
+        return GenericCurrencyUtility::FormatNumber(_value, useThousandsSeparator);
+    }
     bool IsDefined() const { return _currencyDefinition && GetID() != "_undefInt"; }  // the id of a placeholder for no currency
     bool IsFree() const override { return Utils::Operator::Equals(_value, T(0)); }
     T Value() const { return _value; }
@@ -42,13 +83,32 @@ public:
         return CopyWithValue(IsSameCurrency(amount) ? Utils::Operator::Add(_value, amount._value) : _value);
     }
     TAmount Add(T addValue) const { return CopyWithValue(Utils::Operator::Add(_value, addValue)); }
+    Ptr Add(const ICurrencyAmount& amount) const override {
+        const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
+        return typed ? Share(Add(*typed)) : Copy();
+    }
     TAmount Subtract(const CurrencyAmount& amount) const {
         return CopyWithValue(IsSameCurrency(amount) ? Utils::Operator::Subtract(_value, amount._value) : _value);
     }
     TAmount Subtract(T subValue) const { return CopyWithValue(Utils::Operator::Subtract(_value, subValue)); }
+    Ptr Subtract(const ICurrencyAmount& amount) const override {
+        const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
+        return typed ? Share(Subtract(*typed)) : Copy();
+    }
+    template <class TScalar> TAmount Multiply(TScalar scalar) const {
+        return CopyWithValue(GenericCurrencyUtility::Multiply(_value, scalar));
+    }
+    template <class TScalar> TAmount Multiply(TScalar scalar, RoundingMode roundingMode) const {
+        return CopyWithValue(GenericCurrencyUtility::Multiply(_value, scalar, roundingMode));
+    }
+    Ptr Copy() const override { return Share(CopyWithValue(_value)); }
     TAmount CopyWithValue(T newValue) const { return TAmount(_currencyDefinition, newValue); }
     int CompareTo(const CurrencyAmount& other) const {  // 0 for another currency
         return _currencyDefinition && IsSameCurrency(other) ? Utils::Operator::CompareTo(_value, other._value) : 0;
+    }
+    int CompareTo(const ICurrencyAmount& amount) const override {
+        const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
+        return typed ? Utils::Operator::CompareTo(_value, typed->_value) : -1;
     }
 
 protected:
@@ -56,6 +116,7 @@ protected:
     CurrencyAmount(Engine::Ref<Definitions::ABaseCurrencyDefinition> currency, T value) : _currencyDefinition(currency), _value(value) {}
 
 private:
+    static Ptr Share(TAmount amount) { return std::make_shared<TAmount>(std::move(amount)); }
     bool IsSameCurrency(const CurrencyAmount& other) const { return _currencyDefinition == other._currencyDefinition; }
 
     Engine::Ref<Definitions::ABaseCurrencyDefinition> _currencyDefinition;
@@ -68,6 +129,7 @@ public:
     CurrencyAmountInt() = default;
     CurrencyAmountInt(Engine::Ref<Definitions::ABaseCurrencyDefinition> currency, int value) : CurrencyAmount(currency, value) {}
     CurrencyAmountInt(std::string_view uniqueID, int value);  // no currency when the id is one of the other number type
+    std::string ToCustomString() const;                       // "coins:25"
 };
 
 class CurrencyAmountDouble : public CurrencyAmount<CurrencyAmountDouble, double> {
@@ -77,5 +139,27 @@ public:
     CurrencyAmountDouble(Engine::Ref<Definitions::ABaseCurrencyDefinition> currency, double value) : CurrencyAmount(currency, value) {}
     CurrencyAmountDouble(std::string_view uniqueID, double value);
 };
+
+template <class T> using CurrencyAmountOf = std::conditional_t<std::same_as<T, int>, CurrencyAmountInt, CurrencyAmountDouble>;
+
+// Calls an operation with the amount as what it is.
+template <class Operation> auto WithNumberType(const ICurrencyAmount& amount, Operation operation) {
+    if (const auto* whole = dynamic_cast<const CurrencyAmountInt*>(&amount)) return operation(*whole);
+    return operation(dynamic_cast<const CurrencyAmountDouble&>(amount));
+}
+template <class TValue> TValue ICurrencyAmount::GetValue() const {
+    return WithNumberType(*this, [](const auto& amount) -> TValue {
+        if constexpr (std::same_as<TValue, int>)
+            return Orvik::Utils::MathHelper::RoundToInt(static_cast<double>(amount.Value()), RoundingMode::Nearest);
+        else
+            return static_cast<TValue>(amount.Value());
+    });
+}
+template <class TScalar> ICurrencyAmount::Ptr ICurrencyAmount::Multiply(TScalar scalar) const {
+    return WithNumberType(*this, [&](const auto& amount) { return amount.Multiply(scalar).Copy(); });
+}
+template <class TScalar> ICurrencyAmount::Ptr ICurrencyAmount::Multiply(TScalar scalar, RoundingMode roundingMode) const {
+    return WithNumberType(*this, [&](const auto& amount) { return amount.Multiply(scalar, roundingMode).Copy(); });
+}
 
 }  // namespace Orvik::CurrencySystem

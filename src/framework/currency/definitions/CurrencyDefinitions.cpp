@@ -1,8 +1,12 @@
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 
+#include "framework/currency/pockets/CurrencyPocket.h"
+
 using namespace Engine;
 
 namespace Orvik::CurrencySystem::Definitions {
+
+using namespace Pockets;
 
 void ABaseCurrencyDefinition::Describe(TypeBuilder<ABaseCurrencyDefinition>& type) {
     type.Base<ASavedDefinition>()
@@ -13,6 +17,24 @@ ABaseCurrencyDefinition* ABaseCurrencyDefinition::FromSaveID(std::string_view sa
     auto* definitions = Data::GlobalData::Get<CurrencyDefinitions>();
     return definitions ? definitions->GetDefinition(saveID) : nullptr;
 }
+
+template <class T> bool ACurrencyDefinition<T>::CanInitializeFrom(const ACurrencyPocketSO& currencyPocketSO) const {
+    return dynamic_cast<const CurrencyPocketSO<T>*>(&currencyPocketSO);
+}
+template <class T>
+std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::InitCurrencyPocket(std::shared_ptr<ACurrencyPocketSO> currencyPocketSO,
+                                                                            SaveObject saveObject) {
+    auto typed = std::dynamic_pointer_cast<CurrencyPocketSO<T>>(std::move(currencyPocketSO));
+    return typed ? std::make_unique<CurrencyPocket<T>>(this, std::move(typed), saveObject) : nullptr;
+}
+template <class T> std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject) {
+    return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, InitialAmount), saveObject);
+}
+template <class T> std::shared_ptr<ICurrencyAmount> ACurrencyDefinition<T>::GetEmptyCurrencyAmount() {
+    return std::make_shared<CurrencyAmountOf<T>>(this, T(0));
+}
+template class ACurrencyDefinition<int>;
+template class ACurrencyDefinition<double>;
 
 void CurrencyDefinitionInt::Describe(TypeBuilder<CurrencyDefinitionInt>& type) { type.Base<ACurrencyDefinition<int>>(); }
 void CurrencyDefinitionDouble::Describe(TypeBuilder<CurrencyDefinitionDouble>& type) { type.Base<ACurrencyDefinition<double>>(); }

@@ -1,8 +1,20 @@
 #pragma once
+#include <memory>
+
 #include "framework/currency/definitions/CurrencySkin.h"
 #include "framework/data/FieldWrappers.h"
 #include "framework/saving/SavedDefinition.h"
 
+namespace Orvik::Saving::Dirty {
+class ISaveObjectDirty;
+}
+namespace Orvik::CurrencySystem {
+class ICurrencyAmount;
+namespace Pockets {
+class ACurrencyPocket;
+class ACurrencyPocketSO;
+}  // namespace Pockets
+}  // namespace Orvik::CurrencySystem
 namespace Orvik::CurrencySystem::Definitions {
 
 // A currency; saves refer to it by its UniqueID. Its titles, colours and sprites are those of its skin.
@@ -22,6 +34,15 @@ public:
     virtual std::string IncreaseSound() const { return CurrencySkin()->IncreasedSound(); }
     virtual std::string DecreasedSound() const { return CurrencySkin()->DecreasedSound(); }
 
+    // Pockets of this currency (pockets/CurrencyPocket.h) over a saved balance, none when that is one of the other number type, or over
+    // a new one.
+    using SaveObject = Engine::Ref<Saving::Dirty::ISaveObjectDirty>;
+    virtual bool CanInitializeFrom(const Pockets::ACurrencyPocketSO& currencyPocketSO) const = 0;
+    virtual std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
+                                                                         SaveObject saveObject) = 0;
+    virtual std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject) = 0;
+    virtual std::shared_ptr<ICurrencyAmount> GetEmptyCurrencyAmount() = 0;
+
     std::string UniqueID;
 
 protected:
@@ -38,8 +59,16 @@ public:
             .template Base<ABaseCurrencyDefinition>()
             .template Field<&ACurrencyDefinition::InitialAmount>("InitialAmount");
     }
+    bool CanInitializeFrom(const Pockets::ACurrencyPocketSO& currencyPocketSO) const override;
+    std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
+                                                                 SaveObject saveObject) override;
+    std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject) override;
+    std::shared_ptr<ICurrencyAmount> GetEmptyCurrencyAmount() override;
+
     T InitialAmount{};  // what a player begins with
 };
+extern template class ACurrencyDefinition<int>;
+extern template class ACurrencyDefinition<double>;
 
 class CurrencyDefinitionInt : public ACurrencyDefinition<int> {
 public:

@@ -1,0 +1,87 @@
+#include "framework/currency/manager/CurrencyManager.h"
+
+#include <algorithm>
+
+#include "BuildSettings.h"
+
+using namespace Engine;
+
+namespace Orvik::CurrencySystem::Global {
+
+void CurrencySO::CustomWallet::Describe(TypeBuilder<CustomWallet>& type) {
+    type.Json<&CustomWallet::WalletID>("WID").Json<&CustomWallet::WalletData>("WData");
+}
+void CurrencySO::Describe(TypeBuilder<CurrencySO>& type) {
+    type.Base<AJsonSaveObjectDirty>().Json<&CurrencySO::GlobalWalletData>("GlobalW").Json<&CurrencySO::CustomWallets>("CustomWs");
+}
+void CurrencySO::WriteDefaults() {
+    GlobalWalletData->WriteDefaults();
+    CustomWallets.reset();
+}
+void CurrencySO::OnLoaded() {
+    AJsonSaveObjectDirty::OnLoaded();
+    if (!GlobalWalletData) GlobalWalletData = std::make_shared<BaseWalletData>();
+}
+
+void CurrencyManager::Describe(TypeBuilder<CurrencyManager>& type) {
+    type.Base<ABaseServiceManager<ICurrencyManager>>()
+        .Field<&CurrencyManager::DataStorageSaveName>("DataStorageSaveName")
+        .Field<&CurrencyManager::GlobalWalletID>("GlobalWalletID")
+        .Field<&CurrencyManager::CurrencyDefinitions>("CurrencyDefinitions")
+        .Field<&CurrencyManager::UseAsyncLoad>("UseAsyncLoad")
+        .Field<&CurrencyManager::SetNegativeValuesToZero>("SetNegativeValuesToZero");
+}
+void CurrencyManager::OnWake() {
+    ABaseServiceManager::OnWake();
+    Initialize();
+}
+void CurrencyManager::Initialize() {
+    CurrencyDS =
+        std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(DataStorageSaveName, BuildSettings::CurrencyKeyPiece, false);
+    if (UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker})) return;
+    CurrencyDS->Load();
+    BuildGlobalWallet();
+}
+void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
+    Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
+}
+void CurrencyManager::BuildGlobalWallet() {
+    CurrencySO& data = CurrencyDS->Data();
+    _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
+    if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);
+    _initialized = true;  // those who wait for the service may ask for a custom wallet at once
+    OnLoaded();
+}
+
+CurrencySO::CustomWallet* CurrencyManager::FindEntry(const std::string& walletID) const {
+    if (!_initialized) throw Error("Called when CurrencyManager is not yet initialized");
+    auto& wallets = CurrencyDS->Data().CustomWallets;
+    if (!wallets) return nullptr;
+    const auto found = std::find_if(wallets->begin(), wallets->end(), [&](const auto& entry) { return entry.WalletID == walletID; });
+    return found == wallets->end() ? nullptr : &*found;
+}
+std::shared_ptr<Wallet> CurrencyManager::WalletOf(CurrencySO::CustomWallet& entry) {
+    if (!entry.WalletData) entry.WalletData = std::make_shared<BaseWalletData>();
+    if (!entry.Wallet) entry.Wallet = std::make_shared<Wallet>(entry.WalletID, entry.WalletData, &CurrencyDS->Data());
+    return entry.Wallet;
+}
+bool CurrencyManager::ContainsCustomWallet(const std::string& walletID) const { return FindEntry(walletID); }
+std::shared_ptr<Wallet> CurrencyManager::GetOrCreateCustomWallet(const std::string& walletID) {
+    if (CurrencySO::CustomWallet* entry = FindEntry(walletID)) return WalletOf(*entry);
+    auto& wallets = CurrencyDS->Data().CustomWallets;
+    if (!wallets) wallets.emplace();
+    return WalletOf(wallets->emplace_back(CurrencySO::CustomWallet{walletID, nullptr, nullptr}));
+}
+std::shared_ptr<Wallet> CurrencyManager::TryGetCustomWallet(const std::string& walletID) {
+    CurrencySO::CustomWallet* entry = FindEntry(walletID);
+    return entry ? WalletOf(*entry) : nullptr;
+}
+bool CurrencyManager::DeleteWalletEntry(const std::string& walletID) {
+    CurrencySO::CustomWallet* entry = FindEntry(walletID);
+    if (!entry) return false;
+    auto& wallets = *CurrencyDS->Data().CustomWallets;
+    wallets.erase(wallets.begin() + (entry - wallets.data()));
+    return true;
+}
+
+}  // namespace Orvik::CurrencySystem::Global

@@ -1,0 +1,166 @@
+#include "framework/currency/wallet/Wallet.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+
+using namespace Engine;
+
+namespace Orvik::CurrencySystem {
+
+using namespace Pockets;
+using Definitions::ABaseCurrencyDefinition;
+
+void BaseWalletData::Describe(TypeBuilder<BaseWalletData>& type) { type.Json<&BaseWalletData::CurrencyPocketSOs>("CItms"); }
+void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> record) {
+    if (!CurrencyPocketSOs) CurrencyPocketSOs.emplace();
+    for (const auto& other : *CurrencyPocketSOs)
+        if (other->CurrencyID == record->CurrencyID)
+            throw Error("[WalletSO] already contains definition for currency '" + record->CurrencyID + "'");
+    CurrencyPocketSOs->push_back(std::move(record));
+}
+
+Wallet::Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject, bool autoCreatePockets)
+    : AutoCreatePockets(autoCreatePockets), _walletID(std::move(walletID)), _walletData(std::move(walletData)), _saveObject(saveObject) {}
+Wallet::Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject,
+               const std::vector<Definition>& currencyDefinitions)
+    : Wallet(std::move(walletID), std::move(walletData), saveObject) {
+    for (const Definition& definition : currencyDefinitions) LoadOrCreateCurrencyPocket(definition);
+}
+Wallet::~Wallet() = default;
+
+std::vector<ACurrencyPocket*> Wallet::CurrencyPockets() const {
+    std::vector<ACurrencyPocket*> pockets;
+    for (const auto& entry : _currencyPockets) pockets.push_back(entry.Value.get());
+    return pockets;
+}
+ACurrencyPocket* Wallet::GetCurrencyPocket(Definition currencyDefinition) {
+    if (!currencyDefinition || currencyDefinition->UniqueID.empty()) return nullptr;
+    if (AutoCreatePockets) return &LoadOrCreateCurrencyPocket(currencyDefinition);
+    const auto* pocket = _currencyPockets.Find(currencyDefinition->UniqueID);
+    return pocket ? pocket->get() : nullptr;
+}
+bool Wallet::ContainsPocketForCurrency(Definition currencyDefinition) const {
+    return currencyDefinition && _currencyPockets.Find(currencyDefinition->UniqueID);
+}
+
+std::shared_ptr<ACurrencyPocketSO> Wallet::FindRecord(const std::string& currencyID) const {
+    if (_walletData->CurrencyPocketSOs)
+        for (const auto& record : *_walletData->CurrencyPocketSOs)
+            if (record && record->CurrencyID == currencyID) return record;
+    return nullptr;
+}
+ACurrencyPocket& Wallet::LoadOrCreateCurrencyPocket(Definition currencyDefinition) {
+    const std::string id = currencyDefinition->UniqueID;
+    if (const auto* existing = _currencyPockets.Find(id)) return **existing;
+
+    std::unique_ptr<ACurrencyPocket> taken;
+    const std::shared_ptr<ACurrencyPocketSO> record = FindRecord(id);
+    if (record) {
+        if (!currencyDefinition->CanInitializeFrom(*record))
+            throw Error("Currency type mismatch for '" + id + "'. Definition is " + std::string(currencyDefinition->GetType().ShortName()) +
+                        ", SO is " + std::string(Type::Of(typeid(*record))->ShortName()));
+        taken = currencyDefinition->InitCurrencyPocket(record, _saveObject);
+    } else {
+        taken = currencyDefinition->CreateNewCurrencyPocket(_saveObject);
+        _walletData->AddCurrencyPocketSO(taken->PocketSO());
+    }
+    OnPocketInitializedEvent(*taken, !record);
+
+    ACurrencyPocket& pocket = *(_currencyPockets[id] = std::move(taken));
+    pocket.SyncDisplayValue(false);
+    if (!ListenTo<int>(pocket)) ListenTo<double>(pocket);
+    if (record && _resetNegativeValuesToZero) ResetNegative(pocket);
+    return pocket;
+}
+template <class T> bool Wallet::ListenTo(ACurrencyPocket& pocket) {
+    auto* typed = dynamic_cast<CurrencyPocket<T>*>(&pocket);
+    if (!typed) return false;
+    typed->SignalOnCurrencyChange.AddListener({this, &Wallet::OnCurrencyChange<T>});
+    typed->SignalOnCurrencyDisplayValueChange.AddListener({this, &Wallet::OnDisplayValueChange<T>});
+    typed->SignalOnCurrencyAnimateChange.AddListener({this, &Wallet::OnAnimatedChange<T>});
+    return true;
+}
+
+bool Wallet::HasEnoughCurrency(const ICurrencyAmount& currencyAmount) {
+    if (currencyAmount.IsFree()) return true;
+    const ACurrencyPocket* pocket = GetCurrencyPocket(currencyAmount.CurrencyDefinition());
+    return pocket && pocket->CurrencyAmount()->CompareTo(currencyAmount) >= 0;
+}
+bool Wallet::HasEnoughCurrencyDisplayValue(const ICurrencyAmount& currencyAmount) {
+    if (currencyAmount.IsFree()) return true;
+    const ACurrencyPocket* pocket = GetCurrencyPocket(currencyAmount.CurrencyDefinition());
+    return pocket && pocket->DisplayCurrencyAmount()->CompareTo(currencyAmount) >= 0;
+}
+
+IUpdateCurrencyDisplayValue::Ptr Wallet::AddCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return AddCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+}
+IUpdateCurrencyDisplayValue::Ptr Wallet::SpendCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    return WithNumberType(
+        currencyAmount, [&](const auto& amount) { return SpendCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+}
+IUpdateCurrencyDisplayValue::Ptr Wallet::SetCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return SetCurrencySilent(amount.CurrencyDefinition(), amount.Value(), flag).Share(); });
+}
+bool Wallet::AddCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return AddCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+}
+bool Wallet::SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    if (currencyAmount.IsFree()) return true;
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return SpendCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+}
+bool Wallet::SetCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag) {
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return SetCurrency(amount.CurrencyDefinition(), amount.Value(), flag); });
+}
+IUpdateCurrencyDisplayValue::Ptr Wallet::FakeAddCurrency(const ICurrencyAmount& currencyAmount) {
+    return WithNumberType(currencyAmount,
+                          [&](const auto& amount) { return FakeAddCurrency(amount.CurrencyDefinition(), amount.Value()).Share(); });
+}
+
+void Wallet::SetResetNegativeValuesToZero(bool reset) {
+    if (std::exchange(_resetNegativeValuesToZero, reset) == reset || !reset) return;
+    for (ACurrencyPocket* pocket : CurrencyPockets()) ResetNegative(*pocket);
+}
+void Wallet::ResetNegative(ACurrencyPocket& pocket) {
+    const ICurrencyAmount::Ptr amount = pocket.CurrencyAmount();
+    if (amount->GetValue<double>() < 0) SetCurrency(*amount->Multiply(0), DirtyFlag::Manual);
+}
+void Wallet::CopyCurrenciesToWallet(Wallet& targetWallet, bool overrideValues) {
+    for (const ACurrencyPocket* pocket : CurrencyPockets())
+        if (overrideValues || !targetWallet.ContainsPocketForCurrency(pocket->Definition()))
+            targetWallet.SetCurrency(*pocket->CurrencyAmount());
+}
+void Wallet::SetInitializedCurrenciesToZero() {
+    for (ACurrencyPocket* pocket : CurrencyPockets()) pocket->SetToZero();
+}
+std::string Wallet::PrintCurrencies() const {
+    std::string text;
+    for (const ACurrencyPocket* pocket : CurrencyPockets()) text += (text.empty() ? "" : ", ") + pocket->Print();
+    return text.empty() ? "Empty" : text;
+}
+
+namespace Utils {
+WalletChangesMirroring::WalletChangesMirroring(Wallet& sourceWallet, Wallet& targetWallet)
+    : _sourceWallet(&sourceWallet), _targetWallet(&targetWallet) {
+    sourceWallet.SignalOnCurrencyChange.AddListener({this, &WalletChangesMirroring::OnCurrencyChange});
+}
+WalletChangesMirroring::~WalletChangesMirroring() {
+    if (_sourceWallet) _sourceWallet->SignalOnCurrencyChange.RemoveListener({this, &WalletChangesMirroring::OnCurrencyChange});
+}
+void WalletChangesMirroring::OnCurrencyChange(ACurrencyPocket& pocket, const ICurrencyChange& change) {
+    if (_targetWallet) _targetWallet->AddCurrency(*change.GetAsCurrencyAmount(pocket.Definition()));
+}
+}  // namespace Utils
+
+void WalletExtensionMethods::ReduceCurrencyByPercentage(Wallet& wallet, float percentage) {
+    for (const ACurrencyPocket* pocket : wallet.CurrencyPockets())
+        wallet.SpendCurrency(*pocket->CurrencyAmount()->Multiply(std::clamp(percentage, 0.f, 1.f)));
+}
+
+}  // namespace Orvik::CurrencySystem
