@@ -14,6 +14,7 @@ void RegisterFramework() {
         RegisterUiTypes();
         RegisterSequencingTypes();
         RegisterCurrencyTypes();
+        RegisterRewardTypes();
         return true;
     }();
     static_cast<void>(registered);

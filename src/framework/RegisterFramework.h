@@ -14,5 +14,6 @@ void RegisterViewTypes();
 void RegisterUiTypes();
 void RegisterSequencingTypes();
 void RegisterCurrencyTypes();
+void RegisterRewardTypes();
 
 }  // namespace Orvik

@@ -1,0 +1,189 @@
+#include "framework/rewards/currency/CurrencyRewardClaimers.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Orvik::Rewards::CurrencyRewards {
+
+using CurrencySystem::Pockets::CurrencyChange;
+using CurrencySystem::Pockets::CurrencyPocketChangeEntry;
+constexpr auto OnEndOfFrame = Saving::Dirty::DirtyFlag::OnEndOfFrame;
+
+bool WalletRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
+    const auto* money = dynamic_cast<ACurrencyRewardInstance*>(reward);
+    return money && _targetWallet && _targetWallet->CanHoldCurrency(money->CurrencyDefinition());
+}
+bool WalletRewardClaimer::TryClaim(IRewardInstance* reward) {
+    auto* money = dynamic_cast<ACurrencyRewardInstance*>(reward);
+    if (!money || money->IsClaimed() || !_targetWallet) return false;
+    if (ClaimSilently) {
+        money->UpdateCurrencyDisplayValue = ClaimSilent(*money, *_targetWallet);
+        OnSilentClaimEvent(money->UpdateCurrencyDisplayValue);
+    } else {
+        Claim(*money, *_targetWallet);
+    }
+    money->SetIsClaimed(true);
+    return true;
+}
+void WalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
+    wallet.AddCurrency(*reward.CurrencyAmount(), OnEndOfFrame);
+}
+IUpdateCurrencyDisplayValue::Ptr WalletRewardClaimer::ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) {
+    return wallet.AddCurrencySilent(*reward.CurrencyAmount(), OnEndOfFrame);
+}
+void FakeWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, Wallet& wallet) {
+    if (const auto* whole = dynamic_cast<CurrencyIntRewardInstance*>(&reward))
+        wallet.AddToCurrencyDisplayValue(whole->CurrencyDefinition(), whole->Value());
+}
+IUpdateCurrencyDisplayValue::Ptr FakeWalletRewardClaimer::ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) {
+    return wallet.FakeAddCurrency(*reward.CurrencyAmount());
+}
+
+UpdatedCurrencyCollector::UpdatedCurrencyCollector(WalletRewardClaimer& target) : _target(target) {
+    target.OnSilentClaimEvent.Add({this, &UpdatedCurrencyCollector::Collect});
+}
+UpdatedCurrencyCollector::~UpdatedCurrencyCollector() { _target.OnSilentClaimEvent.Remove({this, &UpdatedCurrencyCollector::Collect}); }
+
+void GlobalCurrencyClaimer::Initialize(Wallet& globalWallet) {
+    WalletRewardClaimer = std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet);
+    WalletSilentRewardClaimer = std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, true);
+    RewardClaimer.RewardClaimers = {WalletRewardClaimer};
+    SilentRewardClaimer.RewardClaimers = {WalletSilentRewardClaimer};
+}
+bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) {
+    updatedCurrencies.clear();
+    if (!WalletSilentRewardClaimer || (claimAllCondition && !SilentRewardClaimer.IsFullyClaimable(reward))) return false;
+    UpdatedCurrencyCollector collector(*WalletSilentRewardClaimer);
+    const bool isClaimed = SilentRewardClaimer.TryClaim(reward);
+    updatedCurrencies = std::move(collector.UpdatedCurrencies);
+    return isClaimed;
+}
+
+namespace {
+
+// The entry of both changes of one pocket; none when they are of two kinds.
+template <class T> IUpdateCurrencyDisplayValue::Ptr Joined(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
+    const auto* one = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(a);
+    const auto* other = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(b);
+    if (!one || !other || !one->CurrencyPocket()) return nullptr;
+    const T delta = other->Change().ChangeDelta;
+    const CurrencyChange<T> sum(one->Change().ChangeDelta + delta, one->Change().CurrentValue + delta);
+    return CurrencyPocketChangeEntry<T>(sum, *one->CurrencyPocket()).Share();
+}
+
+}  // namespace
+
+std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ToRewardInstance(const ICurrencyAmount& amount) {
+    return CurrencySystem::WithNumberType(amount, [](const auto& typed) -> std::shared_ptr<ACurrencyRewardInstance> {
+        return std::make_shared<CurrencyRewardInstance<decltype(typed.Value())>>(typed);
+    });
+}
+std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
+    Ref<ABaseCurrencyDefinition> currency, std::int64_t amount) {
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<double>>(currency.Get()))
+        return std::make_shared<CurrencyDoubleRewardInstance>(currency, static_cast<double>(amount));
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<int>>(currency.Get()))
+        return std::make_shared<CurrencyIntRewardInstance>(currency, static_cast<int>(amount));
+    return nullptr;
+}
+
+std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ExtractCurrencyRewardInstance(
+    const IRewardInstance::Ptr& reward, Ref<ABaseCurrencyDefinition> currency) {
+    for (auto& money : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward))
+        if (money->CurrencyDefinition() == currency) return money;
+    return nullptr;
+}
+std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(
+    const IRewardInstance::Ptr& reward, bool markAsClaimed) {
+    std::vector<std::shared_ptr<ACurrencyRewardInstance>> sums;
+    for (auto& money : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward)) {
+        if (markAsClaimed) money->SetIsClaimed(true);
+        const auto same = std::find_if(sums.begin(), sums.end(),
+                                       [&](const auto& sum) { return sum->CurrencyDefinition() == money->CurrencyDefinition(); });
+        if (same == sums.end())
+            sums.push_back(std::move(money));
+        else
+            (*same)->SetCurrencyAmount(*(*same)->CurrencyAmount()->Add(*money->CurrencyAmount()));
+    }
+    if (markAsClaimed)  // what is held stands before its holder
+        for (auto& multi : RewardUtils::ExtractRewardInstanceType<MultiRewardInstance>(reward))
+            multi->SetIsClaimed(
+                std::all_of(multi->Rewards().begin(), multi->Rewards().end(), [](const auto& child) { return child->IsClaimed(); }));
+    return sums;
+}
+
+bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
+    if (target.CurrencyDefinition() != reward.CurrencyDefinition()) return false;
+    target.SetCurrencyAmount(*target.CurrencyAmount()->Add(*reward.CurrencyAmount()));
+    auto& update = target.UpdateCurrencyDisplayValue;
+    const auto* further = reward.UpdateCurrencyDisplayValue.get();
+    if (auto joined = Joined<int>(update.get(), further))
+        update = std::move(joined);
+    else if (auto fractional = Joined<double>(update.get(), further))
+        update = std::move(fractional);
+    return true;
+}
+void CurrencyRewardsExtensionMethods::SumUpCurrencyRewardInstances(std::vector<IRewardInstance::Ptr>& rewards) {
+    for (std::size_t i = rewards.size(); i-- > 1;) {
+        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
+        const auto takes = [&](const IRewardInstance::Ptr& earlier) {
+            auto* target = dynamic_cast<ACurrencyRewardInstance*>(earlier.get());
+            return target && TrySumUp(*target, *money);
+        };
+        if (money && std::any_of(rewards.begin(), rewards.begin() + static_cast<std::ptrdiff_t>(i), takes))
+            rewards.erase(rewards.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+}
+std::vector<IRewardInstance::Ptr> CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward) {
+    std::vector<IRewardInstance::Ptr> leaves = RewardUtils::FlattenRewardInstanceToList(reward ? reward->GetCopy() : nullptr);
+    SumUpCurrencyRewardInstances(leaves);
+    return leaves;
+}
+IRewardInstance::Ptr CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(const IRewardInstance::Ptr& reward) {
+    return RewardUtils::FlattenRewardInstance(std::make_shared<MultiRewardInstance>(FlattenAndSimplifyCurrenciesToList(reward)));
+}
+void CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount) {
+    const auto addition = ToRewardInstance(amount);
+    for (const auto& child : target.Rewards())
+        if (const auto same = ExtractCurrencyRewardInstance(child, amount.CurrencyDefinition())) {
+            if (same->UpdateCurrencyDisplayValue && same->UpdateCurrencyDisplayValue->CurrencyPocket())
+                CurrencySystem::WithNumberType(amount, [&](const auto& typed) {
+                    using T = decltype(typed.Value());
+                    if (auto* pocket =
+                            dynamic_cast<CurrencySystem::Pockets::CurrencyPocket<T>*>(same->UpdateCurrencyDisplayValue->CurrencyPocket()))
+                        addition->UpdateCurrencyDisplayValue = pocket->GetFakeChangeEntry(typed.Value(), 0).Share();
+                });
+            TrySumUp(*same, *addition);
+            return;
+        }
+    target.AddReward(addition);
+}
+void CurrencyRewardsExtensionMethods::SimplifyAndAdd(MultiRewardInstance& target, const IRewardInstance::Ptr& reward) {
+    for (auto& leaf : RewardUtils::FlattenRewardInstanceToList(reward)) {
+        if (dynamic_cast<EmptyRewardInstance*>(leaf.get())) continue;
+        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get());
+        if (!money)
+            target.AddReward(leaf);
+        else if (const auto amount = money->CurrencyAmount(); amount->GetValue<double>() > 0)
+            AddOrSumUpCurrencyReward(target, *amount);
+    }
+}
+
+void CurrencyRewardsExtensionMethods::MultiplyCurrencies(IRewardInstance& reward, float multiplier, bool includeNestedCurrencies) {
+    if (auto* money = dynamic_cast<ACurrencyRewardInstance*>(&reward)) {
+        money->SetCurrencyAmount(*money->CurrencyAmount()->Multiply(multiplier));
+    } else if (auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(&reward)) {
+        for (const auto& child : multi->Rewards())
+            if (includeNestedCurrencies || !dynamic_cast<Interface::IMultiRewardInstance*>(child.get()))
+                MultiplyCurrencies(*child, multiplier, includeNestedCurrencies);
+    }
+}
+void CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(const IRewardInstance::Ptr& reward, Vec3 fromPosition) {
+    for (const auto& leaf : FlattenAndSimplifyCurrenciesToList(reward)) {
+        const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get());
+        if (money && money->IsClaimed() && money->UpdateCurrencyDisplayValue) money->UpdateCurrencyDisplayValue->Animate(fromPosition);
+    }
+}
+
+}  // namespace Orvik::Rewards::CurrencyRewards

@@ -1,0 +1,62 @@
+#include "framework/rewards/currency/CurrencyRewards.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+
+using namespace Engine;
+
+namespace Orvik::Rewards::CurrencyRewards {
+
+void ACurrencyRewardInstance::Describe(TypeBuilder<ACurrencyRewardInstance>& type) {
+    type.Base<ARewardInstance>()
+        .Field<&ACurrencyRewardInstance::currencyDefinition>("currencyDefinition")
+        .Json<&ACurrencyRewardInstance::currencyDefinition>("UID");
+}
+bool ACurrencyRewardInstance::RewardEquals(const IRewardComparable& other) const {
+    const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&other);
+    return money && CurrencyAmount()->CompareTo(*money->CurrencyAmount()) == 0;
+}
+void ACurrencyRewardDefinition::Describe(TypeBuilder<ACurrencyRewardDefinition>& type) {
+    type.Base<ARandomRewardDefinition>()
+        .Field<&ACurrencyRewardDefinition::_currencyDefinition>("_currencyDefinition")
+        .Json<&ACurrencyRewardDefinition::_currencyDefinition>("UID");
+}
+
+void RandomMultiCurrencyRewardDefinition::WeightedDefinitions::Describe(TypeBuilder<WeightedDefinitions>& type) {
+    type.Field<&WeightedDefinitions::CurrencyDefinition>("CurrencyDefinition")
+        .Field<&WeightedDefinitions::_weight>("_weight")
+        .Json<&WeightedDefinitions::CurrencyDefinition>("C")
+        .Json<&WeightedDefinitions::_weight>("W");
+}
+void RandomMultiCurrencyRewardDefinition::Describe(TypeBuilder<RandomMultiCurrencyRewardDefinition>& type) {
+    type.Base<ABaseRandomAmountRewardDefinition>()
+        .JsonName("RndMultiCrcRewDef")
+        .Field<&RandomMultiCurrencyRewardDefinition::CurrencyDefinitions>("CurrencyDefinitions")
+        .Json<&RandomMultiCurrencyRewardDefinition::CurrencyDefinitions>("CrcDef");
+}
+IRewardInstance::Ptr RandomMultiCurrencyRewardDefinition::GetRewardInstance() {
+    const int amount = GetAmount();
+    if (amount < 0) return nullptr;
+    const Ref<ABaseCurrencyDefinition> picked = Utils::RandomHelper::RandomWeightedItem(CurrencyDefinitions).CurrencyDefinition;
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<double>>(picked.Get()))
+        return std::make_shared<CurrencyDoubleRewardInstance>(picked, amount);
+    if (Cast<CurrencySystem::Definitions::ACurrencyDefinition<int>>(picked.Get()))
+        return std::make_shared<CurrencyIntRewardInstance>(picked, amount);
+    throw ArgumentRangeError("pickedDefinition", picked);
+}
+
+void CurrencyRewardFilter::Describe(TypeBuilder<CurrencyRewardFilter>& type) {
+    type.Base<IRewardFilter>()
+        .Field<&CurrencyRewardFilter::filterType>("filterType")
+        .Field<&CurrencyRewardFilter::currencyDefinitions>("currencyDefinitions");
+}
+bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
+    const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&reward);
+    if (!money) return false;
+    const bool isListed =
+        std::find(currencyDefinitions.begin(), currencyDefinitions.end(), money->CurrencyDefinition()) != currencyDefinitions.end();
+    return isListed == (filterType == ListFilterType::Whitelist);
+}
+
+}  // namespace Orvik::Rewards::CurrencyRewards

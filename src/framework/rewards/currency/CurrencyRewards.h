@@ -1,0 +1,163 @@
+#pragma once
+#include "framework/currency/pockets/CurrencyPocket.h"
+#include "framework/data/RandomHelper.h"
+#include "framework/rewards/model/RewardDefinitions.h"
+#include "framework/rewards/model/RewardFilters.h"
+
+// Rewards that are money.
+namespace Orvik::Rewards::CurrencyRewards {
+using CurrencySystem::ICurrencyAmount;
+using CurrencySystem::IUpdateCurrencyDisplayValue;
+using CurrencySystem::Definitions::ABaseCurrencyDefinition;
+
+class ACurrencyRewardInstance : public ARewardInstance, public Comparing::IRewardComparable {
+public:
+    static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
+    Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const { return currencyDefinition; }
+    virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
+    virtual void SetCurrencyAmount(const ICurrencyAmount& amount) = 0;  // one of the other kind of number changes nothing
+    bool RewardEquals(const IRewardComparable& other) const override;
+
+    IUpdateCurrencyDisplayValue::Ptr UpdateCurrencyDisplayValue;  // after a silent claim: what the screens still have to show
+
+protected:
+    Engine::Ref<ABaseCurrencyDefinition> currencyDefinition;
+};
+template <class T> class CurrencyRewardInstance : public ACurrencyRewardInstance {
+public:
+    using Amount = CurrencySystem::CurrencyAmountOf<T>;
+    static void Describe(Engine::TypeBuilder<CurrencyRewardInstance>& type) {
+        type.template Name<T>("Orvik.Rewards.CurrencyRewards.CurrencyRewardInstance")
+            .template Base<ACurrencyRewardInstance>()
+            .JsonName(std::same_as<T, int> ? "crcIRew" : "crcDRew")
+            .template Field<&CurrencyRewardInstance::value>("value")
+            .template Json<&CurrencyRewardInstance::value>("V");
+    }
+    CurrencyRewardInstance() = default;
+    CurrencyRewardInstance(const Amount& amount) : CurrencyRewardInstance(amount.CurrencyDefinition(), amount.Value()) {}
+    CurrencyRewardInstance(Engine::Ref<ABaseCurrencyDefinition> currency, T amount) : value(amount) { currencyDefinition = currency; }
+
+    T Value() const { return value; }
+    ICurrencyAmount::Ptr CurrencyAmount() const override { return std::make_shared<Amount>(currencyDefinition, value); }
+    void SetCurrencyAmount(const ICurrencyAmount& amount) override {
+        if (const auto* typed = dynamic_cast<const Amount*>(&amount)) {
+            currencyDefinition = typed->CurrencyDefinition();
+            value = typed->Value();
+        }
+    }
+    Ptr GetCopy() const override { return std::make_shared<CurrencyRewardInstance>(*this); }
+
+private:
+    T value{};
+};
+using CurrencyIntRewardInstance = CurrencyRewardInstance<int>;
+using CurrencyDoubleRewardInstance = CurrencyRewardInstance<double>;
+
+class ICurrencyRewardDefinition : public virtual Interface::IRandomRewardDefinition {
+public:
+    virtual Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const = 0;
+};
+class ACurrencyRewardDefinition : public ARandomRewardDefinition, public virtual ICurrencyRewardDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type);
+    Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return _currencyDefinition; }
+    virtual ICurrencyAmount::Ptr CompareCurrencyAmount() const = 0;  // stands for the reward beside what somebody needs
+
+protected:
+    Engine::Ref<ABaseCurrencyDefinition> _currencyDefinition;
+};
+
+template <class T> class CurrencyRewardDefinition : public ACurrencyRewardDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardDefinition>& type) {
+        type.Name(std::same_as<T, int> ? "Orvik.Rewards.CurrencyRewards.CurrencyIntRewardDefinition"
+                                       : "Orvik.Rewards.CurrencyRewards.CurrencyDoubleRewardDefinition")
+            .template Base<ACurrencyRewardDefinition>()
+            .JsonName(std::same_as<T, int> ? "crcIRewDef" : "crcDRewDef")
+            .template Field<&CurrencyRewardDefinition::_value>("_value")
+            .template Json<&CurrencyRewardDefinition::_value>("V");
+    }
+    CurrencyRewardDefinition() = default;
+    CurrencyRewardDefinition(Engine::Ref<ABaseCurrencyDefinition> currency, T value) : _value(value) { _currencyDefinition = currency; }
+    T Value() const { return _value; }
+    ICurrencyAmount::Ptr CompareCurrencyAmount() const override {
+        return std::make_shared<CurrencySystem::CurrencyAmountOf<T>>(_currencyDefinition, _value);
+    }
+
+protected:
+    IRewardInstance::Ptr GetRewardInstance() override { return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, _value); }
+
+private:
+    T _value{};
+};
+using CurrencyIntRewardDefinition = CurrencyRewardDefinition<int>;
+using CurrencyDoubleRewardDefinition = CurrencyRewardDefinition<double>;
+
+template <class T> class RandomCurrencyRewardDefinition : public ACurrencyRewardDefinition {  // from Min to Max, times Factor
+public:
+    static void Describe(Engine::TypeBuilder<RandomCurrencyRewardDefinition>& type) {
+        type.Name(std::same_as<T, int> ? "Orvik.Rewards.CurrencyRewards.RandomCurrencyIntRewardDefinition"
+                                       : "Orvik.Rewards.CurrencyRewards.RandomCurrencyDoubleRewardDefinition")
+            .template Base<ACurrencyRewardDefinition>()
+            .JsonName(std::same_as<T, int> ? "crcIRndRewDef" : "crcDRndRewDef")
+            .template Field<&RandomCurrencyRewardDefinition::Min>("Min")
+            .template Field<&RandomCurrencyRewardDefinition::Max>("Max")
+            .template Field<&RandomCurrencyRewardDefinition::Factor>("Factor")
+            .template Json<&RandomCurrencyRewardDefinition::Min>("Min")
+            .template Json<&RandomCurrencyRewardDefinition::Max>("Max")
+            .template Json<&RandomCurrencyRewardDefinition::Factor>("F");
+    }
+    RandomCurrencyRewardDefinition() = default;
+    RandomCurrencyRewardDefinition(Engine::Ref<ABaseCurrencyDefinition> currency, T min, T max) : Min(min), Max(max) {
+        _currencyDefinition = currency;
+    }
+    T GetMin() const { return Min * Factor; }
+    T GetMax() const { return Max * Factor; }
+    T GetFactor() const { return Factor; }
+    ICurrencyAmount::Ptr CompareCurrencyAmount() const override {  // without the factor
+        return std::make_shared<CurrencySystem::CurrencyAmountOf<T>>(_currencyDefinition, Min);
+    }
+
+    T Min = 1, Max = 1, Factor = 1;
+
+protected:
+    IRewardInstance::Ptr GetRewardInstance() override {
+        T amount;
+        if constexpr (std::same_as<T, int>)
+            amount = Engine::GlobalRandom().Range(Min, Max + 1);
+        else
+            amount = Min + (Max - Min) * static_cast<T>(Engine::GlobalRandom().Range(0.f, 1.f));
+        return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, amount * Factor);
+    }
+};
+using RandomCurrencyIntRewardDefinition = RandomCurrencyRewardDefinition<int>;
+using RandomCurrencyDoubleRewardDefinition = RandomCurrencyRewardDefinition<double>;
+
+class RandomMultiCurrencyRewardDefinition : public ABaseRandomAmountRewardDefinition {  // the whole amount in one currency, by weight
+public:
+    struct WeightedDefinitions {
+        static void Describe(Engine::TypeBuilder<WeightedDefinitions>& type);
+        float Weight() const { return _weight; }
+        Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition;
+        float _weight = 1;
+    };
+    static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewardDefinition>& type);
+    std::vector<WeightedDefinitions> CurrencyDefinitions;
+
+protected:
+    IRewardInstance::Ptr GetRewardInstance() override;  // no currency to pick: ArgumentRangeError
+};
+
+class CurrencyRewardFilter : public Filters::IRewardFilter {
+public:
+    enum class ListFilterType : int { Blacklist = 0, Whitelist = 1 };
+    friend std::array<Engine::EnumName, 2> EnumNames(ListFilterType) { return {{{"Blacklist", 0}, {"Whitelist", 1}}}; }
+    static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
+    bool Evaluate(const IRewardInstance& reward) const override;  // false for what is no money
+
+private:
+    ListFilterType filterType = ListFilterType::Blacklist;
+    std::vector<Engine::Ref<ABaseCurrencyDefinition>> currencyDefinitions;
+};
+
+}  // namespace Orvik::Rewards::CurrencyRewards

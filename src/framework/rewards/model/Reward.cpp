@@ -1,0 +1,56 @@
+#include "framework/rewards/model/Reward.h"
+
+using namespace Engine;
+
+namespace Orvik::Rewards {
+
+using Interface::IMultiRewardInstance;
+using Interface::IRewardInstanceHolder;
+
+bool Comparing::RewardComparer::Equals(const IRewardInstance* a, const IRewardInstance* b) {
+    const auto* one = dynamic_cast<const IRewardComparable*>(a);
+    const auto* other = dynamic_cast<const IRewardComparable*>(b);
+    return one && other ? one->RewardEquals(*other) : a == b;
+}
+
+void ARewardInstance::Describe(TypeBuilder<ARewardInstance>& type) {
+    type.Base<IRewardInstance>().Field<&ARewardInstance::_isClaimed>("_isClaimed").Json<&ARewardInstance::_isClaimed>("clmd");
+}
+void MultiRewardInstance::Describe(TypeBuilder<MultiRewardInstance>& type) {
+    type.Base<ARewardInstance>()
+        .JsonName("multiRew")
+        .Field<&MultiRewardInstance::_rewards>("_rewards")
+        .Json<&MultiRewardInstance::_rewards>("rews");
+}
+IRewardInstance::Ptr MultiRewardInstance::GetCopy() const {
+    auto copy = std::make_shared<MultiRewardInstance>();
+    for (const Ptr& reward : _rewards) copy->AddReward(reward->GetCopy());
+    copy->SetIsClaimed(IsClaimed());
+    return copy;
+}
+void EmptyRewardInstance::Describe(TypeBuilder<EmptyRewardInstance>& type) { type.Base<ARewardInstance>().JsonName("EmptyRew"); }
+
+void RewardUtils::ResetClaimedState(IRewardInstance& reward) {
+    if (auto* multi = dynamic_cast<IMultiRewardInstance*>(&reward))
+        for (const auto& child : multi->Rewards()) ResetClaimedState(*child);
+    reward.SetIsClaimed(false);
+}
+std::vector<IRewardInstance::Ptr> RewardUtils::FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward) {
+    if (!reward) return {};
+    if (const auto* holder = dynamic_cast<const IRewardInstanceHolder*>(reward.get()))
+        return FlattenRewardInstanceToList(holder->RewardInstance());
+    auto* multi = dynamic_cast<IMultiRewardInstance*>(reward.get());
+    if (!multi) return {reward};
+    std::vector<IRewardInstance::Ptr> leaves;
+    for (const auto& child : multi->Rewards())
+        for (auto& leaf : FlattenRewardInstanceToList(child)) leaves.push_back(std::move(leaf));
+    return leaves;
+}
+IRewardInstance::Ptr RewardUtils::FlattenRewardInstance(const IRewardInstance::Ptr& reward) {
+    std::vector<IRewardInstance::Ptr> leaves = FlattenRewardInstanceToList(reward);
+    if (leaves.empty()) return std::make_shared<EmptyRewardInstance>();
+    if (leaves.size() == 1) return leaves.front();
+    return std::make_shared<MultiRewardInstance>(std::move(leaves));
+}
+
+}  // namespace Orvik::Rewards

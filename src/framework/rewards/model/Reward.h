@@ -1,0 +1,104 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/core/Type.h"
+
+// Every gift of the game, from a coin to a weapon. A definition (RewardDefinitions.h) is authored and says what may be given and how
+// likely; an instance is what is given; a claimer (RewardClaimer.h) gives the kinds that it knows:
+//
+//     IRewardInstance::Ptr reward = definition->CreateReward();
+//     claimer.TryClaim(reward.get());
+//
+// Several together are a MultiRewardInstance, nothing is an EmptyRewardInstance.
+namespace Orvik::Rewards {
+
+namespace Interface {
+class IRewardInstance {
+public:
+    using Ptr = std::shared_ptr<IRewardInstance>;
+    static void Describe(Engine::TypeBuilder<IRewardInstance>&) {}
+    virtual ~IRewardInstance() = default;
+    virtual bool IsClaimed() const = 0;
+    virtual void SetIsClaimed(bool isClaimed) = 0;
+    virtual Ptr GetCopy() const = 0;  // with all that it holds, claimed or not
+};
+class IMultiRewardInstance : public virtual IRewardInstance {
+public:
+    virtual std::vector<Ptr>& Rewards() = 0;
+};
+class IRewardInstanceHolder : public virtual IRewardInstance {  // something that wraps a reward, as an offer does
+public:
+    virtual Ptr RewardInstance() const = 0;
+};
+}  // namespace Interface
+
+namespace Comparing {
+class IRewardComparable {
+public:
+    virtual ~IRewardComparable() = default;
+    virtual bool RewardEquals(const IRewardComparable& other) const = 0;
+};
+struct RewardComparer {
+    static bool Equals(const Interface::IRewardInstance* a, const Interface::IRewardInstance* b);  // else the same object
+};
+}  // namespace Comparing
+
+using Interface::IRewardInstance;
+
+class ARewardInstance : public virtual IRewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<ARewardInstance>& type);
+    bool IsClaimed() const override { return _isClaimed; }
+    void SetIsClaimed(bool isClaimed) override { _isClaimed = isClaimed; }
+
+private:
+    bool _isClaimed = false;
+};
+
+class MultiRewardInstance : public ARewardInstance, public virtual Interface::IMultiRewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<MultiRewardInstance>& type);
+    MultiRewardInstance() = default;
+    explicit MultiRewardInstance(std::vector<Ptr> rewards) : _rewards(std::move(rewards)) {}
+    std::vector<Ptr>& Rewards() override { return _rewards; }
+    MultiRewardInstance& AddReward(Ptr reward) {
+        _rewards.push_back(std::move(reward));
+        return *this;
+    }
+    Ptr GetCopy() const override;
+
+private:
+    std::vector<Ptr> _rewards;
+};
+
+class EmptyRewardInstance : public ARewardInstance, public Comparing::IRewardComparable {
+public:
+    static void Describe(Engine::TypeBuilder<EmptyRewardInstance>& type);
+    Ptr GetCopy() const override { return std::make_shared<EmptyRewardInstance>(*this); }
+    bool RewardEquals(const IRewardComparable& other) const override { return dynamic_cast<const EmptyRewardInstance*>(&other); }
+};
+
+struct RewardUtils {
+    static void ResetClaimedState(IRewardInstance& reward);  // also of all that a multi reward holds
+    static std::vector<IRewardInstance::Ptr> FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward);
+    static IRewardInstance::Ptr FlattenRewardInstance(const IRewardInstance::Ptr& reward);  // one, a flat multi reward or an empty one
+    // All of one class inside a reward, also itself; what is held comes before its holder.
+    template <class T>
+    static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const IRewardInstance::Ptr& reward, int maxDepth = 1 << 30) {
+        std::vector<std::shared_ptr<T>> found;
+        Extract(reward, maxDepth, found);
+        return found;
+    }
+
+private:
+    template <class T> static void Extract(const IRewardInstance::Ptr& reward, int maxDepth, std::vector<std::shared_ptr<T>>& found) {
+        if (const auto* holder = dynamic_cast<const Interface::IRewardInstanceHolder*>(reward.get()))
+            Extract(holder->RewardInstance(), maxDepth, found);
+        else if (auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get()); multi && maxDepth > 0)
+            for (const auto& child : multi->Rewards()) Extract(child, maxDepth - 1, found);
+        if (auto typed = std::dynamic_pointer_cast<T>(reward)) found.push_back(std::move(typed));
+    }
+};
+
+}  // namespace Orvik::Rewards
