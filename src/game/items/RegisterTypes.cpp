@@ -1,5 +1,7 @@
 #include "game/RegisterGame.h"
-#include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/kinds/ColorItem.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemsDataSO.h"
 #include "game/items/vendors/VendorDefinition.h"
 
@@ -14,10 +16,23 @@ void RegisterItemTypes() {
     RegisterType<Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
     RegisterType<Weapons::WeaponCategory>();
     RegisterType<Weapons::WeaponDefinition>();
+    RegisterType<Weapons::WeaponDefinitionsTranslator>();
     RegisterType<Weapons::WeaponDefinitionVariable>();
+    RegisterType<Weapons::WeaponItemsManager>();
+    RegisterType<Weapons::WeaponRewardInstance>();
+    RegisterType<Weapons::WeaponSkinRewardInstance>();
+    RegisterType<Outfits::OutfitCategory>();
+    RegisterType<Outfits::OutfitDefinition>();
+    RegisterType<Outfits::OutfitDefinitionsTranslator>();
+    RegisterType<Outfits::OutfitDefinitionVariable>();
+    RegisterType<Outfits::OutfitItemsManager>();
+    RegisterType<Outfits::OutfitRewardInstance>();
+    RegisterType<Entities::Conditions::OutfitOwnedCondition>();
     RegisterType<Colors::ColorCategory>();
     RegisterType<Colors::ColorDefinition>();
     RegisterType<Colors::ColorDefinitionsTranslator>();
+    RegisterType<Colors::ColorDefinitionVariable>();
+    RegisterType<Colors::ColorItemsManager>();
 
     RegisterType<Weapons::WeaponStateData>();
     RegisterType<Outfits::OutfitStateData>();

@@ -1,7 +1,5 @@
 #include "framework/rewards/currency/CurrencyRewards.h"
 
-#include <algorithm>
-
 #include "engine/core/Error.h"
 
 using namespace Engine;
@@ -53,10 +51,7 @@ void CurrencyRewardFilter::Describe(TypeBuilder<CurrencyRewardFilter>& type) {
 }
 bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
     const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&reward);
-    if (!money) return false;
-    const bool isListed =
-        std::find(currencyDefinitions.begin(), currencyDefinitions.end(), money->CurrencyDefinition()) != currencyDefinitions.end();
-    return isListed == (filterType == ListFilterType::Whitelist);
+    return money && Utils::Accepts(filterType, currencyDefinitions, money->CurrencyDefinition());
 }
 
 }  // namespace Orvik::Rewards::CurrencyRewards

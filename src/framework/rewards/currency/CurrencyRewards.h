@@ -1,5 +1,6 @@
 #pragma once
 #include "framework/currency/pockets/CurrencyPocket.h"
+#include "framework/data/ListFilterType.h"
 #include "framework/data/RandomHelper.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/rewards/model/RewardFilters.h"
@@ -150,13 +151,11 @@ protected:
 
 class CurrencyRewardFilter : public Filters::IRewardFilter {
 public:
-    enum class ListFilterType : int { Blacklist = 0, Whitelist = 1 };
-    friend std::array<Engine::EnumName, 2> EnumNames(ListFilterType) { return {{{"Blacklist", 0}, {"Whitelist", 1}}}; }
     static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
     bool Evaluate(const IRewardInstance& reward) const override;  // false for what is no money
 
 private:
-    ListFilterType filterType = ListFilterType::Blacklist;
+    Utils::ListFilterType filterType = Utils::ListFilterType::Blacklist;
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> currencyDefinitions;
 };
 

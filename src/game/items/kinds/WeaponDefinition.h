@@ -36,6 +36,10 @@ private:
     bool sound_on_first_shot_only = false;
 };
 
+class WeaponDefinitionsTranslator : public _Common::AItemDefinitionsTranslator<WeaponDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponDefinitionsTranslator>& type) { type.Base<AItemDefinitionsTranslator>(); }
+};
 class WeaponDefinitionVariable : public Orvik::DataStructures::Variables::AVariableOf<Engine::Ref<WeaponDefinition>> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDefinitionVariable>& type);

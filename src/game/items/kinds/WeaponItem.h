@@ -1,24 +1,59 @@
 #pragma once
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/kinds/WeaponStateData.h"
+#include "game/items/model/ItemRewards.h"
 
 namespace Kelmar::Items::Weapons {
 
-// A weapon as the player has it: its definition with its saved state, of which it owns neither.
-class WeaponItem : public Engine::Living {
+class WeaponItem : public _Common::Item<WeaponDefinition, WeaponStateData> {
 public:
-    WeaponItem(WeaponDefinition& definition, WeaponStateData& stateData) : _definition(definition), _stateData(stateData) {}
+    using Skin = WeaponStateData::Skin;
+    static constexpr std::string_view RewardName = "WpnRew";
+    static constexpr bool HasRarity = true;
+    using Item::Item;
 
-    WeaponDefinition& Definition() const { return _definition; }
-    WeaponStateData::Skin ActiveSkin() const {
-        const WeaponStateData::Skin saved = _stateData.ActiveSkin();
-        return saved ? saved : _definition.DefaultSkin();
-    }
-    void SetActiveSkin(WeaponStateData::Skin skin) { _stateData.SetActiveSkin(skin); }  // none: the default one
+    Skin ActiveSkin() const { return StateData().ActiveSkin() ? StateData().ActiveSkin() : Definition().DefaultSkin(); }
+    void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // none: the default one
+    const std::vector<Skin>& OwnedSkins();                              // the default one too
+    bool IsSkinOwned(Skin skin) const { return skin == Definition().DefaultSkin() || StateData().IsSkinOwned(skin); }
+    void SetSkinOwned(Skin skin, bool isOwned) { StateData().SetSkinOwned(skin, isOwned); }
+    Engine::Signal<>& SignalActiveSkinChanged() { return StateData().SignalActiveSkinChanged; }
+};
+
+class WeaponItemsManager : public _Common::ItemsManager<WeaponItem> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponItemsManager>& type) { type.Base<ItemsManager>(); }
+};
+using WeaponRewardInstance = _Common::ItemRewardInstance<WeaponItem>;
+using WeaponRewardClaimer = _Common::ItemRewardInstanceClaimer<WeaponItem>;
+
+class WeaponSkinRewardInstance : public _Common::ARewardInstanceWithRarity,
+                                 public _Common::IItemRewardInstance,
+                                 public Orvik::Rewards::Comparing::IRewardComparable {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponSkinRewardInstance>& type);
+    WeaponSkinRewardInstance() = default;
+    WeaponSkinRewardInstance(Engine::Ref<WeaponDefinition> targetWeapon, WeaponItem::Skin skin)
+        : _TargetWeapon(targetWeapon), _Skin(skin) {}
+
+    Engine::Ref<WeaponDefinition> TargetWeapon() const { return _TargetWeapon; }
+    WeaponItem::Skin Skin() const { return _Skin; }
+    std::string TargetWeaponID() const { return _TargetWeapon ? _TargetWeapon->SaveID() : ""; }
+    std::string SkinID() const { return _Skin ? _Skin->SaveID() : ""; }
+    std::string ItemID() const override { return TargetWeaponID() + "_" + SkinID(); }
+    std::string ItemType() const override { return "weaponskin"; }
+    _Common::RewardRarity Rarity() const override { return _TargetWeapon->Category()->Rarity(); }
+    bool RewardEquals(const IRewardComparable& other) const override;
+    Ptr GetCopy() const override { return std::make_shared<WeaponSkinRewardInstance>(*this); }
 
 private:
-    WeaponDefinition& _definition;
-    WeaponStateData& _stateData;
+    Engine::Ref<WeaponDefinition> _TargetWeapon;
+    WeaponItem::Skin _Skin;
+};
+class WeaponSkinRewardClaimer : public Orvik::Rewards::IRewardClaimer {
+public:
+    bool IsFullyClaimable(Orvik::Rewards::IRewardInstance* reward) override;  // for a weapon that the player has, without the skin
+    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override;          // also for one that he has not
 };
 
 }  // namespace Kelmar::Items::Weapons

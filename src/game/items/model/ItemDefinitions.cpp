@@ -4,8 +4,12 @@ using namespace Engine;
 
 namespace Kelmar::Items::_Common {
 
-void BaseDefinition::Describe(TypeBuilder<BaseDefinition>& type) { type.Base<SavedDefinition>(); }
-void ItemCategory::Describe(TypeBuilder<ItemCategory>& type) { type.Base<SavedDefinition>().Field<&ItemCategory::_Rarity>("_Rarity"); }
+void BaseDefinition::Describe(TypeBuilder<BaseDefinition>& type) {
+    type.Base<SavedDefinition>().Field<&BaseDefinition::displayName>("displayName");
+}
+void ItemCategory::Describe(TypeBuilder<ItemCategory>& type) {
+    type.Base<SavedDefinition>().Field<&ItemCategory::title>("title").Field<&ItemCategory::_Rarity>("_Rarity");
+}
 void AItemDefinition::Describe(TypeBuilder<AItemDefinition>& type) {
     type.Base<BaseDefinition>().Field<&AItemDefinition::thumbnailRotationOverride>("thumbnailRotationOverride");
 }

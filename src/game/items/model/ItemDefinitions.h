@@ -4,6 +4,7 @@
 #include "engine/core/MathTypes.h"
 #include "framework/data/FieldWrappers.h"
 #include "framework/saving/SavedDefinition.h"
+#include "framework/ui/localization/LocalizableString.h"
 
 namespace Engine {
 class SceneObject;
@@ -18,14 +19,20 @@ inline std::array<Engine::EnumName, 2> EnumNames(RewardRarity) { return {{{"Comm
 class BaseDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<BaseDefinition>& type);
+    const Orvik::LocalizationUtils::LocalizableString& DisplayName() const { return displayName; }
+
+private:
+    Orvik::LocalizationUtils::LocalizableString displayName;
 };
 
 class ItemCategory : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ItemCategory>& type);
+    const Orvik::LocalizationUtils::LocalizableString& Title() const { return title; }
     RewardRarity Rarity() const { return _Rarity; }
 
 private:
+    Orvik::LocalizationUtils::LocalizableString title;
     RewardRarity _Rarity = RewardRarity::Common;
 };
 

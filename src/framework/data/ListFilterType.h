@@ -1,0 +1,17 @@
+#pragma once
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "engine/core/EnumName.h"
+
+namespace Orvik::Utils {
+
+enum class ListFilterType : int { Blacklist = 0, Whitelist = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(ListFilterType) { return {{{"Blacklist", 0}, {"Whitelist", 1}}}; }
+
+template <class T> bool Accepts(ListFilterType filterType, const std::vector<T>& list, const T& item) {
+    return (std::find(list.begin(), list.end(), item) != list.end()) == (filterType == ListFilterType::Whitelist);
+}
+
+}  // namespace Orvik::Utils

@@ -1,0 +1,44 @@
+#include "game/items/kinds/WeaponItem.h"
+
+using namespace Engine;
+using Orvik::Rewards::IRewardInstance;
+
+namespace Kelmar::Items::Weapons {
+
+const std::vector<WeaponItem::Skin>& WeaponItem::OwnedSkins() {
+    std::vector<Skin>& skins = StateData().OwnedSkins();
+    if (!StateData().IsSkinOwned(Definition().DefaultSkin())) skins.push_back(Definition().DefaultSkin());
+    return skins;
+}
+
+void WeaponSkinRewardInstance::Describe(TypeBuilder<WeaponSkinRewardInstance>& type) {
+    type.Base<ARewardInstanceWithRarity>()
+        .JsonName("WpnSkinRew")
+        .Field<&WeaponSkinRewardInstance::_TargetWeapon>("_TargetWeapon")
+        .Field<&WeaponSkinRewardInstance::_Skin>("_Skin")
+        .Json<&WeaponSkinRewardInstance::_TargetWeapon>("wpn")
+        .Json<&WeaponSkinRewardInstance::_Skin>("skin");
+}
+bool WeaponSkinRewardInstance::RewardEquals(const IRewardComparable& other) const {
+    const auto* same = dynamic_cast<const WeaponSkinRewardInstance*>(&other);
+    return same && same->_TargetWeapon == _TargetWeapon && same->_Skin == _Skin;
+}
+
+bool WeaponSkinRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
+    const auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward);
+    const WeaponItem* weapon = skin ? _Common::ItemsCache<WeaponItem>::Find(skin->TargetWeapon()) : nullptr;
+    return weapon && weapon->IsOwned() && !weapon->IsSkinOwned(skin->Skin());
+}
+bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
+    auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward);
+    WeaponItem* weapon = skin && !skin->IsClaimed() ? _Common::ItemsCache<WeaponItem>::Find(skin->TargetWeapon()) : nullptr;
+    if (!weapon) return false;
+    weapon->SetSkinOwned(skin->Skin(), true);
+    weapon->SetActiveSkin(skin->Skin());
+    if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
+        manager->SetActiveItem(skin->TargetWeapon());
+    skin->SetIsClaimed(true);
+    return true;
+}
+
+}  // namespace Kelmar::Items::Weapons

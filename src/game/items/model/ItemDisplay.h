@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
+#include "framework/view/ModularDisplay.h"
+#include "game/items/model/ItemsManager.h"
+
+namespace Kelmar::Items::_Common {
+
+class AItemDisplay : public Engine::Component {  // shows one item; its object is active while it has one
+public:
+    static void Describe(Engine::TypeBuilder<AItemDisplay>& type) { type.Base<Component>(); }
+    virtual void LinkItem(IItem* item) = 0;                  // none, or one of another kind: shows nothing
+    virtual void LinkItem(AItemDefinition& definition) = 0;  // one of another kind changes nothing
+};
+
+template <class TItem> class ItemDisplay : public AItemDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ItemDisplay>& type) {
+        type.template Name<TItem>("Kelmar.Items._Common.ItemDisplay").template Base<AItemDisplay>();
+    }
+    TItem* LinkedItem() const { return _linkedItem.Get(); }
+    void LinkItem(IItem* item) override {
+        UnlinkItem();
+        _linkedItem = dynamic_cast<TItem*>(item);
+        GetSceneObject().SetActive(static_cast<bool>(_linkedItem));
+        if (_linkedItem) OnItemLinked(*_linkedItem);
+    }
+    void LinkItem(AItemDefinition& definition) override {
+        if (TItem* item = ItemsCache<TItem>::Find(Engine::Cast<typename TItem::DefinitionType>(&definition))) LinkItem(item);
+    }
+    void UnlinkItem() {
+        if (TItem* item = _linkedItem.Get()) OnItemWillUnlink(*item);
+        _linkedItem = {};
+    }
+
+protected:
+    virtual void OnItemLinked(TItem&) {}
+    virtual void OnItemWillUnlink(TItem&) {}
+    void OnDestroy() override { UnlinkItem(); }
+
+private:
+    Engine::Ref<TItem> _linkedItem;
+};
+
+template <class TItem> class ActiveItemApplier : public Engine::Component {  // keeps displays on the active item of the kind
+public:
+    using Manager = AItemsManager<typename TItem::DefinitionType>;
+    static void Describe(Engine::TypeBuilder<ActiveItemApplier>& type) {
+        type.template Name<TItem>("Kelmar.Items._Common.ActiveItemApplier")
+            .template Base<Component>()
+            .template Field<&ActiveItemApplier::_ItemDisplay>("_ItemDisplay")
+            .template Field<&ActiveItemApplier::_ModularDisplay>("_ModularDisplay");
+    }
+
+protected:
+    void OnStart() override { Orvik::Core::AGame::WhenService<Manager>().Then({this, &ActiveItemApplier::OnManager}); }
+    void OnDestroy() override {
+        if (auto* manager = Orvik::Core::AGame::Service<Manager>())
+            manager->ActiveItemVariable().UnregisterAutoUpdate({this, &ActiveItemApplier::ApplyItem});
+    }
+
+private:
+    void OnManager(Engine::Ref<Manager> manager) {
+        manager->ActiveItemVariable().RegisterAutoUpdate({this, &ActiveItemApplier::ApplyItem});
+    }
+    void ApplyItem(typename Manager::Variable* variable, const Engine::Ref<typename TItem::DefinitionType>& /*oldValue*/) {
+        TItem* item = ItemsCache<TItem>::Find(variable->Value());
+        if (_ItemDisplay && item) _ItemDisplay->LinkItem(item);
+        if (_ModularDisplay && item) _ModularDisplay->LinkData(item);
+    }
+
+    Engine::Ref<ItemDisplay<TItem>> _ItemDisplay;
+    Engine::Ref<Orvik::View::AModularDisplay<Engine::Ref<TItem>>> _ModularDisplay;
+};
+
+}  // namespace Kelmar::Items::_Common

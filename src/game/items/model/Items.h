@@ -1,0 +1,71 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/ProcessState.h"
+#include "framework/saving/game/SaveData.h"
+#include "game/items/model/ItemDefinitions.h"
+#include "game/items/model/ItemsDataSO.h"
+
+namespace Kelmar::Items::_Common {
+
+// A thing as the player has it: its definition with its saved state, of which it owns neither.
+class IItem {
+public:
+    virtual ~IItem() = default;
+    virtual AItemDefinition& GetDefinition() const = 0;
+    virtual IItemStateData& StateData() const = 0;
+    bool IsOwned() const { return StateData().IsOwned(); }
+};
+template <class TDef, class TData> class Item : public Engine::Living, public virtual IItem {
+public:
+    using DefinitionType = TDef;
+    using StateType = TData;
+
+    Item(TDef& definition, TData& stateData) : _definition(definition), _stateData(stateData) {}
+    TDef& Definition() const { return _definition; }
+    AItemDefinition& GetDefinition() const override { return _definition; }
+    TData& StateData() const override { return _stateData; }
+
+private:
+    TDef& _definition;
+    TData& _stateData;
+};
+
+// All items of one kind, made once by the kind's manager when the saves are there:
+//
+//     if (WeaponItem* pistol = ItemsCache<WeaponItem>::Find(definition)) pistol->SetActiveSkin(golden);
+template <class TItem> class ItemsCache {
+public:
+    using Definition = typename TItem::DefinitionType;
+
+    static void Initialize(const std::vector<Engine::Ref<Definition>>& definitions) {  // two with one save id: DuplicateKeyError
+        for (const Engine::Ref<Definition>& definition : definitions) {
+            std::unique_ptr<TItem>& item = (*Shared())[definition->SaveID()];
+            if (item) throw Engine::DuplicateKeyError("two items have the save id '" + definition->SaveID() + "'");
+            item = std::make_unique<TItem>(*definition,
+                                           Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition->Name()));
+        }
+    }
+    static TItem* Find(Engine::Ref<Definition> definition) {
+        const auto* item = definition ? Shared()->Find(definition->SaveID()) : nullptr;
+        return item ? item->get() : nullptr;
+    }
+    static std::vector<TItem*> GetAllItems() {  // in authored order
+        std::vector<TItem*> items;
+        for (const auto& entry : *Shared()) items.push_back(entry.Value.get());
+        return items;
+    }
+
+private:
+    using Items = Engine::OrderedMap<std::string, std::unique_ptr<TItem>>;
+    static Engine::ProcessState<Items>& Shared() {
+        static constinit Engine::ProcessState<Items> items;
+        return items;
+    }
+};
+
+}  // namespace Kelmar::Items::_Common

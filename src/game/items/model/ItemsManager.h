@@ -1,0 +1,78 @@
+#pragma once
+#include "framework/core/ServiceBases.h"
+#include "framework/data/Variables.h"
+#include "game/items/model/Items.h"
+
+namespace Kelmar::Items::_Common {
+
+// One service for each kind of item. It makes the items when the saves are there, gives the player the default one, and keeps and
+// saves the active one, which others change and follow through its variable.
+template <class TDef> class AItemsManager : public Orvik::Core::ALoadableServiceManager<AItemsManager<TDef>> {
+public:
+    using Variable = Orvik::DataStructures::Variables::AVariableOf<Engine::Ref<TDef>>;
+
+    static void Describe(Engine::TypeBuilder<AItemsManager>& type) {
+        type.template Name<TDef>("Kelmar.Items._Common.AItemsManager")
+            .template Base<Orvik::Core::ALoadableServiceManager<AItemsManager>>()
+            .template Field<&AItemsManager::itemDefinitionTranslator>("itemDefinitionTranslator")
+            .template Field<&AItemsManager::activeItemVariable>("activeItemVariable")
+            .template Field<&AItemsManager::_IsDefaultItemTemporary>("_IsDefaultItemTemporary");
+    }
+
+    Engine::Ref<TDef> ActiveItem() const { return activeItemVariable->Value(); }
+    void SetActiveItem(Engine::Ref<TDef> definition) { activeItemVariable->SetValue(definition); }
+    Variable& ActiveItemVariable() const { return *activeItemVariable; }
+    const std::vector<Engine::Ref<TDef>>& GetAllItemDefinitions() const { return itemDefinitionTranslator->Definitions(); }
+
+protected:
+    virtual void MakeItems() = 0;
+    virtual IItemStateData& StateOf(const TDef& definition) = 0;
+
+    Engine::Routine ServiceLoadingRoutine() override {
+        while (!Data::SaveData::IsLoaded()) co_await Engine::NextFrame();
+        MakeItems();
+        const Engine::Ref<TDef> defaultItem = itemDefinitionTranslator->DefaultItem();
+        if (defaultItem && !_IsDefaultItemTemporary && !StateOf(*defaultItem).IsOwned()) StateOf(*defaultItem).SetIsOwned(true);
+        const Engine::Ref<TDef> saved = SavedActiveItem();
+        SetActiveItem(saved ? saved : defaultItem);
+        activeItemVariable->RegisterAutoUpdate({this, &AItemsManager::OnActiveItemChanged});
+    }
+    void OnDestroy() override {
+        Orvik::Core::ALoadableServiceManager<AItemsManager>::OnDestroy();
+        if (activeItemVariable) activeItemVariable->UnregisterAutoUpdate({this, &AItemsManager::OnActiveItemChanged});
+    }
+
+private:
+    Engine::Ref<TDef> SavedActiveItem() const {
+        std::string name;
+        Data::SaveData::ItemsData().TryGetActiveItem(Engine::TypeOf<TDef>(), name);
+        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions())
+            if (definition->Name() == name) return definition;
+        return {};
+    }
+    void OnActiveItemChanged(Variable* variable, const Engine::Ref<TDef>& /*oldValue*/) {
+        const Engine::Ref<TDef> active = variable->Value();
+        Data::SaveData::ItemsData().SetActiveItem(Engine::TypeOf<TDef>(), active ? std::optional(active->Name()) : std::nullopt);
+    }
+
+    Engine::Ref<AItemDefinitionsTranslator<TDef>> itemDefinitionTranslator;
+    Engine::Ref<Variable> activeItemVariable;
+    bool _IsDefaultItemTemporary = false;
+};
+
+template <class TItem> class ItemsManager : public AItemsManager<typename TItem::DefinitionType> {
+public:
+    using Definition = typename TItem::DefinitionType;
+    static void Describe(Engine::TypeBuilder<ItemsManager>& type) {
+        type.template Name<TItem>("Kelmar.Items._Common.ItemsManager").template Base<AItemsManager<Definition>>();
+    }
+    std::vector<TItem*> GetAllItems() const { return ItemsCache<TItem>::GetAllItems(); }
+
+protected:
+    void MakeItems() override { ItemsCache<TItem>::Initialize(this->GetAllItemDefinitions()); }
+    IItemStateData& StateOf(const Definition& definition) override {
+        return Data::SaveData::ItemsData().GetItemStateData<typename TItem::StateType>(definition.Name());
+    }
+};
+
+}  // namespace Kelmar::Items::_Common
