@@ -13,29 +13,50 @@
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowManager.h"
 #include "tests/support/Photograph.h"
 
 using namespace Engine;
+using namespace Orvik::View::Window;
+using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 std::vector<Player::Step> Player::Steps() {
     return {
         {.Says = "Loading", .WaitsFor = "LoadingScreen", .Pause = 0},
         {.Says = "Change", .WaitsFor = "OpenSettings", .Pause = 0.7},
-        {.Says = "Level", .Taps = "OpenSettings"},
-        {.Says = "Settings", .WaitsFor = "FrameRateSwitch", .Taps = "FrameRateSwitch"},
-        {.Says = "Switched", .Taps = "QuitGame"},
-        {.Says = "Confirmation", .WaitsFor = "ConfirmationWindow(Clone)", .PressesBack = true},
-        {.Says = "Back", .Speaks = "de"},
-        {.Says = "German", .Taps = "CloseSettings", .Speaks = "en"},
-        {.Says = "Closed", .Opens = "Small"},
+        {.Says = "Level", .Taps = "OpenSettings", .IsHasty = true},
+        {.Says = "Settings", .Windows = "Settings ", .Taps = "FrameRateSwitch"},
+        {.Says = "Switched", .Windows = "Settings ", .Taps = "QuitGame", .IsHasty = true},
+        {.Says = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
+        {.Says = "Back", .Windows = "Settings ", .Taps = "CloseSettings", .IsHasty = true},
+        {.Says = "Closed", .Taps = "OpenSettings", .Speaks = "de"},
+        {.Says = "German", .Windows = "Settings ", .Taps = "QuitGame"},
+        {.Says = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .IsHasty = true},
+        {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
+        {.Says = "AllClosed", .Opens = "Small"},
         {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
-        {.Says = "AndBack", .Opens = "Small", .Returns = true},
+        {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
         {.Says = "ThereAndBack", .WaitsFor = "OpenSettings"},
     };
 }
 
-Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictures(std::move(pictures)) {}
+Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictures(std::move(pictures)) {
+    AGame::WhenService<WindowManager>().Then({this, &Player::ListenToWindows});
+    AGame::WhenService<ScreenManager>().Then({this, &Player::ListenToScreens});
+}
+void Player::ListenToWindows(Ref<WindowManager> windows) {
+    windows->WindowEventSignal().AddListener([this](WindowEventType type, WindowDetail*) { ++_windowEvents[static_cast<int>(type)]; });
+}
+void Player::ListenToScreens(Ref<ScreenManager> screens) {
+    screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _screens += name + " "; });
+}
+
+void Player::Expect(const std::string& what, const std::string& is, const std::string& expected) {
+    if (is == expected) return;
+    std::printf("%s: '%s' and not '%s'\n", what.c_str(), is.c_str(), expected.c_str());
+    ++_faults;
+}
 
 void Player::PressBack() {
     _host.SetBackKey(true);
@@ -58,7 +79,12 @@ void Player::AfterFrame(double seconds) {
     Files::WriteText(_pictures / ("Play" + std::to_string(_next) + step.Says + ".png"),
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, step.Says.c_str());
-    if (!step.Taps.empty()) Tap(step.Taps);
+    if (const WindowManager* windows = AGame::Service<WindowManager>()) {
+        std::string opened;
+        for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
+        Expect("Open windows", opened, step.Windows);
+    }
+    for (int taps = step.Taps.empty() ? 0 : step.IsHasty ? 2 : 1; taps > 0; --taps) Tap(step.Taps);
     if (!step.Speaks.empty()) Localization::SetLanguage(step.Speaks);
     if (step.PressesBack) PressBack();
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
@@ -78,7 +104,11 @@ void Player::Tap(const std::string& name) {
     Pointer::Release(place, PointerButton::Primary);
 }
 
-int Player::Finish() const {
-    for (std::size_t i = _next; i < _steps.size(); ++i) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
-    return static_cast<int>(_steps.size() - _next);
+int Player::Finish() {
+    for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
+    Expect("Screens that opened", _screens, "Level Small Level Small Level ");
+    std::string events;
+    for (const int count : _windowEvents) events += std::to_string(count) + " ";
+    Expect("Windows opening, open, closing, closed, all closed", events, "4 4 4 4 2 ");
+    return _faults;
 }

@@ -1,30 +1,46 @@
 #pragma once
+#include <array>
 #include <filesystem>
 #include <string>
 #include <vector>
 
+#include "engine/core/Ref.h"
+
 namespace Engine {
 class Host;
 }
+namespace Orvik::View::Screen {
+class ScreenManager;
+}
+namespace Orvik::View::Window {
+class WindowManager;
+}
 
-// What the scripted player does, one step after the other: waits for something to be there, taps it, keeps a picture.
-class Player {
+// What the scripted player does, one step after the other: waits for something to be there, keeps a picture, taps it. He is hasty and
+// taps twice where that must not open or close two things.
+class Player : public Engine::Living {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // since the start
-    int Finish() const;               // says which steps were never reached, and how many
+    int Finish();                     // says what went wrong, and how often
 
 private:
     struct Step {
         std::string Says;
-        std::string WaitsFor = {};           // an active object of this name
-        std::string Taps = {}, Speaks = {};  // a language
+        std::string WaitsFor = {};  // an active object of this name
+        std::string Windows = {};   // those that are open then
+        std::string Taps = {};
+        bool IsHasty = false;
+        std::string Speaks = {};  // a language
         bool PressesBack = false;
         std::string Opens = {};  // a screen
         bool Returns = false;    // from it, at once
-        double Pause = 0.6;      // before the next step
+        double Pause = 0.5;      // before the next step
     };
     static std::vector<Step> Steps();
+    void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
+    void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
+    void Expect(const std::string& what, const std::string& is, const std::string& expected);
     static void Tap(const std::string& name);
     void PressBack();
     static void Open(const std::string& screen, bool returns);
@@ -34,4 +50,7 @@ private:
     std::vector<Step> _steps = Steps();
     std::size_t _next = 0;
     double _notBefore = 0;
+    int _faults = 0;
+    std::array<int, 5> _windowEvents{};  // by their type
+    std::string _screens;                // that opened
 };

@@ -32,9 +32,8 @@ bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour
     viewBehaviour.OnDestroyed().Add({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     viewBehaviour.OnLinked(*this);
     if (_stateChangeInProgress) return true;
-    if (ShowState() == View::ShowState::Shown)
-        viewBehaviour.OnShowView(this);
-    else if (ShowState() == View::ShowState::Hidden)
+    if (ShowState() == View::ShowState::Shown) viewBehaviour.OnShowView(this);
+    if (ShowState() == View::ShowState::Hidden)  // perhaps only since then
         viewBehaviour.OnHideView(this);
     return true;
 }
@@ -43,7 +42,7 @@ bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehavio
     const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
     if (found == _linkedViewBehaviors.end()) return false;
     const auto index = static_cast<std::size_t>(found - _linkedViewBehaviors.begin());
-    if (_stateChangeInProgress && index <= _currentIndex) --_currentIndex;  // the running change skips nobody; wraps to the start
+    if (index <= _currentIndex) --_currentIndex;  // a change that runs skips nobody; wraps to the start
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
     RemoveChildBehaviour(&viewBehaviour);

@@ -69,6 +69,39 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
 }
 
+TEST_F(ScreenTest, AFailedChangeMissesNoWindow) {
+    Change("First");
+    World.Windows->OpenWindowOnRoot(World.Definition("A"));
+    EXPECT_TRUE(World.Screens->ChangeScreen("Nowhere"));
+    World.Windows->CloseWindow("A");
+    for (int i = 0; i < 5; ++i) World.Frame();
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_TRUE(World.Screens->ActiveSceneController()->HasFocus());
+    EXPECT_FALSE(World.Screens->ActiveSceneController()->IsOccluded());
+}
+
+TEST_F(ScreenTest, BringsFurtherScenesIntoOne) {
+    Change("Merged");
+    EXPECT_EQ(World.TakeFaults().size(), 1u) << "one of them is missing";
+    std::string roots;
+    for (const SceneObject* root : Scenes::Find("Merged")->Roots()) roots += root->Name() + " ";
+    EXPECT_EQ(roots, "Ground MergedPart MergedPiece ScreenController ");
+    EXPECT_FALSE(Scenes::Find("MergedPart") || Scenes::Find("MergedPiece"));
+}
+
+TEST_F(ScreenTest, AChangeToAScreenThatIsStillSetUpLoadsItOnce) {
+    Change("First");
+    const std::size_t scenes = Scenes::Loaded().size();
+    const auto screen = World.Screens->GetScreenDetail("Second");
+    screen->LoadScreen(*World.Screens, true);
+    World.StepUntil([&] { return screen->LoadedScene() && !screen->IsLoading(); });
+    EXPECT_FALSE(screen->IsLoaded());
+    Change("Second");
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
+    for (int i = 0; i < 3; ++i) World.Frame();
+    EXPECT_EQ(Scenes::Loaded().size(), scenes);
+}
+
 TEST_F(ScreenTest, KeepsWhatItIsToldToKeep) {
     Change("Kept");
     const Ref<BaseScreenController> kept = World.Screens->ActiveSceneController();

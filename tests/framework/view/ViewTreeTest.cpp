@@ -102,6 +102,14 @@ TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {
     EXPECT_FALSE(A.IsLinked());
     EXPECT_TRUE(second.IsLinked());
 }
+TEST_F(ViewTreeTest, NobodyIsSkippedEitherWhenTheObjectAppears) {
+    Root.GetSceneObject().SetActive(false);
+    Root.OnShowView(nullptr);
+    A.WhenShown = [&] { A.UnlinkFromParentBehaviour(); };
+    TakeLog();
+    Root.GetSceneObject().SetActive(true);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
+}
 
 TEST_F(ViewTreeTest, FollowsItsObjectToANewParentAndBearsDestruction) {
     Root.OnShowView(nullptr);

@@ -19,6 +19,8 @@ public:
     std::string Id() const { return GetOpenedWindowDetail() ? GetOpenedWindowDetail()->WindowDefinition()->ID : "?"; }
     void PrepareToOpenWindow(const Engine::Value& context) override {
         if (context.Get<std::string>() == "fail") throw Engine::InvalidOperationError("no");
+        if (context.Get<std::string>() == "alone")
+            Orvik::Core::AGame::Service<Orvik::View::Window::WindowManager>()->CloseAllWindowsImmediately();
         Log += "prepare" + context.Get<std::string>() + " ";
     }
     void OnWindowOpened() override { Log += Id() + ".opened "; }

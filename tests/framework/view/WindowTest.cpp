@@ -98,16 +98,53 @@ TEST_F(WindowTest, MayOpenAgainFromItsOwnCallback) {
     EXPECT_NE(TakeLog().find("result4"), std::string::npos);
 }
 
-TEST_F(WindowTest, AFailureIsLoggedAndTheNextWindowOpens) {
-    EXPECT_EQ(Open("Bad"), nullptr);
-    EXPECT_EQ(Open("Gone"), nullptr);
-    EXPECT_EQ(World.TakeFaults().size(), 2u);
-    EXPECT_EQ(Open("A", "fail"), nullptr);
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"InvalidOperationError: no"});
-    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
+    struct Case {
+        std::string Definition, Context, Says;
+    };
+    for (const auto& [definition, context, says] : {
+             Case{"Gone", "", "'View/Nowhere'"},            // no such template
+             Case{"Bad", "", "no window controller"},       // it is no window
+             Case{"Asset", "", "is no window's template"},  // nor even a template
+             Case{"A", "fail", "InvalidOperationError: no"},
+         }) {
+        EXPECT_EQ(Open(definition, context), nullptr) << definition;
+        const std::vector<std::string> faults = World.TakeFaults();
+        ASSERT_EQ(faults.size(), 1u) << definition;
+        EXPECT_NE(faults.front().find(says), std::string::npos) << faults.front();
+        EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+    }
     World.Frame();
-    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of it stays";
-    EXPECT_NE(Open("A"), nullptr);
+    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of them stays";
+    EXPECT_TRUE(Open("Cut")) << "what stands before the fault in its file is used";
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_TRUE(Open("A"));
+}
+
+TEST_F(WindowTest, WhoeverHearsOfItMayCloseItAtOnce) {
+    for (const WindowEventType moment : {WindowEventType::Opening, WindowEventType::Open, WindowEventType::Closing}) {
+        int allClosed = 0;
+        World.Windows->WindowEventSignal().AddListener({this, [&, moment](WindowEventType type, WindowDetail* window) {
+                                                            if (type == moment) window->WindowController()->CloseWindowImmediately();
+                                                            allClosed += type == WindowEventType::AllClosed;
+                                                        }});
+        const auto window = Open("A");
+        World.Windows->CloseWindow(window);
+        World.Windows->WindowEventSignal().RemoveAllListeners();
+        EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+        EXPECT_FALSE(World.Windows->WindowDetailInFocus() || World.Windows->ViewOccluded());
+        EXPECT_EQ(GroupOf(window).Alpha(), 0);
+        EXPECT_EQ(allClosed, 1);
+        const std::string log = TakeLog();
+        EXPECT_EQ(log.find("result"), log.rfind("result")) << log;
+    }
+}
+
+TEST_F(WindowTest, MayCloseAllOthersWhileItIsPrepared) {
+    Open("A");
+    const auto window = Open("D", "alone");
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{window});
+    EXPECT_EQ(window->State(), WindowState::Opened);
 }
 
 TEST_F(WindowTest, OneThatSomebodyDestroyedCanStillBeClosed) {

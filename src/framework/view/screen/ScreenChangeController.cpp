@@ -25,7 +25,6 @@ void AScreenChangeController::Revert() {
     if (!OldScreen || !OldScreen->ScreenController() || _manager.ActiveScreen == OldScreen) return;
     if (NewScreen) NewScreen->DisposeScreen(_manager, {});
     _manager.ActiveScreen = OldScreen;
-    OldScreen->ScreenController()->SetFocus(!_manager.WindowManager() || _manager.WindowManager()->OpenedWindows().empty());
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {

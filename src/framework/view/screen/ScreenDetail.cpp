@@ -26,7 +26,7 @@ bool ScreenDetail::SetAsActiveScreen() { return _loadedScene && Scenes::SetActiv
 // ---- Loading
 
 bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
-    if (!_isLoaded && !_isLoading) manager.StartRoutine(LoadRoutine(hideLoadedScreen));
+    if (!_isLoaded && !_isLoading && !_loadedScene) manager.StartRoutine(LoadRoutine(hideLoadedScreen));
     return _isLoaded;
 }
 
@@ -75,8 +75,9 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     while (!_loadOperation.IsDone()) co_await NextFrame();
     const Ref<Scene> scene = _loadedScene = SceneOf(ScreenName, {});
     if (!scene) co_return Fail();
-    for (SceneObject* root : scene->Roots())
-        if (auto* loader = root->Get<IAdditionalSceneLoader>()) co_await loader->LoadAdditionalScenes(scene);
+    const std::vector<SceneObject*> roots = scene->Roots();
+    for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // some may go meanwhile
+        if (auto* loader = root ? root->Get<IAdditionalSceneLoader>() : nullptr) co_await loader->LoadAdditionalScenes(scene);
     _loadOperation = {};
     _isLoadOperationFinished = true;
     if (!scene) co_return Fail();
@@ -84,9 +85,8 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
 }
 
 Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
-    const std::vector<SceneObject*> roots = _loadedScene->Roots();
     _screenController = nullptr;
-    for (SceneObject* root : roots)
+    for (SceneObject* root : _loadedScene->Roots())
         if (!_screenController) _screenController = root->Get<BaseScreenController>();
     _sceneSetupProgress = 0.4f;
     if (!_screenController) {
@@ -96,7 +96,7 @@ Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
         _sceneSetupProgress = 1;
         co_await NextFrame();
     }
-    for (SceneObject* root : roots) {
+    for (SceneObject* root : _loadedScene->Roots()) {
         if (auto* leaf = root->Get<Behaviour::ScreenRootBehaviour>(); leaf && leaf->LinkType() == ViewBehaviourLinkType::Manual)
             leaf->FindAndLinkToScreenController();
         if (auto* parent = root->Get<Behaviour::ScreenRootParentBehaviour>(); parent && parent->LinkType() == ViewBehaviourLinkType::Manual)
@@ -176,18 +176,26 @@ void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type)
 
 Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
     std::vector<std::pair<std::string, Operation>> loads;
-    for (const std::string& name : AdditionalScenes) loads.emplace_back(name, Scenes::Load(name));
-    for (const auto& [name, load] : loads) {
-        if (!load) {
+    std::vector<Routine> further;  // of the loaded scenes' own loaders
+    for (const std::string& name : AdditionalScenes) {
+        if (const Operation load = Scenes::Load(name))
+            loads.emplace_back(name, load);
+        else
             Log::Error("The additional scene '" + name + "' cannot be loaded.", this);
-            continue;
-        }
-        while (!load.IsDone()) co_await NextFrame();
-        const Ref<Scene> scene = Scenes::Find(name.substr(name.rfind('/') + 1));
-        if (!scene) continue;
-        for (SceneObject* root : scene->Roots())
-            if (auto* loader = root->Get<IAdditionalSceneLoader>()) co_await loader->LoadAdditionalScenes(destinationScene);
-        Scenes::Merge(scene, destinationScene);
+    }
+    while (true) {
+        std::erase_if(loads, [&](const auto& load) {
+            if (!load.second.IsDone()) return false;
+            const Ref<Scene> scene = Scenes::Find(load.first.substr(load.first.rfind('/') + 1));
+            if (!scene) return true;
+            for (SceneObject* root : scene->Roots())
+                if (auto* loader = root->Get<IAdditionalSceneLoader>()) further.push_back(loader->LoadAdditionalScenes(destinationScene));
+            Scenes::Merge(scene, destinationScene);
+            return true;
+        });
+        std::erase_if(further, [](Routine& loading) { return !loading.Step(); });
+        if (loads.empty() && further.empty()) break;
+        co_await NextFrame();
     }
     Destroy(DestroySceneObjectWhenDone ? Ref<Object>(&GetSceneObject()) : Ref<Object>(this));
 }

@@ -101,6 +101,14 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
 
 // ---- Changing
 
+template <class Hook> static void Guard(const BaseScreenController& screen, Hook hook) {
+    try {
+        hook();
+    } catch (const std::exception& error) {
+        Log::Exception(error, &screen);
+    }
+}
+
 bool ScreenManager::ChangeScreen(const std::string& sceneName, ScreenParams parameters) {
     if (sceneName.empty() || _changingState) return false;
     _changingState = true;
@@ -118,6 +126,11 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
         Log::Exception(error, this);
         if (_screenChangeController) _screenChangeController->Revert();
     }
+    if (BaseScreenController* controller = ActiveSceneController()) {
+        if (isLoaded) Guard(*controller, [&] { controller->OnScreenOpened(); });
+        Guard(*controller, [&] { controller->SetFocus(!HasOpenWindows()); });  // also the old one: what windows did since then
+        Guard(*controller, [&] { controller->SetOccluded(_occluded); });       // reached nobody
+    }
     _nextScreenName.clear();
     _changingState = false;
     if (AScreenChangeController* controller = std::exchange(_screenChangeController, nullptr)) controller->Clear();
@@ -129,15 +142,6 @@ Routine ScreenManager::RunChange(const std::string& sceneName, ScreenParams para
     if (!_preloaded && _PreloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadScreensInternal({});
     ChooseController();
     co_await _screenChangeController->Run(sceneName, std::move(parameters));
-    BaseScreenController* controller = _screenChangeController->LoadedOk() ? ActiveSceneController() : nullptr;
-    if (!controller) co_return;
-    try {
-        controller->OnScreenOpened();
-    } catch (const std::exception& error) {
-        Log::Exception(error, controller);
-    }
-    if (!_windowManager || _windowManager->OpenedWindows().empty()) controller->SetFocus(true);
-    controller->SetOccluded(_occluded);
 }
 
 void ScreenManager::ChooseController() {
@@ -170,8 +174,8 @@ void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::Win
     if (auto* listener = Cast<IWindowManagerUpdateCallback>(static_cast<Object*>(controller)))
         listener->OnWindowManagerUpdate(eventType, windowDetail);
     if (_changingState) return;
-    if (eventType == Window::WindowEventType::Opening) controller->SetFocus(false);
-    if (eventType == Window::WindowEventType::AllClosed) controller->SetFocus(true);
+    if (eventType == Window::WindowEventType::Opening || eventType == Window::WindowEventType::AllClosed)
+        controller->SetFocus(!HasOpenWindows());  // a listener before this one may have closed or opened another
 }
 
 void ScreenManager::OnViewOcclusionChange(bool occluded) {

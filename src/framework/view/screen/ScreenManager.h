@@ -89,6 +89,7 @@ private:
     void ChooseController();
     void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
     void SetPreloaded();
+    bool HasOpenWindows() const { return _windowManager && !_windowManager->OpenedWindows().empty(); }
     void OnWindowManager(Engine::Ref<Window::WindowManager> windows);
     void OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail);
     void OnViewOcclusionChange(bool occluded);

@@ -123,7 +123,7 @@ private:
 };
 
 // A segment that an animator plays: one flag selects open or closed, another skips the way there. The clips' ends call
-// "OpenFinished" and "CloseFinished".
+// "OnOpenAnimationFinished" and "OnCloseAnimationFinished".
 class WindowAnimationBridge : public AWindowAnimationSegment {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationBridge>& type);

@@ -87,7 +87,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
     try {
         OnWindowOpened();
     } catch (const std::exception& error) {
-        WindowManager::ReportError(error);
+        WindowManager::DispatchException(error);
     }
     std::exchange(_openFinishedInternalCallback, {})();
     std::exchange(OpenFinishedCallback, {})();
@@ -100,7 +100,7 @@ void BaseWindowController::CheckReadyState() {
     try {
         OnWindowReady();
     } catch (const std::exception& error) {
-        WindowManager::ReportError(error);
+        WindowManager::DispatchException(error);
     }
 }
 

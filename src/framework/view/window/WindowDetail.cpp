@@ -140,7 +140,7 @@ void WindowDetail::OpenBehavior() {
         }
         ThrowUnknownBehaviour(*_windowDefinition);
     } catch (const std::exception& error) {
-        WindowManager::ReportError(error);
+        WindowManager::DispatchException(error);
     }
 }
 

@@ -145,30 +145,30 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
                                                         WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     if (!definition) return nullptr;
     Record window = GetPreloadedWindow(definition);
-    if (!window) window = LoadWindow(definition);
-    if (!window) return nullptr;
+    const auto isOpening = [&] { return window->State() == WindowState::Opening; };  // else a hook has closed it again
     try {
+        if (!window) window = LoadWindow(definition);
+        if (!window) return nullptr;
         if (onOpened) window->AddOnOpened(std::move(onOpened));
         if (onClosed) window->AddOnClosed(std::move(onClosed));
         BaseWindowController& controller = *window->WindowController();
-        if (definition->PoolingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
         controller.WindowWillOpen(definition->PoolingBehaviour);
+        if (definition->PoolingBehaviour == WindowHidingBehaviour::Deactivate) controller.GetSceneObject().SetActive(true);
         AddWindowToParentView(*window, parent);
         _openedWindows.push_back(window);
         controller.PrepareToOpenWindow(context);
 
         window->SetState(WindowState::Opening);
         controller.OnWindowOpening();
-        _windowEventSignal.Dispatch(WindowEventType::Opening, window.get());
+        if (isOpening()) _windowEventSignal.Dispatch(WindowEventType::Opening, window.get());
         UpdateFocus();
         if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
-        window->OpenBehavior();
-        controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
+        if (isOpening()) window->OpenBehavior();
+        if (isOpening()) controller.WindowOpeningHandler({this, [this, window] { OnWindowOpened(*window); }});
         return window;
     } catch (const std::exception& error) {
-        ClearWindow(window);
-        ReportError(error);
-        if (_RethrowErrorInWindows) throw;
+        if (window) ClearWindow(window);
+        DispatchException(error);
         return nullptr;
     }
 }
@@ -189,15 +189,19 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& pa
 void WindowManager::OnWindowOpened(WindowDetail& window) {
     if (window.State() != WindowState::Opening) return;
     window.SetState(WindowState::Opened);
+    if (window.State() != WindowState::Opened) return;  // closed by who waited for it
     _windowEventSignal.Dispatch(WindowEventType::Open, &window);
     if (window.WindowController() && window.WindowController()->WindowOccludesView() == WindowOccludingView::SinceOpened)
         UpdateOcclusionStates();
 }
 
+static bool IsAnnounced(const WindowDetail& window) {  // not so while it is only prepared
+    return window.State() == WindowState::Opening || window.State() == WindowState::Opened || window.State() == WindowState::Closing;
+}
+
 // A window whose opening failed, or that somebody else destroyed, leaves nothing behind.
 void WindowManager::ClearWindow(const Record& window) {
-    const WindowState state = window->State();
-    const bool wasAnnounced = state == WindowState::Opening || state == WindowState::Opened || state == WindowState::Closing;
+    const bool wasAnnounced = IsAnnounced(*window);
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
@@ -216,9 +220,9 @@ bool WindowManager::Close(const Record& window, const Value& result) {
     return CloseWindowInternal(window);
 }
 
-void WindowManager::BeginClosing(WindowDetail& window) {
+void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
     window.SetState(WindowState::Closing);
-    window.WindowController()->OnWindowClosing();
+    controller.OnWindowClosing();
     _windowEventSignal.Dispatch(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }
@@ -226,21 +230,23 @@ void WindowManager::BeginClosing(WindowDetail& window) {
 bool WindowManager::CloseWindowInternal(const Record& window) {
     if (!window->WindowController()) return ClearWindow(window), true;
     if (window->State() != WindowState::Opened) return false;
-    BeginClosing(*window);
-    window->WindowController()->WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
+    BaseWindowController& controller = *window->WindowController();
+    BeginClosing(*window, controller);
+    controller.WindowClosingHandler({this, [this, window] { CleanupClosedWindow(window); }});
     return true;
 }
 
 bool WindowManager::CloseWindowImmediately(const Record& window) {
     if (!IsWindowOpened(window)) return false;
     if (!window->WindowController()) return ClearWindow(window), true;
+    if (!IsAnnounced(*window)) return false;
     BaseWindowController& controller = *window->WindowController();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
         if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
     if (window->State() == WindowState::Closing) {
         controller.EndClosingInProgress();
     } else {
-        BeginClosing(*window);
+        BeginClosing(*window, controller);
         controller.WindowClosingImmediatelyHandler({this, [this, window] { CleanupClosedWindow(window); }});
     }
     return true;
@@ -249,15 +255,16 @@ bool WindowManager::CloseWindowImmediately(const Record& window) {
 void WindowManager::CleanupClosedWindow(const Record& window) {
     if (window->State() != WindowState::Closing) return;
     const WindowDetail::Farewell farewell = window->TakeOnClosed();
+    BaseWindowController& controller = *window->WindowController();
     window->ClosedBehavior(false);
-    window->WindowController()->RemoveFromParent();
+    controller.RemoveFromParent();
     std::erase(_openedWindows, window);
     UpdateFocus();
     const bool isKept = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
     window->SetState(isKept ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
     if (!isKept) {
-        window->WindowController()->OnWindowWillBeDestroyed();
+        controller.OnWindowWillBeDestroyed();
         std::erase(_allWindows, window);
         Destroy(window->RootSceneObject());
         window->Clear();
@@ -350,9 +357,12 @@ void WindowManager::UpdateFocus() {
         next = window;
         return true;
     });
-    if (next == _windowDetailInFocus) return;
-    const Record previous = std::exchange(_windowDetailInFocus, next);
-    if (previous) previous->SetHasFocus(false);
+    if (next == _windowDetailInFocus && (!next || next->HasFocus())) return;
+    if (const Record previous = _windowDetailInFocus; previous && previous->HasFocus()) {
+        previous->SetHasFocus(false);
+        return UpdateFocus();  // its hooks may have opened or closed others
+    }
+    _windowDetailInFocus = next;
     if (next) next->SetHasFocus(true);
 }
 
@@ -372,16 +382,19 @@ void WindowManager::UpdateOcclusionStates() {
 }
 
 void WindowManager::SetViewOccluded(bool occluded) {
-    if (_HideBottomUIWhenOccluded)
-        if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!occluded);
     if (std::exchange(_viewOccluded, occluded) != occluded) _viewOcclusionChangeSignal.Dispatch(occluded);
+    if (_HideBottomUIWhenOccluded)
+        if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
 }
 
 // ---- The rest
 
-void WindowManager::ReportError(const std::exception& error) {
+void WindowManager::DispatchException(const std::exception& error) {
     Log::Exception(error);
-    if (auto* manager = Core::AGame::Service<WindowManager>()) manager->_windowErrorSignal.Dispatch(error);
+    auto* manager = Core::AGame::Service<WindowManager>();
+    if (!manager) return;
+    manager->_windowErrorSignal.Dispatch(error);
+    if (manager->_RethrowErrorInWindows) throw;
 }
 
 void WindowManager::AddViewToTopUI(Ref<Transform> root, Ref<EventBehaviour> rootBehaviour, bool asFirstChild) {

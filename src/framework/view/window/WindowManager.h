@@ -73,7 +73,7 @@ public:
     Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
     void DestroyWindow(const Record& window);
 
-    static void ReportError(const std::exception& error);  // to the manager, if there is one, and the log
+    static void DispatchException(const std::exception& error);  // in a catch block: to the log and WindowErrorSignal
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
@@ -120,7 +120,7 @@ private:
     void ClearWindow(const Record& window);
     bool Close(const Record& window, const Engine::Value& result);
     bool CloseWindowInternal(const Record& window);
-    void BeginClosing(WindowDetail& window);
+    void BeginClosing(WindowDetail& window, BaseWindowController& controller);
     void CleanupClosedWindow(const Record& window);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
     void UpdateFocus();

@@ -127,12 +127,13 @@ Routine ASwipeTransition::OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScr
     return {};
 }
 
-Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving) {
+Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving, bool preparesIt) {
     if (!_arriving) return {};
     leaving.Mode = SwipeMode::Leaving;
     _arriving->Mode = SwipeMode::Arriving;
     leaving.Direction = _arriving->Direction = Direction;
     _isPrepared = true;
+    if (preparesIt) leaving.PrepareAnimation();
     _arriving->PrepareAnimation();
     return Play(Duration, [this, &leaving](float progress) {
         const float eased = Evaluate(Ease, progress);
@@ -153,8 +154,7 @@ Routine SwipeTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScr
 Routine SwipeTransition::Animate() {
     if (!_leaving || !_arriving) return {};
     _isLeavingPrepared = true;
-    _leaving->PrepareAnimation();
-    return Swipe(*_leaving);
+    return Swipe(*_leaving, true);
 }
 void SwipeTransition::Cleanup() {
     if (std::exchange(_isLeavingPrepared, false) && _leaving) _leaving->CleanUpAfterAnimation();

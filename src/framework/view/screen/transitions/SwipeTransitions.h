@@ -61,7 +61,7 @@ public:
 
 protected:
     static Engine::Ref<ISwipeTransitionController> ControllerOf(const std::shared_ptr<ScreenDetail>& screen);
-    Engine::Routine Swipe(ISwipeTransitionController& leaving);  // together with the new screen
+    Engine::Routine Swipe(ISwipeTransitionController& leaving, bool preparesIt);  // together with the new screen
     Engine::Ref<ISwipeTransitionController> _arriving;
 
 private:
@@ -87,7 +87,7 @@ class ScreenshotSwipeTransition : public ASwipeTransition {  // a picture of the
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
-    Engine::Routine Animate() override { return Swipe(ScreenshotController); }
+    Engine::Routine Animate() override { return Swipe(ScreenshotController, false); }
     void Cleanup() override;
 
 private:
