@@ -14,6 +14,7 @@
 #include "engine/render/Light.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "game/RegisterGame.h"
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
@@ -62,6 +63,7 @@ int main(int count, char** arguments) {
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
 
+    Kelmar::RegisterGame();
     bool isFine = true;
     for (const std::string& name : names) {
         RegisterType<Picture>();
