@@ -21,6 +21,7 @@ namespace {
 
 void AddPosition(Transform& target, Vec3 offset) { target.SetPosition(target.Position() + offset); }
 void AddLocalPosition(Transform& target, Vec3 offset) { target.SetLocalPosition(target.LocalPosition() + offset); }
+void AddRotation(Transform& target, Vec3 offset) { target.SetLocalRotation(target.LocalRotation() * Math::FromEuler(offset)); }
 void AddScale(Transform& target, Vec3 offset) { target.SetLocalScale(target.LocalScale() + offset); }
 
 // A swing of one number around zero, whose changes go into the transform.
@@ -57,6 +58,9 @@ Tween TweenExtensions::TweenBlendablePunchPosition(Transform& target, Vec3 punch
 }
 Tween TweenExtensions::TweenBlendablePunchLocalPosition(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
     return Punch({target, punch, AddLocalPosition}, duration, vibrato, elasticity);
+}
+Tween TweenExtensions::TweenBlendablePunchRotation(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
+    return Punch({target, punch, AddRotation}, duration, vibrato, elasticity);
 }
 Tween TweenExtensions::TweenBlendablePunchScale(Transform& target, Vec3 punch, float duration, int vibrato, float elasticity) {
     return Punch({target, punch, AddScale}, duration, vibrato, elasticity);

@@ -22,6 +22,8 @@ struct TweenExtensions {
                                                      float elasticity);
     static Engine::Tween TweenBlendablePunchLocalPosition(Engine::Transform& target, Engine::Vec3 punch, float duration, int vibrato,
                                                           float elasticity);
+    static Engine::Tween TweenBlendablePunchRotation(Engine::Transform& target, Engine::Vec3 punch, float duration, int vibrato,
+                                                     float elasticity);  // degrees
     static Engine::Tween TweenBlendablePunchScale(Engine::Transform& target, Engine::Vec3 punch, float duration, int vibrato,
                                                   float elasticity);
     static Engine::Tween TweenBlendableShakeLocalPosition(Engine::Transform& target, float duration, Engine::Vec3 strength, int vibrato,

@@ -76,21 +76,21 @@ public:
         return GenericCurrencyUtility::FormatNumber(_value, useThousandsSeparator);
     }
     bool IsDefined() const { return _currencyDefinition && GetID() != "_undefInt"; }  // the id of a placeholder for no currency
-    bool IsFree() const override { return Utils::Operator::Equals(_value, T(0)); }
+    bool IsFree() const override { return Orvik::Utils::Operator::Equals(_value, T(0)); }
     T Value() const { return _value; }
 
     TAmount Add(const CurrencyAmount& amount) const {
-        return CopyWithValue(IsSameCurrency(amount) ? Utils::Operator::Add(_value, amount._value) : _value);
+        return CopyWithValue(IsSameCurrency(amount) ? Orvik::Utils::Operator::Add(_value, amount._value) : _value);
     }
-    TAmount Add(T addValue) const { return CopyWithValue(Utils::Operator::Add(_value, addValue)); }
+    TAmount Add(T addValue) const { return CopyWithValue(Orvik::Utils::Operator::Add(_value, addValue)); }
     Ptr Add(const ICurrencyAmount& amount) const override {
         const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
         return typed ? Share(Add(*typed)) : Copy();
     }
     TAmount Subtract(const CurrencyAmount& amount) const {
-        return CopyWithValue(IsSameCurrency(amount) ? Utils::Operator::Subtract(_value, amount._value) : _value);
+        return CopyWithValue(IsSameCurrency(amount) ? Orvik::Utils::Operator::Subtract(_value, amount._value) : _value);
     }
-    TAmount Subtract(T subValue) const { return CopyWithValue(Utils::Operator::Subtract(_value, subValue)); }
+    TAmount Subtract(T subValue) const { return CopyWithValue(Orvik::Utils::Operator::Subtract(_value, subValue)); }
     Ptr Subtract(const ICurrencyAmount& amount) const override {
         const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
         return typed ? Share(Subtract(*typed)) : Copy();
@@ -104,11 +104,11 @@ public:
     Ptr Copy() const override { return Share(CopyWithValue(_value)); }
     TAmount CopyWithValue(T newValue) const { return TAmount(_currencyDefinition, newValue); }
     int CompareTo(const CurrencyAmount& other) const {  // 0 for another currency
-        return _currencyDefinition && IsSameCurrency(other) ? Utils::Operator::CompareTo(_value, other._value) : 0;
+        return _currencyDefinition && IsSameCurrency(other) ? Orvik::Utils::Operator::CompareTo(_value, other._value) : 0;
     }
     int CompareTo(const ICurrencyAmount& amount) const override {
         const auto* typed = dynamic_cast<const CurrencyAmount*>(&amount);
-        return typed ? Utils::Operator::CompareTo(_value, typed->_value) : -1;
+        return typed ? Orvik::Utils::Operator::CompareTo(_value, typed->_value) : -1;
     }
 
 protected:

@@ -49,7 +49,7 @@ protected:
     void SetSaveID(std::string saveID) override { UniqueID = std::move(saveID); }
 
 private:
-    Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
+    Orvik::Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
 };
 
 template <class T> class ACurrencyDefinition : public ABaseCurrencyDefinition {

@@ -77,7 +77,7 @@ public:
     }
     template <class T> ChangeEntry<T> FakeAddCurrency(Definition currency, T amount) {  // an entry as if it had been added
         auto* pocket = GetCurrencyPocket<T>(currency);
-        return pocket ? pocket->GetFakeChangeEntry(amount, Utils::Operator::Add(pocket->Value(), amount)) : ChangeEntry<T>();
+        return pocket ? pocket->GetFakeChangeEntry(amount, Orvik::Utils::Operator::Add(pocket->Value(), amount)) : ChangeEntry<T>();
     }
     template <class T> void AddToCurrencyDisplayValue(Definition currency, T amount) {
         if (auto* pocket = GetCurrencyPocket<T>(currency)) pocket->AddDisplayValue(amount);

@@ -1,0 +1,172 @@
+#include "framework/currency/view/CurrencyController.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/currency/view/CurrencyDisplay.h"
+#include "framework/data/TweenExtensions.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+
+namespace Orvik::CurrencySystem::View {
+
+using namespace Pockets;
+
+void ACurrencyController::Describe(TypeBuilder<ACurrencyController>& type) {
+    type.Base<ParentViewBehaviour>()
+        .Field<&ACurrencyController::_autoUpdate>("_autoUpdate")
+        .Field<&ACurrencyController::Display>("Display")
+        .Field<&ACurrencyController::_currencyDefinition>("_currencyDefinition");
+}
+void ACurrencyController::SetAutoUpdate(bool value) {
+    _autoUpdate = value;
+    value ? TryRegisterCallbacks() : UnregisterCallbacks();
+}
+void ACurrencyController::SetCurrencyDefinition(Ref<ABaseCurrencyDefinition> definition) {
+    UnregisterCallbacks();
+    _currencyDefinition = definition;
+    OnCurrencyDefinitionChange(*this);
+    TryRegisterCallbacks();
+    if (IsVisible()) UpdateValue();
+}
+CurrencyDisplay* ACurrencyController::GetCurrencyDisplay() {
+    if (!Display) Display = Get<CurrencyDisplay>();
+    return Display.Get();
+}
+void ACurrencyController::LinkCurrencyPocket(ACurrencyPocket* pocket) {
+    UnregisterCallbacks();
+    _currencyPocket = pocket;
+    TryRegisterCallbacks();
+    if (IsVisible()) UpdateValue();
+}
+void ACurrencyController::UpdateValue() {
+    if (_currencyPocket && GetCurrencyDisplay()) Display->SetAmount(*_currencyPocket);
+}
+template <class T> void ACurrencyController::Listen(bool listen) {
+    auto* pocket = dynamic_cast<Pockets::CurrencyPocket<T>*>(_currencyPocket.Get());
+    if (!pocket) return;
+    auto& changes = pocket->SignalOnCurrencyDisplayValueChange;
+    if (listen)
+        changes.AddListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
+    else
+        changes.RemoveListener({this, &ACurrencyController::OnCurrencyDisplayValueChange<T>});
+}
+void ACurrencyController::TryRegisterCallbacks() {
+    if (!_currencyDefinition || !IsVisible() || !_autoUpdate) return;
+    Listen<int>(true);
+    Listen<double>(true);
+}
+void ACurrencyController::UnregisterCallbacks() {
+    Listen<int>(false);
+    Listen<double>(false);
+}
+template <class T>
+void ACurrencyController::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const CurrencyChange<T>& change) {
+    if (GetCurrencyDisplay()) Display->TrySetAmount(pocket.DisplayValue());
+    if constexpr (std::same_as<T, int>)
+        OnIntCurrencyChange(change);
+    else
+        OnDoubleCurrencyChange(change);
+    OnCurrencyChange(*this);
+}
+void ACurrencyController::OnShow() {
+    ParentViewBehaviour::OnShow();
+    if (!_autoUpdate) return;
+    TryRegisterCallbacks();
+    UpdateValue();
+}
+void ACurrencyController::OnHide() {
+    ParentViewBehaviour::OnHide();
+    UnregisterCallbacks();
+}
+
+void CurrencyController::SetWallet(CurrencySystem::Wallet* wallet) {
+    LinkCurrencyPocket(wallet ? wallet->GetCurrencyPocket(CurrencyDefinition()) : nullptr);
+    _wallet = wallet;
+}
+void CurrencyController::SetWalletAndCurrency(CurrencySystem::Wallet* wallet, Ref<ABaseCurrencyDefinition> definition) {
+    StoreCurrencyDefinition(definition);
+    SetWallet(wallet);
+}
+
+void GlobalCurrencyController::LinkGlobalPocket() {
+    if (auto* manager = Core::AGame::Service<Global::ICurrencyManager>(); manager && CurrencyDefinition())
+        LinkCurrencyPocket(manager->GetCurrencyPocket(CurrencyDefinition()));
+}
+void GlobalCurrencyController::SetCurrencyDefinition(Ref<ABaseCurrencyDefinition> definition) {
+    LinkCurrencyPocket(nullptr);
+    ACurrencyController::SetCurrencyDefinition(definition);
+    LinkGlobalPocket();
+}
+void GlobalCurrencyController::OnShow() {
+    LinkGlobalPocket();
+    ACurrencyController::OnShow();
+}
+void GlobalCurrencyController::OnHide() {
+    ACurrencyController::OnHide();
+    LinkCurrencyPocket(nullptr);
+}
+
+void CurrencyDisplayPunch::Describe(TypeBuilder<CurrencyDisplayPunch>& type) {
+    type.Base<Component>()
+        .Field<&CurrencyDisplayPunch::AnimatedTransform>("AnimatedTransform")
+        .Field<&CurrencyDisplayPunch::PunchRotationDuration>("PunchRotationDuration")
+        .Field<&CurrencyDisplayPunch::PunchRotationAngle>("PunchRotationAngle")
+        .Field<&CurrencyDisplayPunch::PunchRotationVibrato>("PunchRotationVibrato")
+        .Field<&CurrencyDisplayPunch::PunchRotationElasticity>("PunchRotationElasticity")
+        .Field<&CurrencyDisplayPunch::PunchPositionDuration>("PunchPositionDuration")
+        .Field<&CurrencyDisplayPunch::PunchPositionStrength>("PunchPositionStrength")
+        .Field<&CurrencyDisplayPunch::PunchPositionVibrato>("PunchPositionVibrato")
+        .Field<&CurrencyDisplayPunch::PunchPositionElasticity>("PunchPositionElasticity")
+        .Field<&CurrencyDisplayPunch::PunchPositionAngle>("PunchPositionAngle");
+}
+void CurrencyDisplayPunch::OnWake() {
+    _controller = Get<ACurrencyController>();
+    if (_controller) _controller->OnCurrencyChange.Add({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
+}
+void CurrencyDisplayPunch::OnDestroy() {
+    if (_controller) _controller->OnCurrencyChange.Remove({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
+}
+void CurrencyDisplayPunch::OnDisable() {
+    _punch.Kill(true);
+    AnimatedTransform->SetLocalPosition({});
+    AnimatedTransform->SetLocalRotation(Quat(1, 0, 0, 0));
+}
+void CurrencyDisplayPunch::PunchTransform() {
+    _punch.Kill(true);
+    const float angle = glm::radians(PunchPositionAngle.RandomValue());
+    const Vec3 direction(std::sin(angle), std::cos(angle), 0);
+    _punch = Tweens::Sequence(*this);
+    using Orvik::Utils::TweenExtensions;
+    _punch.Append(TweenExtensions::TweenBlendablePunchRotation(*AnimatedTransform, PunchRotationAngle, PunchRotationDuration,
+                                                               PunchRotationVibrato, PunchRotationElasticity));
+    _punch.Join(TweenExtensions::TweenBlendablePunchPosition(*AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration,
+                                                             PunchPositionVibrato, PunchPositionElasticity));
+}
+
+void CurrencyControllerChangeSound::OnWake() {
+    _currencyController = Get<ACurrencyController>();
+    if (_currencyController)
+        _currencyController->OnIntCurrencyChange.Add({this, &CurrencyControllerChangeSound::HandleCurrencyValueChange});
+}
+void CurrencyControllerChangeSound::OnDestroy() {
+    if (_currencyController)
+        _currencyController->OnIntCurrencyChange.Remove({this, &CurrencyControllerChangeSound::HandleCurrencyValueChange});
+}
+void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChange<int>& change) {
+    const auto currency = _currencyController->CurrencyDefinition();
+    if (!currency) return;
+    const std::string sound = change.ChangeDelta < 0 ? currency->DecreasedSound() : currency->IncreaseSound();
+    if (sound.find_first_not_of(" \t") != sound.npos) AudioManager::Play(sound);
+}
+
+void CurrencyPocketExtensionMethods::AnimateFromWorldPos(IUpdateCurrencyDisplayValue& entry, Vec3 worldPosition, const Camera& worldCamera,
+                                                         bool clampToZPlane, float delay) {
+    const auto* windows = Core::AGame::Service<Orvik::View::Window::WindowManager>();
+    entry.Animate(windows->TransformScreenPositionToTopUI(worldCamera.WorldToScreen(worldPosition), clampToZPlane), delay);
+}
+
+}  // namespace Orvik::CurrencySystem::View

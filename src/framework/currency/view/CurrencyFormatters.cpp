@@ -1,0 +1,88 @@
+#include "framework/currency/view/CurrencyFormatters.h"
+
+#include "engine/core/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/ui/localization/RichTextBuilder.h"
+
+using namespace Engine;
+
+namespace Orvik {
+namespace CurrencySystem::View::Formatters {
+
+void SimpleCurrencyFormatter::Describe(TypeBuilder<SimpleCurrencyFormatter>& type) {
+    type.Base<ABaseCurrencyFormatter>().Field<&SimpleCurrencyFormatter::_UseThousandSeparator>("_UseThousandSeparator");
+}
+std::string SimpleCurrencyFormatter::FormatValue(const ICurrencyAmount& currencyAmount) const {
+    return currencyAmount.GetFormattedValue(_UseThousandSeparator);
+}
+
+void SimpleLetterSuffixedCurrencyFormatter::Describe(TypeBuilder<SimpleLetterSuffixedCurrencyFormatter>& type) {
+    type.Base<ABaseCurrencyFormatter>().Field<&SimpleLetterSuffixedCurrencyFormatter::_UseThousandSeparator>("_UseThousandSeparator");
+}
+std::string SimpleLetterSuffixedCurrencyFormatter::FormatValue(const ICurrencyAmount& currencyAmount) const {
+    return WithNumberType(currencyAmount, [&](const auto& amount) {
+        const auto value = amount.Value();
+        const auto text = [&](auto number) { return GenericCurrencyUtility::FormatNumber(number, _UseThousandSeparator); };
+        return value >= 1000000 ? text(value / 1000000) + "M" : value >= 1000 ? text(value / 1000) + "K" : text(value);
+    });
+}
+
+}  // namespace CurrencySystem::View::Formatters
+namespace LocalizationUtils::UniversalTranslation::CurrencySystem {
+
+void UTCurrencyAmountParamSOPreset::Describe(TypeBuilder<UTCurrencyAmountParamSOPreset>& type) {
+    type.Base<DataAsset>()
+        .Field<&UTCurrencyAmountParamSOPreset::_boldText>("_boldText")
+        .Field<&UTCurrencyAmountParamSOPreset::_showNumberSign>("_showNumberSign")
+        .Field<&UTCurrencyAmountParamSOPreset::_changeTextColor>("_changeTextColor")
+        .Field<&UTCurrencyAmountParamSOPreset::_textColorID>("_textColorID")
+        .Field<&UTCurrencyAmountParamSOPreset::_spriteNameID>("_spriteNameID")
+        .Field<&UTCurrencyAmountParamSOPreset::_changeIconColor>("_changeIconColor")
+        .Field<&UTCurrencyAmountParamSOPreset::_iconColorID>("_iconColorID");
+}
+std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const {
+    const auto currency = currencyAmount.CurrencyDefinition();
+    if (!currency) return std::to_string(currencyAmount.Value());
+    const auto* skin = currency->CurrencySkin();
+    RichTextBuilder& builder = RichTextBuilder::CachedBuilder().Reset();
+    if (_boldText) builder.BeginBold();
+    const bool isColored = _changeTextColor && _textColorID;
+    if (isColored) builder.BeginColorRGB(skin->GetColor(_textColorID));
+    builder.AddText(Text::Number(std::int64_t(currencyAmount.Value()), _showNumberSign ? "+#;-#;0" : ""));
+    if (isColored) builder.EndColor();
+    if (_boldText) builder.EndBold();
+    if (_spriteNameID) {
+        const std::string sprite = skin->GetSpriteName(_spriteNameID);
+        if (_changeIconColor && _iconColorID)
+            builder.AddTextColoredRGBSprite(sprite, skin->GetColor(_iconColorID));
+        else
+            builder.AddTextSprite(sprite);
+    }
+    return builder.Export(true);
+}
+
+void CurrencyAmountLocalizeParam::Describe(TypeBuilder<CurrencyAmountLocalizeParam>& type) {
+    type.Base<ILocalizeParam>()
+        .Field<&CurrencyAmountLocalizeParam::_paramName>("ParamName")
+        .Field<&CurrencyAmountLocalizeParam::_value>("_value");
+}
+
+void CurrencyParam::Describe(TypeBuilder<CurrencyParam>& type) {
+    type.Base<Component>()
+        .Field<&CurrencyParam::CheckParamName>("CheckParamName")
+        .Field<&CurrencyParam::ParamName>("ParamName")
+        .Field<&CurrencyParam::_currencyAmount>("_currencyAmount")
+        .Field<&CurrencyParam::DisplayPreset>("DisplayPreset");
+}
+void CurrencyParam::SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount) {
+    _currencyAmount = std::move(amount);
+    if (auto* localize = Get<Localize>()) localize->LocalizeNow();
+}
+std::optional<std::string> CurrencyParam::GetParameterValue(const std::string& name) {
+    if (CheckParamName && name != ParamName) return {};
+    return DisplayPreset->GetParamValue(_currencyAmount);
+}
+
+}  // namespace LocalizationUtils::UniversalTranslation::CurrencySystem
+}  // namespace Orvik
