@@ -117,6 +117,15 @@ TEST_F(ScreenTest, KeepsWhatItIsToldToKeep) {
     EXPECT_FALSE(kept);
 }
 
+TEST_F(ScreenTest, AKeptScreenForgetsAWindowThatClosedMeanwhile) {
+    Change("Kept");
+    World.Windows->OpenWindowOnRoot(World.Definition("A"));
+    Change("First");
+    World.Windows->CloseWindow("A");
+    Change("Kept");
+    EXPECT_TRUE(World.Screens->ActiveSceneController()->IsVisible());
+}
+
 TEST_F(ScreenTest, WindowsTakeTheFocusAndGiveItBack) {
     Change("First");
     TakeLog();

@@ -72,6 +72,7 @@ Routine AScreenChangeController::LoadNewScreen() {
 
 void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {
     BaseScreenController& controller = *NewScreen->ScreenController();
+    controller.SetOccluded(false);  // by what covered a kept one when it was left; the manager tells it of today's windows
     controller.SetActive(true);
     if (OldScreen && OldScreen->ScreenController()) OldScreen->ScreenController()->SetFocus(false);
     _manager.ActiveScreen = NewScreen;
