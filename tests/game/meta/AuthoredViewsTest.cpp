@@ -6,10 +6,14 @@
 #include "engine/core/Math.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Label.h"
+#include "engine/text/Localization.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/CachedRenderTextures.h"
+#include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -62,6 +66,33 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+// Opened with each context that the content has for it, in each language.
+TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    std::vector<Value> contexts = {{}};
+    for (const auto& setup : Content::LoadAll<Window::Util::ConfirmationWindowSetup>()) contexts.emplace_back(setup);
+    int seen = 0;
+    for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
+        ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
+        for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>())
+            for (const Value& context : contexts) {
+                const auto window = windows.OpenWindowOnRoot(definition, context);
+                ASSERT_TRUE(window);
+                World.Step(0.1);
+                std::vector<ALabel*> labels;
+                window->RootSceneObject()->GetBelow(labels);
+                for (const ALabel* label : labels) {
+                    const Rect place = label->Rectangle().LocalRect();
+                    const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth();
+                    EXPECT_LE(size, label->Wrap() ? place.height : place.width) << texts->Name() << ": " << label->Text();
+                    seen += !label->Text().empty();
+                }
+                windows.CloseWindowImmediately(window);
+            }
+    }
+    EXPECT_GT(seen, 10);
 }
 
 TEST_F(AuthoredViewsTest, APointOfTheScreenIsFoundOnTheWindowsCanvas) {
