@@ -24,6 +24,13 @@ private:
     std::vector<WorldSkinListEntry> _WorldSkins;
 };
 
+class GameWorldSkinsTranslator
+    : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<::GameFactory::References::GameWorldSkinReference> {
+public:
+    static void Describe(Engine::TypeBuilder<GameWorldSkinsTranslator>& type);
+    const std::vector<Engine::Ref<::GameFactory::References::GameWorldSkinReference>>& GetAllWorlds() const { return Definitions(); }
+};
+
 class GameWorldDefinitionsTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<GameWorldDefinition> {
 public:
     using Worlds = std::vector<Engine::Ref<GameWorldDefinition>>;

@@ -1,0 +1,69 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "framework/core/EventAggregator.h"
+
+namespace Orvik::CurrencySystem {
+class IUpdateCurrencyDisplayValue;
+}
+namespace Kelmar::Definitions::World::SaveDataTypes {
+class LevelInstanceSO;
+}
+namespace Kelmar::Items::Outfits {
+class OutfitDefinition;
+}
+namespace Kelmar::Items::Weapons {
+class WeaponDefinition;
+}
+namespace Kelmar::Items::Weapons::WeaponSkins {
+class WeaponSkinDefinition;
+}
+
+namespace Kelmar::Run {
+
+// One attempt at a level: prepared when the level is built, started by the tap to play. Windows and events keep it beyond its end; the
+// saves hold only how many there were.
+class RunData {
+public:
+    using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
+    RunData(int runNumber, int levelNumber, LevelRecord levelInstanceSO, int checkpointCount, int startCheckpointIndex);
+    void RecordActiveItems();
+    void RecordStartTime();
+
+    const std::string RunUniqueID;
+    const int RunNumber, LevelNumber;  // from 1
+    const LevelRecord LevelInstanceSO;
+    const int CheckpointCount, StartCheckpointIndex;
+
+    Engine::Ref<Items::Outfits::OutfitDefinition> ActiveOutfit;
+    Engine::Ref<Items::Weapons::WeaponDefinition> ActiveWeapon;
+    Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> ActiveWeaponSkin;
+    std::int64_t StartTimestamp = 0;  // the player's engagement in seconds until then
+    int NumEnemiesKilled = 0;         // in this run alone
+};
+
+enum class RunOutcome : int { Success = 0, Fail = 1 };
+
+struct EventRunStarted : Orvik::Core::Events::IEvent {
+    std::shared_ptr<Run::RunData> RunData;
+};
+struct EventRunEnded : Orvik::Core::Events::IEvent {
+    std::shared_ptr<Run::RunData> RunData;
+    Run::RunOutcome RunOutcome = Run::RunOutcome::Success;
+    int CheckpointReachedIndex = 0, DeathSectionIndex = -1;
+    std::vector<std::shared_ptr<Orvik::CurrencySystem::IUpdateCurrencyDisplayValue>> UpdatedCurrencies;
+    std::optional<std::string> DeathSection() const;  // its name; none: nobody died
+};
+
+}  // namespace Kelmar::Run
+
+namespace Kelmar::Events {
+
+struct EventRunFailed : Orvik::Core::Events::IEvent {};
+
+}  // namespace Kelmar::Events
