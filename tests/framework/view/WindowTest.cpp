@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/framework/view/ViewWorld.h"
+#include "tests/support/AuthoredField.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -118,6 +119,9 @@ TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
     EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 0) << "nothing of them stays";
     EXPECT_TRUE(Open("Cut")) << "what stands before the fault in its file is used";
     EXPECT_EQ(World.TakeFaults().size(), 1u);
+    SetField(*World.Windows, "_RethrowErrorInWindows", true);
+    EXPECT_THROW(Open("A", "fail"), InvalidOperationError);
+    EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
     EXPECT_TRUE(Open("A"));
 }
 

@@ -126,10 +126,10 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
         Log::Exception(error, this);
         if (_screenChangeController) _screenChangeController->Revert();
     }
-    if (BaseScreenController* controller = ActiveSceneController()) {
+    if (BaseScreenController* controller = ActiveSceneController()) {  // after a failure the old one: it missed what windows did
         if (isLoaded) Guard(*controller, [&] { controller->OnScreenOpened(); });
-        Guard(*controller, [&] { controller->SetFocus(!HasOpenWindows()); });  // also the old one: what windows did since then
-        Guard(*controller, [&] { controller->SetOccluded(_occluded); });       // reached nobody
+        Guard(*controller, [&] { controller->SetFocus(!HasOpenWindows()); });
+        Guard(*controller, [&] { controller->SetOccluded(_occluded); });
     }
     _nextScreenName.clear();
     _changingState = false;
