@@ -1,0 +1,147 @@
+#pragma once
+#include "engine/content/DataAsset.h"
+#include "framework/sequencing/timers/TimerManager.h"
+#include "framework/ui/states/StatePreset.h"
+
+namespace Orvik::Timer {
+
+// Tells what becomes of one timer. Bound by Enable; before that, and without an id, its state is Undefined.
+class TimerListener : public Engine::Living {
+public:
+    static void Describe(Engine::TypeBuilder<TimerListener>& type);
+    TimerListener() = default;
+    explicit TimerListener(std::string timerID) : _TimerID(std::move(timerID)) {}
+    virtual ~TimerListener() = default;
+
+    const std::string& TimerID() const { return _TimerID; }
+    void SetTimerID(std::string timerID, bool enable);
+    void SetTimerID(std::string timerID);  // binds it when there is a game
+    TimerState State() const { return _state; }
+    bool IsRunning() const { return _state == TimerState::Running; }
+    bool IsPaused() const { return _state == TimerState::Paused; }
+    bool IsActive() const { return IsRunning() || IsPaused(); }
+    const ITimerInfo& CurrentTimerInfo() const { return _currentTimerInfo; }
+    std::optional<std::string> TimerParam() const { return _currentTimerInfo ? _currentTimerInfo->Param : std::nullopt; }
+
+    void Enable();                                                                   // tells its state
+    void Disable();                                                                  // and tells Undefined
+    Engine::TimeSpan GetRemainingTimeSpan() const { return {GetRemainingTicks()}; }  // these three without a timer: the largest value
+    std::int64_t GetRemainingTicks() const;
+    double GetRemainingTime() const;
+
+    Engine::Signal<TimerState> SignalOnTimerStateChange;  // also when a running timer was changed
+
+protected:
+    virtual void DispatchStateChanged(TimerState oldState, TimerState newState);
+
+private:
+    void UpdateState(bool forceUpdateState);
+    void SetState(TimerState state);
+    void OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer);
+
+    std::string _TimerID;
+    TimerState _state = TimerState::Undefined;
+    ITimerInfo _currentTimerInfo;
+};
+
+class TimerPreset : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<TimerPreset>& type);
+    std::string TimerID;
+    float Duration = 0;
+    std::string Param;
+};
+
+// The same on a scene object, with the timer's operations. While its first frame has not come it tells its state at the frame's end,
+// so that whoever subscribes at the wake still hears it.
+class BaseTimerController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BaseTimerController>& type);
+
+    const std::string& TimerID() const { return _timerID; }
+    void SetTimerID(std::string timerID);
+    TimerState State() const { return _listener.State(); }
+    bool IsRunning() const { return _listener.IsRunning(); }
+    bool IsPaused() const { return _listener.IsPaused(); }
+    bool IsActive() const { return _listener.IsActive(); }
+    std::optional<std::string> TimerParam() const { return _listener.TimerParam(); }
+    const ITimerInfo& CurrentTimerInfo() const { return _listener.CurrentTimerInfo(); }
+    Engine::TimeSpan GetRemainingTimeSpan() const { return _listener.GetRemainingTimeSpan(); }
+    std::int64_t GetRemainingTicks() const { return _listener.GetRemainingTicks(); }
+    double GetRemainingTime() const { return _listener.GetRemainingTime(); }
+    void RestartController() { _listener.Enable(); }
+    void ClearController() { _listener.Disable(); }
+
+    void StartTimer(double durationInSeconds, std::optional<std::string> param = {});
+    bool PauseIfRunning();
+    bool Unpause();
+    bool TogglePause();  // true: it is paused now
+    void AddTime(float timeInSeconds);
+    void RemoveTime(float timeInSeconds) { AddTime(-timeInSeconds); }
+    void ExpireTimer(bool unpause, bool expireImmediately);
+    void RemoveTimer();
+    void RemoveActiveTimer();
+    void RemoveExpiredTimer();
+
+    Engine::Signal<TimerState> SignalOnTimerStateChange;
+
+protected:
+    void OnEnable() override;
+    void OnStart() override;
+    void OnDisable() override { ClearController(); }
+    virtual void OnStateChange(TimerState /*oldState*/, TimerState /*newState*/) {}
+
+private:
+    class Follower : public TimerListener {
+    public:
+        explicit Follower(BaseTimerController& controller) : _controller(controller) {}
+
+    protected:
+        void DispatchStateChanged(TimerState oldState, TimerState newState) override {
+            _controller.DispatchStateChanged(oldState, newState);
+        }
+
+    private:
+        BaseTimerController& _controller;
+    };
+    void DispatchStateChanged(TimerState oldState, TimerState newState);
+    void TellState(TimerState oldState, TimerState newState);
+
+    std::string _timerID;
+    Follower _listener{*this};
+    bool _initialized = false;
+};
+
+class PresetTimerController : public BaseTimerController {
+public:
+    static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
+    Engine::Ref<TimerPreset> Preset() const { return _timerPreset; }
+    void SetTimerPreset(Engine::Ref<TimerPreset> timerPreset);
+    bool StartTimerFromPreset(std::optional<float> overrideDuration = {}, std::optional<std::string> overrideParam = {});
+
+private:
+    Engine::Ref<TimerPreset> _timerPreset;
+};
+struct TimerPresetExtensions {
+    static void SetTimerIDFromPreset(BaseTimerController& controller, const TimerPreset& preset) { controller.SetTimerID(preset.TimerID); }
+    static bool StartTimerFromPreset(const TimerPreset& preset, std::optional<float> overrideDuration = {},
+                                     std::optional<std::string> overrideParam = {});  // false: no id or no service
+};
+
+struct TimerUtils {  // how long it is until a time of day, today or tomorrow; 0 = Sunday
+    static Engine::TimeSpan GetExpirationDurationForHour(Engine::DateTime currentTime, int hour);
+    static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int hours, int minutes, int seconds);
+    static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int dayOfWeek, int hours, int minutes,
+                                                              int seconds);
+};
+
+namespace StateValuePresets {
+class TimerControllerIDPreset : public StateControls::StateChange::AStateValuePresetOf<BaseTimerController, std::string> {
+public:
+    static void Describe(Engine::TypeBuilder<TimerControllerIDPreset>& type) { type.Base<AStateValuePresetOf>(); }
+    using AStateValuePresetOf::ApplyTo;
+    void ApplyTo(BaseTimerController& controller) const override { controller.SetTimerID(PresetState()); }
+};
+}  // namespace StateValuePresets
+
+}  // namespace Orvik::Timer

@@ -1,0 +1,297 @@
+#include "framework/sequencing/timers/TimerManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "BuildSettings.h"
+
+using namespace Engine;
+
+namespace Orvik::Timer {
+namespace {
+
+const ITimerInfo None;
+
+std::int64_t ToTicks(double seconds) { return std::llround(seconds * TicksPerSecond); }
+template <class List> auto Locate(List& timers, const std::string& timerID) {
+    return std::find_if(timers.begin(), timers.end(), [&](const auto& timer) { return timer->ID == timerID; });
+}
+std::shared_ptr<TimerInfoSO> Find(const TimeManagerSO::List& timers, const std::string& timerID) {
+    const auto found = Locate(timers, timerID);
+    return found == timers.end() ? nullptr : *found;
+}
+std::shared_ptr<TimerInfoSO> Take(TimeManagerSO::List& timers, const std::string& timerID) {
+    const auto found = Locate(timers, timerID);
+    if (found == timers.end()) return nullptr;
+    auto timer = *found;
+    timers.erase(found);
+    return timer;
+}
+std::vector<ITimerInfo> WithPrefix(const TimeManagerSO::List& timers, std::string_view prefix) {
+    std::vector<ITimerInfo> found;
+    for (const auto& timer : timers)
+        if (timer->ID.starts_with(prefix)) found.push_back(timer);
+    return found;
+}
+
+}  // namespace
+
+void TimerInfoSO::Describe(TypeBuilder<TimerInfoSO>& type) {
+    type.Json<&TimerInfoSO::ID>("ID")
+        .Json<&TimerInfoSO::Param>("Param")
+        .Json<&TimerInfoSO::Duration>("Duration")
+        .Json<&TimerInfoSO::ExpireTicks>("ExpireTicks")
+        .Json<&TimerInfoSO::PauseTicks>("PauseTicks")
+        .Json<&TimerInfoSO::IsExpired>("IsExpired")
+        .Json<&TimerInfoSO::IsConsumed>("IsConsumed");
+}
+void TimeManagerSO::Describe(TypeBuilder<TimeManagerSO>& type) {
+    type.Base<AJsonSaveObjectDirty>()
+        .Json<&TimeManagerSO::ExpiredTimers>("ExpiredTimers")
+        .Json<&TimeManagerSO::RunningTimers>("RunningTimers")
+        .Json<&TimeManagerSO::PausedTimers>("PausedTimers");
+}
+void TimeManagerSO::WriteDefaults() {
+    ExpiredTimers.clear();
+    RunningTimers.clear();
+    PausedTimers.clear();
+}
+
+void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
+    type.Base<AServiceManager<LocalTimerManager>>()
+        .Field<&LocalTimerManager::UniqueSaveID>("UniqueSaveID")
+        .Field<&LocalTimerManager::UpdateInterval>("UpdateInterval");
+}
+void LocalTimerManager::OnWake() {
+    _timeManagerDS =
+        std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(UniqueSaveID, BuildSettings::TimersKeyPiece, true);
+    // A foreign file may hold an id twice or nothing at all in a place.
+    std::set<std::string> known;
+    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
+        std::erase_if(*timers, [&](const Record& timer) { return !timer || !known.insert(timer->ID).second; });
+    AServiceManager::OnWake();
+}
+void LocalTimerManager::OnFrame() {
+    if (UpdateInterval < 0 || ++_frameCounter < UpdateInterval) return;
+    _frameCounter = 0;
+    RefreshAll();
+}
+
+void LocalTimerManager::AddExpiredTimerListener(const std::string& timerID, ExpiredListener listener) {
+    _onExpiredTimerSignals[timerID].AddListener(std::move(listener));
+}
+void LocalTimerManager::RemoveExpiredTimerListener(const std::string& timerID, const ExpiredListener& listener) {
+    if (const auto found = _onExpiredTimerSignals.find(timerID); found != _onExpiredTimerSignals.end())
+        found->second.RemoveListener(listener);
+}
+
+void LocalTimerManager::InsertRunning(Record record) {
+    List& running = Timers().RunningTimers;
+    const auto later =
+        std::find_if(running.begin(), running.end(), [&](const Record& each) { return each->ExpireTicks > record->ExpireTicks; });
+    running.insert(later, std::move(record));
+}
+void LocalTimerManager::Change(const Record& record) {
+    if (!record->IsPaused()) InsertRunning(Take(Timers().RunningTimers, record->ID));
+    Save();
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Updated, record);
+}
+LocalTimerManager::Record LocalTimerManager::FindActive(const std::string& timerID) const {
+    const Record running = Find(Timers().RunningTimers, timerID);
+    return running ? running : Find(Timers().PausedTimers, timerID);
+}
+LocalTimerManager::Record LocalTimerManager::TakeOut(const std::string& timerID) {
+    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
+        if (Record timer = Take(*timers, timerID)) return timer;
+    return nullptr;
+}
+
+ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, float duration, std::optional<std::string> param) {
+    return CreateTimer(timerID, TimeSpan{ToTicks(duration)}, std::move(param));
+}
+ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan duration, std::optional<std::string> param) {
+    if (timerID.empty() || !_timeManagerDS) return nullptr;
+    Record timer = TakeOut(timerID);
+    if (!timer) timer = std::make_shared<TimerInfoSO>();
+    *timer = {.ID = timerID,
+              .Param = std::move(param),
+              .Duration = static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond),
+              .ExpireTicks = GetCurrentLocalTicks() + duration.Ticks};
+    InsertRunning(timer);
+    Save();
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Added, timer);
+    return timer;
+}
+ITimerInfo LocalTimerManager::PauseRunningTimer(const std::string& timerID) {
+    const Record timer = Take(Timers().RunningTimers, timerID);
+    if (!timer) return nullptr;
+    timer->PauseTicks = GetCurrentLocalTicks();
+    Timers().PausedTimers.push_back(timer);
+    Change(timer);
+    return timer;
+}
+ITimerInfo LocalTimerManager::UnpauseTimer(const std::string& timerID) {
+    const Record timer = Take(Timers().PausedTimers, timerID);
+    if (!timer) return nullptr;
+    timer->ExpireTicks += GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0);
+    Timers().RunningTimers.push_back(timer);
+    Change(timer);
+    return timer;
+}
+bool LocalTimerManager::Remove(List& timers, const std::string& timerID) {
+    const Record timer = Take(timers, timerID);
+    if (!timer) return false;
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Disposed, timer);
+    Save();
+    return true;
+}
+bool LocalTimerManager::RemoveActiveTimer(const std::string& timerID) {
+    return Remove(Timers().RunningTimers, timerID) || Remove(Timers().PausedTimers, timerID);
+}
+bool LocalTimerManager::RemoveExpiredTimer(const std::string& timerID) { return Remove(Timers().ExpiredTimers, timerID); }
+void LocalTimerManager::ClearAllExpiredTimers() {
+    Timers().ExpiredTimers.clear();
+    Save();
+}
+void LocalTimerManager::ClearAllActiveTimers() {
+    Timers().RunningTimers.clear();
+    Timers().PausedTimers.clear();
+    Save();
+}
+void LocalTimerManager::Clear() {
+    Timers().WriteDefaults();
+    Save();
+}
+
+bool LocalTimerManager::IncreaseActiveTimer(const std::string& timerID, float increaseBySeconds) {
+    const Record timer = FindActive(timerID);
+    if (!timer) return false;
+    timer->ExpireTicks += ToTicks(increaseBySeconds);
+    timer->Duration += increaseBySeconds;
+    Change(timer);
+    return true;
+}
+bool LocalTimerManager::ChangeActiveTimerDuration(const std::string& timerID, float duration) {
+    const Record timer = FindActive(timerID);
+    if (!timer) return false;
+    timer->ExpireTicks = GetCurrentLocalTicks() + ToTicks(duration);
+    timer->Duration = duration;
+    Change(timer);
+    return true;
+}
+bool LocalTimerManager::ChangeActiveTimerParam(const std::string& timerID, std::optional<std::string> newParam) {
+    const Record timer = FindActive(timerID);
+    if (!timer) return false;
+    timer->Param = std::move(newParam);
+    Change(timer);
+    return true;
+}
+bool LocalTimerManager::ExpireRunningTimer(const std::string& timerID, bool expireImmediately) {
+    const Record timer = Take(Timers().RunningTimers, timerID);
+    if (!timer) return false;
+    timer->ExpireTicks = GetCurrentLocalTicks();
+    InsertRunning(timer);
+    _frameCounter = UpdateInterval;
+    if (expireImmediately) RefreshTimerInfo(timer);
+    Save();
+    return true;
+}
+bool LocalTimerManager::ExpirePausedTimer(const std::string& timerID, bool unpause, bool expireImmediately) {
+    const Record timer = Find(Timers().PausedTimers, timerID);
+    if (!timer) return false;
+    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timerID, expireImmediately);
+    timer->ExpireTicks = timer->PauseTicks = GetCurrentLocalTicks();
+    Change(timer);
+    return true;
+}
+bool LocalTimerManager::ExpireActiveTimer(const std::string& timerID, bool unpause, bool expireImmediately) {
+    return ExpireRunningTimer(timerID, expireImmediately) || ExpirePausedTimer(timerID, unpause, expireImmediately);
+}
+void LocalTimerManager::SetAllExpired() {
+    for (const Record& timer : Timers().RunningTimers) timer->ExpireTicks = GetCurrentLocalTicks();
+    RefreshAll();
+}
+
+ITimerInfo LocalTimerManager::GetTimerInfo(const std::string& timerID) {
+    const ITimerInfo active = GetActiveTimerInfo(timerID);
+    return active ? active : GetExpiredTimerInfo(timerID);
+}
+ITimerInfo LocalTimerManager::GetActiveTimerInfo(const std::string& timerID) {
+    const Record timer = FindActive(timerID);
+    RefreshTimerInfo(timer);
+    return timer;
+}
+ITimerInfo LocalTimerManager::GetExpiredTimerInfo(const std::string& timerID) const { return Find(Timers().ExpiredTimers, timerID); }
+std::vector<ITimerInfo> LocalTimerManager::GetUnconsumedExpiredTimers() const {
+    std::vector<ITimerInfo> found;
+    for (const Record& timer : Timers().ExpiredTimers)
+        if (!timer->IsConsumed) found.push_back(timer);
+    return found;
+}
+std::vector<ITimerInfo> LocalTimerManager::GetRunningTimersWithPrefix(std::string_view prefix) const {
+    return WithPrefix(Timers().RunningTimers, prefix);
+}
+std::vector<ITimerInfo> LocalTimerManager::GetExpiredTimersWithPrefix(std::string_view prefix) const {
+    return WithPrefix(Timers().ExpiredTimers, prefix);
+}
+std::vector<ITimerInfo> LocalTimerManager::GetTimersWithPrefix(std::string_view prefix) const {
+    std::vector<ITimerInfo> found = GetRunningTimersWithPrefix(prefix);
+    for (ITimerInfo& expired : GetExpiredTimersWithPrefix(prefix)) found.push_back(std::move(expired));
+    return found;
+}
+std::optional<std::int64_t> LocalTimerManager::GetRemainingTicks(const std::string& timerID) const {
+    return GetRemainingTicks(FindActive(timerID));
+}
+std::optional<std::int64_t> LocalTimerManager::GetRemainingTicks(const ITimerInfo& timer) const {
+    if (!timer) return {};
+    return timer->ExpireTicks - (timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks());
+}
+bool LocalTimerManager::IsTimerActive(const std::string& timerID) {
+    RefreshAll();
+    return FindActive(timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerRunning(const std::string& timerID) {
+    RefreshAll();
+    return Find(Timers().RunningTimers, timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerPaused(const std::string& timerID) {
+    RefreshAll();
+    return Find(Timers().PausedTimers, timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerExpired(const std::string& timerID) {
+    RefreshAll();
+    return GetExpiredTimerInfo(timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerDefined(const std::string& timerID) const { return FindActive(timerID) || GetExpiredTimerInfo(timerID); }
+
+bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
+    if (!timer || timer->ExpireTicks > GetCurrentLocalTicks()) return false;
+    const Record due = Take(Timers().RunningTimers, timer->ID);  // a paused one never is
+    if (!due) return false;
+    due->IsExpired = true;
+    Timers().ExpiredTimers.push_back(due);
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, due);
+    if (const auto listeners = _onExpiredTimerSignals.find(due->ID); listeners != _onExpiredTimerSignals.end())
+        listeners->second.Dispatch(due);
+    return true;
+}
+void LocalTimerManager::RefreshAll() {
+    if (!_timeManagerDS) return;
+    std::set<std::string> expired;  // a listener may start its timer again without time; that one waits for the next pass
+    const auto isDue = [&](const Record& timer) { return timer->ExpireTicks <= GetCurrentLocalTicks() && !expired.contains(timer->ID); };
+    for (;;) {
+        const List& running = Timers().RunningTimers;
+        if (running.empty() || running.front()->ExpireTicks > GetCurrentLocalTicks()) break;
+        const auto due = std::find_if(running.begin(), running.end(), isDue);
+        if (due == running.end()) break;
+        const Record timer = *due;
+        expired.insert(timer->ID);
+        RefreshTimerInfo(timer);
+    }
+    if (expired.empty()) return;
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, None);
+    Save();
+}
+
+}  // namespace Orvik::Timer

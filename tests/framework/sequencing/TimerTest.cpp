@@ -1,0 +1,140 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
+#include "framework/sequencing/timers/TimerViews.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::Timer;
+
+namespace {
+
+DateTime Clock;
+
+class TestTimers : public LocalTimerManager {
+public:
+    static void Describe(TypeBuilder<TestTimers>& type) { type.Base<LocalTimerManager>(); }
+    DateTime GetCurrentLocalDateTime() const override { return Clock; }
+};
+void Pass(double seconds) { Clock = Clock + TimeSpan{static_cast<std::int64_t>(seconds * TicksPerSecond)}; }
+
+struct TimerTest : testing::Test {
+    TimerTest() {
+        RegisterType<TestTimers>();
+        Clock = DateTime::Of(2026, 3, 1, 12);
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+        StartService();
+    }
+    void StartService() {
+        Service = &SceneObject::Make("Timers").Add<TestTimers>();
+        Service->OnRefreshSignal.AddListener([this](TimerRefreshEvent event, const ITimerInfo& timer) {
+            constexpr std::string_view signs = " +*!-";
+            Log += (timer ? timer->ID : "") + signs[static_cast<std::size_t>(event)];
+        });
+    }
+    std::string TakeLog() { return std::exchange(Log, {}); }
+    TemporaryDataFolder Folder;
+    std::string Log;  // the world still tells what ends
+    TestWorld World;
+    TestTimers* Service = nullptr;
+};
+
+}  // namespace
+
+TEST_F(TimerTest, RunOutInOrderAndOnceInAPass) {
+    Service->CreateTimer("b", 20);
+    Service->CreateTimer("a", 10);
+    Service->CreateTimer("c", 20);
+    Service->AddExpiredTimerListener("a", [this](const ITimerInfo&) { Service->CreateTimer("a", 0.f); });
+    TakeLog();
+    Pass(5);
+    World.Step(1);
+    EXPECT_EQ(TakeLog(), "");
+    Pass(15);  // the end itself counts
+    EXPECT_LT(*Service->GetRemainingTicks("a"), 0);
+    for (int i = 0; i < 10; ++i) World.Frame();
+    EXPECT_EQ(TakeLog(), "a!a+b!c! ") << "what starts again without time waits for the next pass";
+    EXPECT_TRUE(Service->IsTimerExpired("b"));
+    EXPECT_FALSE(Service->GetRemainingTicks("b"));
+    EXPECT_TRUE(Service->RemoveTimer("b"));
+    EXPECT_FALSE(Service->IsTimerDefined("b"));
+}
+
+TEST_F(TimerTest, APauseMovesTheEndAndSurvivesARestart) {
+    Service->CreateTimer("chest", 60, "gold");
+    Pass(10);
+    Service->PauseRunningTimer("chest");
+    Pass(1000);
+    Service->RefreshAll();
+    EXPECT_EQ(*Service->GetRemainingTicks("chest"), 50 * TicksPerSecond);
+
+    DestroyNow(&Service->GetSceneObject());  // the next run
+    StartService();
+    EXPECT_TRUE(Service->IsTimerPaused("chest"));
+    EXPECT_EQ(Service->UnpauseTimer("chest")->Param, "gold");
+    Service->IncreaseActiveTimer("chest", 5);
+    Pass(54);
+    EXPECT_TRUE(Service->IsTimerRunning("chest"));
+    Pass(1);
+    EXPECT_FALSE(Service->IsTimerRunning("chest"));
+
+    Service->CreateTimer("gone", 60);
+    Service->PauseRunningTimer("gone");
+    EXPECT_TRUE(Service->ExpireActiveTimer("gone", false, true));
+    EXPECT_TRUE(Service->GetTimerInfo("gone")->IsPaused()) << "without time, and still paused";
+    EXPECT_TRUE(Service->ExpireActiveTimer("gone", true, true));
+    EXPECT_TRUE(Service->GetExpiredTimerInfo("gone"));
+}
+
+TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
+    auto& controller = SceneObject::Make("Chest").Add<BaseTimerController>();
+    controller.SignalOnTimerStateChange.AddListener([&](TimerState state) { Log += std::to_string(static_cast<int>(state)); });
+    controller.SetTimerID("chest");
+    EXPECT_EQ(TakeLog(), "") << "not before its first frame";
+    World.Frame();
+    EXPECT_EQ(TakeLog().back(), '1');
+    controller.StartTimer(30);
+    EXPECT_TRUE(controller.TogglePause());
+    EXPECT_FALSE(controller.TogglePause());
+    controller.AddTime(10);
+    EXPECT_EQ(controller.GetRemainingTime(), 40);
+    controller.ExpireTimer(false, true);
+    controller.RemoveTimer();
+    EXPECT_EQ(TakeLog(), "chest+2chest*3chest*2chest*2chest!4chest-1");
+    EXPECT_EQ(controller.GetRemainingTime(), std::numeric_limits<double>::max());
+}
+
+TEST_F(TimerTest, AViewShowsTheTimeThatIsLeft) {
+    SceneObject& place = SceneObject::Make("Offer", {}, true);
+    auto& text = place.Add<RichTextLabel>();
+    auto& controller = place.Add<BaseTimerController>();
+    auto& view = place.Add<Timer::View::TimerView>();
+    SetField(view, "TimeText", Ref<RichTextLabel>(&text));
+    controller.SetTimerID("offer");
+    controller.StartTimer(26 * 3600 + 180);
+    view.SetBaseTimerController(&controller);
+    view.OnShowView(nullptr);
+    EXPECT_EQ(text.Text(), "1d02h");
+    Pass(26 * 3600 + 135);
+    World.Step(0.3);
+    EXPECT_EQ(text.Text(), "45s");
+    view.OnHideView(nullptr);
+    EXPECT_EQ(text.Text(), "0s");
+}
+
+TEST(TimerUtils, FindTheNextTimeOfDay) {
+    const DateTime sunday = DateTime::Of(2026, 3, 1, 10);
+    const struct {
+        TimeSpan Wait;
+        double Hours;
+    } cases[] = {{TimerUtils::GetExpirationDurationForTimeOfDay(sunday, 9, 30, 0), 23.5},
+                 {TimerUtils::GetExpirationDurationForTimeOfDay(sunday, 10, 0, 0), 0},
+                 {TimerUtils::GetExpirationDurationForTimeOfDay(sunday, 10, 30, 0), 0.5},
+                 {TimerUtils::GetExpirationDurationForHour(sunday, 30), 14},
+                 {TimerUtils::GetExpirationDurationForTimeOfDay(sunday, 2, 9, 30, 0), 47.5}};
+    for (const auto& each : cases) EXPECT_EQ(each.Wait.Ticks, static_cast<std::int64_t>(each.Hours * 3600) * TicksPerSecond) << each.Hours;
+}
