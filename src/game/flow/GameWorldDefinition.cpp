@@ -25,6 +25,10 @@ void GameWorldDefinition::Describe(TypeBuilder<GameWorldDefinition>& type) {
     return skin;
 }
 
+void GameWorldSkinsTranslator::Describe(TypeBuilder<GameWorldSkinsTranslator>& type) {
+    type.Base<ADefinitionsTranslator<::GameFactory::References::GameWorldSkinReference>>();
+}
+
 void GameWorldDefinitionsTranslator::Describe(TypeBuilder<GameWorldDefinitionsTranslator>& type) {
     type.Base<ADefinitionsTranslator<GameWorldDefinition>>()
         .Field<&GameWorldDefinitionsTranslator::_OrderedWorlds>("_OrderedWorlds")

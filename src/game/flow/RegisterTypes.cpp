@@ -1,9 +1,11 @@
 #include "engine/core/Type.h"
+#include "framework/ui/skins/game/KelmarFactorySkin.h"
 #include "game/RegisterGame.h"
 #include "game/flow/FlowProgress.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/WorldBackground.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
 
 namespace Kelmar {
 
@@ -15,6 +17,9 @@ void RegisterFlowTypes() {
     Engine::RegisterType<Level::Identification::LevelIdentifierSecret>();
     Engine::RegisterType<Definitions::World::GameWorldDefinition>();
     Engine::RegisterType<Definitions::World::GameWorldDefinitionsTranslator>();
+    Engine::RegisterType<Definitions::World::GameWorldSkinsTranslator>();
+    Engine::RegisterType<Definitions::World::WorldFlowDefinition>();
+    Engine::RegisterType<Definitions::World::WorldLevelFlowProvider>();
     Engine::RegisterType<Definitions::World::LevelTypeNormal>();
     Engine::RegisterType<Definitions::World::LevelTypePredefinedNormal>();
     Engine::RegisterType<Definitions::World::LevelTypeBonus>();

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/core/Callback.h"
+#include "game/meta/KelmarScreenController.h"
+
+namespace Kelmar {
+
+// The screen on which levels are played.
+class GameplayScreenController : public KelmarScreenController {
+public:
+    static void Describe(Engine::TypeBuilder<GameplayScreenController>& type);
+    static void DoWhenScreenActive(Engine::Callback<void()> callback);  // at once when it has ever been
+    void OnScreenActiveChange(bool active) override;
+};
+
+}  // namespace Kelmar

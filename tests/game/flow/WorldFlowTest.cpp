@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "game/flow/LevelTypes.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar::Definitions::World;
+
+namespace {
+
+Ref<WorldFlowDefinition> FlowOf(std::size_t levels) {
+    auto& flow = Content::Make<WorldFlowDefinition>();
+    SetField(flow, "levelFlow", std::vector<std::shared_ptr<LevelType>>(levels, std::make_shared<LevelTypeNormal>()));
+    return &flow;
+}
+
+}  // namespace
+
+TEST(WorldFlowTest, PredefinedWorldsComeOnceAndTheLastOneForEver) {
+    TestWorld world;
+    const Ref<WorldFlowDefinition> first = FlowOf(10), second = FlowOf(12), repeating = FlowOf(8);
+    auto& provider = Content::Make<WorldLevelFlowProvider>();
+    SetField(provider, "_PredefinedFlows", std::vector{first, second});
+    int worldIndex = 0;
+    EXPECT_EQ(&provider.GetWorldFlowByLevelIndex(21, worldIndex), second.Get());
+    EXPECT_THROW(provider.GetWorldFlowByLevelIndex(22, worldIndex), Error) << "nothing repeats";
+
+    SetField(provider, "_RepeatingFlow", repeating);
+    const struct {
+        int Level, World;
+        Ref<WorldFlowDefinition> Flow;
+    } cases[] = {{0, 0, first},      {9, 0, first},      {10, 1, second},    {21, 1, second},
+                 {22, 2, repeating}, {29, 2, repeating}, {30, 3, repeating}, {38, 4, repeating}};
+    for (const auto& each : cases) {
+        EXPECT_EQ(&provider.GetWorldFlowByLevelIndex(each.Level, worldIndex), each.Flow.Get()) << each.Level;
+        EXPECT_EQ(worldIndex, each.World) << each.Level;
+    }
+}
