@@ -4,6 +4,8 @@
 #include <mutex>
 #include <typeindex>
 
+#include "engine/core/Error.h"
+
 namespace Engine {
 namespace {
 
@@ -124,10 +126,11 @@ void AddType(const Type& type) {
     const std::lock_guard lock(book.Lock);
     const TypeData& data = type.Data();
     if (std::find(book.All.begin(), book.All.end(), &type) != book.All.end()) return;
+    if (!data.JsonName.empty() && !book.ByJsonName.emplace(data.JsonName, &type).second)
+        throw DuplicateKeyError("'" + data.Name + "' wants to be saved as '" + data.JsonName + "', which is taken");
     book.All.push_back(&type);
     book.ByName.emplace(data.Name, &type);
     if (const auto [known, isNew] = book.ByShortName.emplace(type.ShortName(), &type); !isNew) known->second = nullptr;
-    if (!data.JsonName.empty()) book.ByJsonName.emplace(data.JsonName, &type);
 }
 
 namespace {

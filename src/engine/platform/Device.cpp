@@ -4,6 +4,7 @@
 #include <net/if.h>
 #include <sys/socket.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <utility>
 
@@ -19,6 +20,7 @@ namespace {
 struct Device {
     ScreenFacts Screen;
     std::string Identifier;
+    std::atomic<bool> IsIdentifierKept = false;
     std::optional<bool> IsNetworkReachable;
 };
 Device& TheDevice() {
@@ -37,19 +39,6 @@ std::string RandomIdentifier() {
     return text;
 }
 
-// Written once and never again: with another one no save of this player could be read.
-std::string KeptIdentifier() {
-    std::string made = RandomIdentifier();
-    try {
-        const Files::Path file = DataFolder() / "device-id";
-        if (std::optional<std::string> known = Files::ReadText(file); known && !known->empty()) return *std::move(known);
-        Files::WriteText(file, made);
-    } catch (const IoError& error) {
-        WarnOfUnsavedData(error);
-    }
-    return made;
-}
-
 bool HasNetworkAddress(const ifaddrs& interface) {
     if (!interface.ifa_addr || (interface.ifa_flags & IFF_LOOPBACK) || !(interface.ifa_flags & IFF_RUNNING)) return false;
     return interface.ifa_addr->sa_family == AF_INET || interface.ifa_addr->sa_family == AF_INET6;
@@ -62,10 +51,31 @@ void SetScreen(const ScreenFacts& facts) { TheDevice().Screen = facts; }
 
 const std::string& DeviceIdentifier() {
     std::string& identifier = TheDevice().Identifier;
-    if (identifier.empty()) identifier = KeptIdentifier();
+    if (!identifier.empty()) return identifier;
+    try {
+        KeepDeviceIdentifier();
+    } catch (const IoError& error) {
+        WarnOfUnsavedData(error);
+        if (identifier.empty()) identifier = RandomIdentifier();
+    }
     return identifier;
 }
-void SetDeviceIdentifier(std::string identifier) { TheDevice().Identifier = std::move(identifier); }
+
+// Written once and never again: with another one no save of this player could be read.
+void KeepDeviceIdentifier() {
+    Device& device = TheDevice();
+    if (device.IsIdentifierKept) return;
+    const Files::Path file = DataFolder() / "device-id";
+    const std::string known = Files::ReadText(file).value_or("");
+    if (device.Identifier.empty()) device.Identifier = known.empty() ? RandomIdentifier() : known;
+    if (known.empty()) Files::WriteText(file, device.Identifier);
+    if (!known.empty() && known != device.Identifier) throw IoError(file.string() + ": it could not be read when the game began");
+    device.IsIdentifierKept = true;
+}
+void SetDeviceIdentifier(std::string identifier) {
+    TheDevice().Identifier = std::move(identifier);
+    TheDevice().IsIdentifierKept = true;
+}
 
 bool IsNetworkReachable() {
     if (const std::optional<bool> fixed = TheDevice().IsNetworkReachable) return *fixed;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/UnsavedWarning.h"
 #include "framework/core/AGame.h"
@@ -32,11 +33,16 @@ std::filesystem::path ADataStorage::BackupPath() const { return GetFilePath(_uni
 
 std::optional<std::string> ADataStorage::ReadFile() {
     std::optional<std::string> text;
+    _saveFileExists = false;
+    _isUnread = true;
     try {
         const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
-        _saveFileExists = std::filesystem::exists(file);
-        if (_saveFileExists) text = Files::ReadText(file);
-    } catch (const std::exception& error) {
+        std::error_code error;
+        _saveFileExists = std::filesystem::exists(file, error);
+        if (error) throw IoError(file.string() + ": " + error.message());
+        text = Files::ReadText(file);
+        _isUnread = false;
+    } catch (const IoError& error) {
         if (_saveFileExists)
             BackUp("cannot be read (" + std::string(error.what()) + ")");
         else  // no folder to read from: as on the first start
@@ -50,31 +56,33 @@ std::optional<std::string> ADataStorage::ReadFile() {
 }
 
 void ADataStorage::WriteFile(std::string_view text) {
-    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    if (std::exchange(_isBackupDue, false)) std::filesystem::rename(file, BackupPath());
+    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
+    if (_crypt) KeepDeviceIdentifier();
+    std::error_code error;  // what hinders the move hinders the writing too
+    if (_isUnread && !std::filesystem::exists(backup, error)) std::filesystem::rename(file, backup, error);
     Files::WriteText(file, Encrypted(text));
+    _isUnread = false;
 }
 
 void ADataStorage::BackUp(std::string_view reason) {
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
-    const bool hasOlder = std::filesystem::exists(backup);
+    std::error_code error;
+    const bool hasOlder = std::filesystem::exists(backup, error);
     Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; " +
                (hasOlder ? "an older one is kept as '" : "it is kept as '") + backup.filename().string() + "'.");
     if (hasOlder) return;
     try {
         Files::Copy(file, backup);
-    } catch (const std::exception&) {
-        _isBackupDue = true;
+    } catch (const IoError&) {
+        _isUnread = true;
     }
 }
 
 // ---- The object in it
 
 AJsonDataStorage::AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Type& objectType)
-    : ADataStorage(std::move(uniqueSaveID), key, std::move(extension)), _objectType(objectType) {}
-
-AJsonDataStorage::~AJsonDataStorage() {
-    if (_worker.joinable()) _worker.join();
+    : ADataStorage(std::move(uniqueSaveID), key, std::move(extension)), _objectType(objectType) {
+    GlobalSaveSerializer();  // so that it outlives the storage and its worker
 }
 
 void AJsonDataStorage::Initialize(bool autoLoad) {
@@ -106,11 +114,8 @@ void AJsonDataStorage::OnSaveObjectDisposed(ASaveObject& object) {
 
 bool AJsonDataStorage::Load(bool overrideExisting) {
     const std::optional<std::string> text = ReadFile();
-    if (!text) {
-        WriteDefaults();
-    } else if (!ParseData(*text, overrideExisting)) {
-        BackUp("is damaged; the part before the damage was read");
-    }
+    if (_saveFileExists && !ParseData(text.value_or(""), overrideExisting)) BackUp("is damaged; the part before the damage was read");
+    if (!text) WriteDefaults();
     _saveObject->OnLoaded();
     return true;
 }
@@ -186,35 +191,45 @@ void AJsonDataStorage::Dispose() {
     _disposed = true;
 }
 
-// ---- Workers: at most one for each storage; its callback may start the next
+// ---- Workers: at most one for each storage
 
-bool AJsonDataStorage::StartWorker(bool (*work)(AJsonDataStorage&), SavedCallback callback) {
+namespace {
+thread_local const AJsonDataStorage* workedFor = nullptr;  // by this thread
+}
+
+bool AJsonDataStorage::Start(Work work) {
     if (_disposed || _threadActive.exchange(true)) return false;
-    const auto run = [this, work, callback = std::move(callback)] {
-        try {
-            work(*this);
-        } catch (const IoError& error) {
-            WarnOfUnsavedData(error);
-        } catch (const std::exception& error) {
-            Log::Exception(error);
-        }
-        const std::shared_ptr<ASaveObject> object = _saveObject;
-        _threadActive = false;
-        if (callback) callback(*object);
-    };
-    if (_worker.get_id() == std::this_thread::get_id())
-        _worker.detach();  // it starts its own successor and ends
-    else if (_worker.joinable())
-        _worker.join();
-    _worker = std::thread(run);
+    _work = std::move(work);
+    if (workedFor == this) return _hasMoreWork = true;  // from its callback
+    if (_worker.joinable()) _worker.join();             // at most its callback still runs
+    _worker = std::thread(&AJsonDataStorage::WorkOff, this);
     return true;
 }
 
+void AJsonDataStorage::WorkOff() {
+    const auto guarded = [](const auto& call) {
+        try {
+            call();
+        } catch (const std::exception& error) {
+            WarnOfUnsavedData(error);
+        }
+    };
+    workedFor = this;
+    do {
+        const Work work = std::exchange(_work, {});
+        guarded([&] { work.Do(*this); });
+        const std::shared_ptr<ASaveObject> object = _saveObject;
+        _hasMoreWork = false;
+        _threadActive = false;
+        guarded([&] { work.WhenDone(*object); });
+    } while (_hasMoreWork);
+}
+
 bool AJsonDataStorage::LoadAsync(SavedCallback callback) {
-    return StartWorker([](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback));
+    return Start({[](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback)});
 }
 bool AJsonDataStorage::SaveAsync(SavedCallback callback) {
-    return StartWorker([](AJsonDataStorage& storage) { return storage.Save(); }, std::move(callback));
+    return Start({[](AJsonDataStorage& storage) { return storage.Save(); }, std::move(callback)});
 }
 
 // ---- Written when the flag says
@@ -235,17 +250,30 @@ void AJsonDataStorageDirty::OnInitialized() {
 }
 void AJsonDataStorageDirty::OnDisposing() { SavingManager::RemoveDataStorage(*this); }
 
-void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty& object, Dirty::DirtyFlag) {
+void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFlag) {
     if (!_isInitialized)
         throw InvalidOperationError(
             "[JsonDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called in "
             "WriteDefaults() of the SaveObject?");
-    if (std::this_thread::get_id() != _home)  // a worker has written; the manager's lists belong to the main thread
-        return Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::FollowFlag});
-    if (object.DirtyFlag() == Dirty::DirtyFlag::Immediate)
-        Save();
-    else
+    if (std::this_thread::get_id() == _home)
         FollowFlag();
+    else  // a worker has written; the manager's lists belong to the main thread
+        Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::FollowFlag});
+}
+
+void AJsonDataStorageDirty::SaveNow() {
+    try {
+        Save();
+    } catch (const std::exception& error) {
+        WarnOfUnsavedData(error);
+        Object().SetDirtyFlag(Dirty::DirtyFlag::WithinOneSecond);
+        FollowFlag();
+    }
+}
+
+void AJsonDataStorageDirty::OnWritten() {
+    if (DirtyFlag() == _writtenFlag) ClearDirty();          // else a more urgent change came while a worker wrote
+    if (std::this_thread::get_id() == _home) FollowFlag();  // a worker may have cleared the flag just before
 }
 
 void AJsonDataStorageDirty::FollowFlag() {
@@ -266,7 +294,7 @@ void AJsonDataStorageDirty::FollowFlag() {
             _currentSavingTime = SavingTime::EndOfFrame;
             break;
         case Dirty::DirtyFlag::Immediate:
-            break;
+            return SaveNow();
         default:
             throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
     }

@@ -16,6 +16,8 @@
 //
 // A load always leaves a usable object. What cannot be read is copied beside the file with the ending ".bkp", unless an older
 // backup lies there, and the file stays until the next save. Files are replaced whole or not at all.
+//
+// Save throws when the disk refuses. What the object asks for, by a flag or by its own Save, is logged and tried again instead.
 namespace Orvik::Saving {
 
 class ADataStorage : public Engine::Living, public virtual ISavableObject {
@@ -46,16 +48,15 @@ protected:
 
 private:
     std::filesystem::path BackupPath() const;
-    bool _isBackupDue = false;  // it could not be copied and moves out of the way of the next save
+    bool _isUnread = true;  // what lies there, if anything, moves out of the way of the next save
 };
 
 class AJsonDataStorage : public ADataStorage {
 public:
-    ~AJsonDataStorage() override;
-
     bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
-    bool Save() override;                     // now; false once disposed; an error while writing reaches the caller
-    bool LoadAsync(SavedCallback callback);   // these two: false while a worker of this storage runs; the callback comes on the worker
+    bool Save() override;                     // now; false once disposed
+    // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next.
+    bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
     void WriteDefaults();
     void DeleteData();  // the file; the object gets its defaults
@@ -70,6 +71,7 @@ protected:
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
+    virtual void SaveNow() { Save(); }  // the object asks for it
     virtual void OnWriting() {}
     virtual void OnWritten() {}
     virtual void OnDisposing() {}
@@ -77,15 +79,21 @@ protected:
     std::shared_ptr<ASaveObject> _saveObject;
 
 private:
+    struct Work {
+        bool (*Do)(AJsonDataStorage&) = nullptr;
+        SavedCallback WhenDone;
+    };
     bool ParseData(std::string_view data, bool overrideExisting);  // false: the text broke off; what stood before is read
-    void SaveNow() { Save(); }
     void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
-    bool StartWorker(bool (*work)(AJsonDataStorage&), SavedCallback callback);
+    bool Start(Work work);
+    void WorkOff();
     void WarnAboutMissingMembers(std::string_view data) const;
 
     const Engine::Type& _objectType;
     std::thread _worker;
     std::atomic<bool> _threadActive = false;
+    Work _work;                 // belongs to whoever raised _threadActive, until the worker takes it
+    bool _hasMoreWork = false;  // the worker's own
     bool _disposed = false;
 };
 
@@ -128,10 +136,9 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
+    void SaveNow() override;
     void OnWriting() override { _writtenFlag = DirtyFlag(); }
-    void OnWritten() override {
-        if (DirtyFlag() == _writtenFlag) ClearDirty();  // a more urgent change came while a worker wrote
-    }
+    void OnWritten() override;
     void OnDisposing() override;
 
 private:

@@ -64,12 +64,12 @@ const std::string* DataAssetDictionary::Find(const Object& asset) const {
 
 bool DataAssetConverter::CanConvert(const Type& type) const { return type.Is(TypeOf<DataAsset>()); }
 void DataAssetConverter::WriteJson(JsonWriter& writer, const Object& asset) const {
-    if (const std::string* guid = Dictionary.Find(asset))
+    if (const std::string* guid = ToGUID(asset))
         writer.Text(*guid);
     else
         writer.Null();
 }
-Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return Dictionary.Find(reader.Take(JsonKind::Text).Text); }
+Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return FromGUID(reader.Take(JsonKind::Text).Text); }
 
 void JsonTypeBinderFixer::AliasName::Describe(TypeBuilder<AliasName>& type) {
     type.Field<&AliasName::Alias>("Alias").Field<&AliasName::ExistingName>("ExistingName");

@@ -50,6 +50,8 @@ public:
     bool CanConvert(const Engine::Type& type) const override;
     void WriteJson(Engine::JsonWriter& writer, const Engine::Object& asset) const override;
     Engine::Object* ReadJson(Engine::JsonReader& reader) const override;
+    const std::string* ToGUID(const Engine::Object& asset) const { return Dictionary.Find(asset); }  // these two: none without entry
+    Engine::Object* FromGUID(const std::string& guid) const { return Dictionary.Find(guid); }
     DataAssetDictionary Dictionary;
 };
 

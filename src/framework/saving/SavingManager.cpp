@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Error.h"
-#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
 #include "engine/platform/UnsavedWarning.h"
@@ -36,6 +34,7 @@ void SavingManager::AddDataStorage(IDataStorageDirty& storage) {
     }
     manager->_dataStorages.push_back(&storage);
     storage.AddSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
+    manager->OnDataStorageAdded(storage);
 }
 
 void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
@@ -44,6 +43,7 @@ void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
     storage.RemoveSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
     std::erase(manager->_dataStorages, &storage);
     manager->Forget(storage);
+    manager->OnDataStorageRemoved(storage);
     if (!manager->_dataStorages.empty()) return;
     Core::AGame::UnregisterService<SavingManager>(Value(manager));
     Shared() = nullptr;
@@ -68,18 +68,12 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime pr
 }
 
 void SavingManager::Write(IDataStorageDirty& storage, SavingTime savingTime) {
-    const auto tryAgain = [&] {
-        Forget(storage);
-        StartTimer(storage);
-    };
     try {
         storage.SaveEventHandle(savingTime);
-    } catch (const IoError& error) {
-        WarnOfUnsavedData(error);
-        tryAgain();
     } catch (const std::exception& error) {
-        Log::Exception(error);
-        tryAgain();
+        WarnOfUnsavedData(error);
+        Forget(storage);
+        StartTimer(storage);
     }
 }
 

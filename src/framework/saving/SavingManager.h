@@ -23,6 +23,7 @@ public:
     static SavingManager* Instance();
 
     const std::vector<IDataStorageDirty*>& DataStorages() const { return _dataStorages; }
+    Engine::CallbackList<IDataStorageDirty&> OnDataStorageAdded, OnDataStorageRemoved;
 
     void OnUpdate() override;
     void OnEndOfFrame() override;

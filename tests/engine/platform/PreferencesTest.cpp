@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -51,6 +52,27 @@ TEST(DeviceIdentifier, IsMadeOnceAndKept) {
     EXPECT_EQ(made.find_first_not_of("0123456789abcdef"), std::string::npos);
     ResetProcessState();
     EXPECT_EQ(DeviceIdentifier(), made);
+}
+
+TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    Files::WriteText(folder.Path() / "device-id" / "no file", "");
+    const std::string made = DeviceIdentifier();
+    EXPECT_THROW(KeepDeviceIdentifier(), IoError);
+    std::filesystem::remove_all(folder.Path() / "device-id");
+    KeepDeviceIdentifier();
+    ResetProcessState();
+    EXPECT_EQ(DeviceIdentifier(), made);
+
+    ResetProcessState();
+    std::filesystem::rename(folder.Path() / "device-id", folder.Path() / "unreadable");
+    std::filesystem::create_directory(folder.Path() / "device-id");
+    EXPECT_NE(DeviceIdentifier(), made);
+    std::filesystem::remove(folder.Path() / "device-id");
+    std::filesystem::rename(folder.Path() / "unreadable", folder.Path() / "device-id");
+    EXPECT_THROW(KeepDeviceIdentifier(), IoError) << "the player's saves need the other one";
+    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id"), made);
 }
 
 TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {

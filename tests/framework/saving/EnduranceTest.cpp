@@ -7,6 +7,7 @@
 #include <random>
 
 #include "BuildSettings.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -14,6 +15,7 @@
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
+#include "game/items/model/ItemsDataSO.h"
 #include "tests/support/SampleProgress.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -27,19 +29,24 @@ namespace {
 
 using ProgressFile = JsonDataStorage<WorldProgressSO>;
 using AppDataFile = JsonDataStorage<Kelmar::Data::AppDataSO>;
+using ItemsFile = JsonDataStorage<Kelmar::Data::ItemsDataSO>;
 
-// A player whose two files change in every frame; it says through the pipe when the first frame is over.
+// A player whose three files change in every frame, at other times of it; it says through the pipe when the first frame is over.
 [[noreturn]] void PlayUntilKilled(int pipe) {
     TestWorld world;
     SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
-    SaveData::AppDataDS().Load();
-    SaveData::WorldProgressDS().Load();
+    for (SaveData::Storage* storage : {&SaveData::AppDataDS(), &SaveData::WorldProgressDS(), &SaveData::ItemsDataDS()}) storage->Load();
     WorldProgressSO& progress = SaveData::WorldProgress();
     FillSampleProgress(progress, 30);
     for (int run = progress.RunsStartedCount() + 1;; ++run) {
         progress.SetRunsStartedCount(run);
-        SaveData::AppData().SetAppOpenCount(run);
+        SaveData::AppData().SetInterstitialsShownCount(run);
+        SaveData::ItemsData().SetVendorOfferSlotLevel("slot", run);
+        if (run % 3 == 0) SaveData::ItemsDataDS().SetDirty(Dirty::DirtyFlag::Immediate);
+        progress.MainFlowProgress().SetMaxVisitedLevelIndex(run);
         progress.SetCurrentRunIndex(run);
+        if (run % 2 == 0) Application::SignalPaused().Dispatch(true);
+        SaveData::AppData().SetAppOpenCount(run);
         world.Frame();
         if (pipe >= 0 && write(pipe, "", 1) == 1) pipe = -1;
     }
@@ -64,11 +71,15 @@ TEST(SavesEndure, TheProgramMayBeKilledAtAnyMoment) {
         TestWorld world;
         const ProgressFile progress("worldProgress", BuildSettings::WorldProgressKeyPiece, true);
         const AppDataFile appData("appdata", BuildSettings::AppDataKeyPiece, true);
-        EXPECT_TRUE(progress.FileDecrypted() && appData.FileDecrypted());
+        const ItemsFile items("itemsData", BuildSettings::ItemsKeyPiece, true);
+        EXPECT_TRUE(progress.FileDecrypted() && appData.FileDecrypted() && items.FileDecrypted());
         EXPECT_TRUE(world.TakeFaults().empty());
-        EXPECT_GT(progress.Data().RunsStartedCount(), 123);
-        EXPECT_EQ(progress.Data().RunsStartedCount(), progress.Data().CurrentRunIndex());
-        EXPECT_LE(std::abs(progress.Data().RunsStartedCount() - appData.Data().AppOpenCount()), 1) << "no frame was left out";
+        const int run = progress.Data().RunsStartedCount();
+        EXPECT_GT(run, 123);
+        EXPECT_EQ(progress.Data().CurrentRunIndex(), run);
+        EXPECT_EQ(progress.Data().MainFlowProgress().MaxVisitedLevelIndex(), run);
+        EXPECT_LE(std::abs(appData.Data().AppOpenCount() - run), 1) << "no frame was left out";
+        EXPECT_LE(std::abs(items.Data().GetVendorOfferSlotLevel("slot") - run), 1);
         if (HasFailure()) return;
     }
 }
@@ -119,6 +130,7 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
     const Crypt crypt("piece");
     const std::string enciphered = crypt.Encrypt(json), foreign = Crypt("peice").Encrypt(json);
     const auto file = ADataStorage::GetFilePath("damaged", "dat"), backup = ADataStorage::GetFilePath("damaged", "bkp");
+    std::string kept;  // what the backup has to hold
     int broken = 0;
     testing::internal::CaptureStderr();  // thousands of lines about damage
     for (int i = 0; i < 3000 && !HasFailure(); ++i) {
@@ -133,17 +145,15 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
                                                 : crypt.Encrypt(WithAnotherValue(json, random));
         world.TakeFaults();
         ProgressFile storage("damaged", "piece", false);
-        bool isWhole = false;
-        if (i % 5 == 0) {  // files are slow
-            std::ofstream(file) << damaged;
-            storage.Load();
-            isWhole = !std::filesystem::exists(backup);
-            EXPECT_EQ(isWhole, world.TakeFaults().empty());
-            EXPECT_EQ(Files::ReadText(backup).value_or(damaged), damaged);
-            std::filesystem::remove(backup);
-        } else {
-            isWhole = storage.ExternalLoadData(damaged, true, false);
-        }
+        std::ofstream(file) << damaged;
+        storage.Load();
+        const std::vector<std::string> faults = world.TakeFaults();
+        const bool isWhole = faults.empty();
+        EXPECT_TRUE(isWhole || faults.back().starts_with("The save file 'damaged.dat' ")) << faults.back();
+        EXPECT_EQ(Files::ReadText(file), damaged);
+        if (!isWhole && kept.empty()) kept = damaged;  // later ones find an older backup
+        EXPECT_EQ(Files::ReadText(backup).value_or(""), kept);
+        if (i % 5 == 0 && Files::Delete(backup)) kept.clear();
         EXPECT_TRUE(!isWhole || kind >= 3);
         const int runRead = kind == 1 && cutJson.size() >= runIndexEnd ? 7 : 0;
         EXPECT_TRUE(storage.Data().CurrentRunIndex() == runRead || kind >= 3);

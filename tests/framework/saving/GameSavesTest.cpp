@@ -4,6 +4,7 @@
 
 #include "BuildSettings.h"
 #include "engine/core/Error.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -16,6 +17,7 @@
 #include "game/flow/LevelIdentifiers.h"
 #include "game/items/model/ItemsDataSO.h"
 #include "game/items/vendors/VendorDefinition.h"
+#include "tests/support/SampleProgress.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -91,6 +93,63 @@ TEST_F(GameSavesTest, TheFirstStartWritesThreeFilesAndTheNextOneReadsThem) {
     EXPECT_TRUE(ADataStorage::Exists("worldProgress", "bkp"));
 }
 
+// While the files are read on a thread of their own, the loading screen plays: frames run, objects come and go.
+TEST_F(GameSavesTest, AnUnchangedGameGivesTheSameFilesAgain) {
+    const auto makeTranslators = [] {
+        Content::Make<Kelmar::Definitions::World::GameWorldDefinitionsTranslator>();
+        Content::Make<Kelmar::Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
+    };
+    const auto filesAfterSaving = [] {
+        std::string texts;
+        for (SaveData::Storage* storage : {&SaveData::AppDataDS(), &SaveData::WorldProgressDS(), &SaveData::ItemsDataDS()}) {
+            storage->Save();
+            texts += Files::ReadText(ADataStorage::GetFilePath(storage->SaveID(), "dat")).value_or("none") + '\n';
+        }
+        return texts;
+    };
+    Load();
+    makeTranslators();
+    FillSampleProgress(SaveData::WorldProgress(), 40);
+    SaveData::AppData().TryRegisterPlayedVersion(Version(1, 2, 3, 4));
+    SaveData::AppData().SetCurrentLimitedOfferID("pack");
+    std::string weapons = R"({"weapons":{"it":{)";
+    for (int i = 0; i < 200; ++i)  // skins that are no more: a stand-in is made for each
+        weapons +=
+            (i ? ",\"W" : "\"W") + std::to_string(i) + R"(":{"own":true,"temp":false,"skns":["s)" + std::to_string(i) + R"("],"skn":null})";
+    ASSERT_TRUE(SaveData::ItemsDataDS().ExternalLoadData(weapons + "}}}", true, true));
+    const std::string before = filesAfterSaving();
+
+    Restart();
+    makeTranslators();
+    const RoutineHandle loading = Loader->StartRoutine(Loader->LoadingRoutine());
+    EXPECT_TRUE(World->StepUntil(
+        [&] {
+            auto& passing = SceneObject::Make("Passing");
+            Content::Make<Kelmar::Vendors::VendorDefinition>();
+            DestroyNow(&passing);
+            return !loading.IsRunning();
+        },
+        0.001));
+    EXPECT_EQ(filesAfterSaving(), before);
+    EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(GameSavesTest, TheGameMayQuitWhileItLoads) {
+    Load();
+    FillSampleProgress(SaveData::WorldProgress(), 1000);
+    SaveData::WorldProgressDS().Save();
+    for (int i = 0; i < 20; ++i) {
+        Restart();
+        Loader->StartRoutine(SaveData::LoadDataStorage(SaveData::WorldProgressDS()));
+        std::this_thread::sleep_for(std::chrono::milliseconds(i));
+        Application::SignalQuitting().Dispatch();
+    }
+    Restart();
+    Load();
+    EXPECT_EQ(SaveData::WorldProgress().RunsStartedCount(), 123);
+    EXPECT_TRUE(World->TakeFaults().empty());
+}
+
 TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
     Files::WriteText(Folder.Path() / "file", "no folder");
     const EnvironmentVariable nowhere("XDG_DATA_HOME", Folder.Path() / "file" / "below");
@@ -99,6 +158,7 @@ TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
     EXPECT_TRUE(SaveData::AppData().VibrationsOn());
     SaveData::AppData().SetMuteMusic(true);
     SaveData::WorldProgress().SetCurrentRunIndex(5);
+    EXPECT_TRUE(SaveData::WorldProgress().Save()) << "a new world is saved at once";
     World->Step(3);
     EXPECT_TRUE(SaveData::AppDataDS().IsDirty()) << "it is tried again";
     EXPECT_EQ(World->TakeFaults().size(), 1u);
@@ -140,6 +200,35 @@ TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
     const auto& level = *SaveData::WorldProgress().MainFlowProgress().CurrentWorldFlow()->LevelList.front();
     EXPECT_EQ(level.Type->GetChecksum(), 1758060745) << "kept with every level";
     EXPECT_TRUE(level.IsValid());
+}
+
+TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
+    const std::pair<const char*, const char*> names[] = {
+        {"Orvik.DataStructures.UDateTime", "UDateTime"},
+        {"Orvik.DataStructures.UTimeSpan", "UTimeSpan"},
+        {"Orvik.CurrencySystem.CurrencyAmountInt", "CAInt"},
+        {"Kelmar.Level.Identification.LevelIdentifierDefault", "lvlid"},
+        {"Kelmar.Level.Identification.LevelIdentifierSecret", "lvlid_secret"},
+        {"Kelmar.Definitions.World.LevelTypeNormal", "NormalLvl"},
+        {"Kelmar.Definitions.World.LevelTypePredefinedNormal", "PredefLvl"},
+        {"Kelmar.Definitions.World.LevelTypeBonus", "BonusLvl"},
+        {"Kelmar.Definitions.World.LevelTypeBoss", "BossLvl"},
+        {"Kelmar.Definitions.World.LevelTypeSecret", "SecretLvl"},
+        {"Orvik.Conditions.SharedCondition", "Orvik.Conditions.SharedCondition, Orvik"},
+    };
+    const auto& binder = *Orvik::Saving::GlobalSaveSerializer().Binder;
+    for (const auto& [name, saved] : names) {
+        const Type* type = Type::Find(name);
+        ASSERT_TRUE(type) << name;
+        std::string module, shortName;
+        binder.BindToName(*type, module, shortName);
+        EXPECT_EQ(shortName + (module.empty() ? "" : ", " + module), saved);
+        EXPECT_EQ(&binder.BindToType("AnyModule", shortName), type);
+    }
+    struct Double {
+        static void Describe(TypeBuilder<Double>& type) { type.JsonName("lvlid"); }
+    };
+    EXPECT_THROW(RegisterType<Double>(), DuplicateKeyError) << "files would be read as the wrong class";
 }
 
 TEST_F(GameSavesTest, RecordsAskForTheirSaves) {

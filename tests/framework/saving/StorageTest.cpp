@@ -4,6 +4,7 @@
 #include <latch>
 
 #include "engine/core/Error.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
@@ -178,6 +179,67 @@ TEST_F(StorageTest, IsWrittenWhenItsFlagSays) {
     EXPECT_EQ(SavingManager::Instance(), nullptr);
 }
 
+TEST_F(StorageTest, APauseWritesWhatWaitsAndLeavesTheRestToTheFrame) {
+    Storage second("second", "", true), pause("pause", "", true), frame("frame", "", true), manual("manual", "", true);
+    const auto written = [] {
+        std::string names;
+        for (const char* name : {"second", "pause", "frame", "manual"})
+            if (ADataStorage::Exists(name, "dat")) names += std::string(name) + ' ';
+        return names;
+    };
+    manual.SetDirty(DirtyFlag::Manual);
+    frame.SetDirty(DirtyFlag::OnEndOfFrame);
+    pause.SetDirty(DirtyFlag::OnPause);
+    second.SetDirty(DirtyFlag::WithinOneSecond);
+    Application::SignalPaused().Dispatch(true);
+    EXPECT_EQ(written(), "second pause ");
+    World.Frame();
+    EXPECT_EQ(written(), "second pause frame ");
+    Application::SignalQuitting().Dispatch();
+    EXPECT_EQ(written(), "second pause frame ");
+}
+
+TEST_F(StorageTest, WhatAnObjectAsksForIsTriedUntilItSucceeds) {
+    Storage storage("wallet", "", true);
+    const auto file = ADataStorage::GetFilePath("wallet", "dat");
+    const Callback<void()> ways[] = {[&] { storage.SetDirty(DirtyFlag::Immediate); }, [&] { EXPECT_TRUE(storage.Data().Save()); }};
+    for (const Callback<void()>& ask : ways) {
+        std::filesystem::remove(file);
+        std::filesystem::create_directories(file / "in the way");
+        EXPECT_THROW(storage.Save(), IoError);
+        ask();
+        World.Step(1.2);
+        EXPECT_TRUE(storage.IsDirty());
+        std::filesystem::remove_all(file);
+        World.Step(1.2);
+        EXPECT_FALSE(storage.IsDirty());
+        EXPECT_NE(FileText(), "none");
+    }
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
+TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
+    PutFile(R"({"g":77})");
+    Storage storage("wallet", "", false);
+    storage.Data().Save();
+    EXPECT_TRUE(HasBackup());
+    EXPECT_EQ(Files::ReadText(ADataStorage::GetFilePath("wallet", "bkp")), R"({"g":77})");
+}
+
+TEST_F(StorageTest, ALoadCanMakeANewObject) {
+    for (const char* key : {"", "ab"}) {  // readable, and not
+        PutFile(R"({"g":77})");
+        Storage storage("wallet", key, false);
+        const std::shared_ptr<WalletSO> old = storage.SharedData();
+        old->Gold = 5;
+        storage.Load(false);
+        EXPECT_NE(storage.SharedData(), old);
+        EXPECT_EQ(storage.Data().Gold, *key ? 10 : 77);
+        EXPECT_FALSE(old->Save());
+        EXPECT_TRUE(storage.Data().Save());
+    }
+}
+
 TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
     Storage bad("missing/../wallet2", "", true), good("wallet", "", true);
     const auto folder = StandardPaths::SaveDataDirectory() / "wallet2.dat";
@@ -200,7 +262,9 @@ TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
     std::atomic<bool> isSecondAccepted = false;
     EXPECT_TRUE(storage.LoadAsync([&](ISavableObject&) {
         isSecondAccepted = storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
+        EXPECT_FALSE(storage.LoadAsync({})) << "one at a time";
         loaded.count_down();
+        throw FormatError("a bad listener");
     }));
     loaded.wait();
     saved.wait();
