@@ -28,10 +28,13 @@ public:
         else
             done(false);
     }
+    void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskEnd)> done) override {
+        LocalAnalyticsSdk::Fetch(cacheExpiration, [this, done](TaskEnd) { done(HasNetwork ? TaskEnd::Completed : TaskEnd::Faulted); });
+    }
     void Activate(Callback<void(TaskEnd)> done) override {
         LocalAnalyticsSdk::Activate([this, done](TaskEnd) { done(End); });
     }
-    bool IsThere = true;
+    bool IsThere = true, HasNetwork = true;
     TaskEnd End = TaskEnd::Completed;
 };
 
@@ -82,6 +85,17 @@ TEST_F(RemoteValuesTest, WhoWaitsIsCalledOnceTheFetchHasEnded) {
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(early.Value(), 7) << "a field keeps what it read first";
     EXPECT_EQ(late.Value(), 0.25f);
+}
+
+TEST_F(RemoteValuesTest, WithoutANetworkTheDefaultsHoldAndWhoWaitsIsCalled) {
+    Sdk->HasNetwork = false;
+    std::string heard;
+    RemoteConfigFetcher::DoWhenFetchFinished([&] { heard += "end "; });
+    RemoteConfigFetcher::GetValue("shadow", [&](const RemoteDataValue& value) { heard += value.StringValue() + ' '; });
+    RemoteConfigFetcher::GetValue("other", [&](const RemoteDataValue& value) { heard += value.HasValue() ? "some" : "none"; });
+    Fetch();
+    EXPECT_EQ(RemoteConfigFetcher::CurrentState(), FetchState::Failed);
+    EXPECT_EQ(heard, "end 1 none");
 }
 
 TEST_F(RemoteValuesTest, KeepsWhatHasTextAndDefaultsOnlyWhenNothingCame) {

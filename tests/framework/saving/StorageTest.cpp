@@ -7,11 +7,13 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
 #include "framework/saving/SavedDefinition.h"
 #include "framework/saving/SavingManager.h"
+#include "framework/saving/conditions/Conditions.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -19,6 +21,7 @@ using namespace Engine;
 using namespace Orvik;
 using namespace Orvik::Saving;
 using namespace Orvik::Saving::Dirty;
+using Orvik::Conditions::SharedConditionSO;
 
 namespace {
 
@@ -126,6 +129,44 @@ TEST_F(StorageTest, ReadsWhatCanBeRead) {
         EXPECT_EQ(HasBackup(), each.Backup) << each.Text;
         EXPECT_EQ(!World.TakeFaults().empty(), each.Backup) << each.Text;
     }
+}
+
+TEST_F(StorageTest, OldNamesOfClassesStayReadableAndReadingCanBeStrict) {
+    Instantiate(Content::Load<SceneObject>("Saving/OldNames"));
+    EXPECT_EQ(World.TakeFaults().size(), 1u) << "one stands for a name that never was";
+    PutFile(R"({"p":[{"$type":"oldPrize","w":3},{"$type":"oldBigPrize, Elsewhere"}],"gone":1,"n":"Ann"})");
+    {
+        Storage storage("wallet", "", true);
+        ASSERT_EQ(storage.Data().Prizes.size(), 2u);
+        EXPECT_EQ(storage.Data().Prizes[0]->Worth, 3);
+        EXPECT_EQ(storage.Data().Name, "Ann");
+        EXPECT_TRUE(World.HasLogged("Could not find member 'gone'"));
+        EXPECT_NE(storage.ExternalSaveData(true, false).find(R"("$type":"testBigPrize")"), std::string::npos);
+        EXPECT_FALSE(HasBackup());
+    }
+    PutFile(R"({"p":[{"$type":"neverWas"}],"n":"Ann"})");
+    Storage storage("wallet", "", true);
+    EXPECT_EQ(storage.Data().Name, "nobody");
+    EXPECT_TRUE(HasBackup());
+}
+
+struct Shelf {
+    static void Describe(TypeBuilder<Shelf>& type) { type.Json<&Shelf::Known>("k").Json<&Shelf::Unknown>("u"); }
+    Ref<SharedConditionSO> Known, Unknown;
+};
+
+TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
+    DataAssetDictionary& dictionary = GlobalSaveSerializer().AssetConverter->Dictionary;
+    Shelf shelf{&Content::Make<SharedConditionSO>(), &Content::Make<SharedConditionSO>()};
+    dictionary.AddEntry("guid", shelf.Known);
+    dictionary.AddEntry("second", shelf.Known);
+    EXPECT_THROW(dictionary.AddEntry("guid", shelf.Unknown), DuplicateKeyError);
+    const std::string text = JsonDataStorageUtils::Serialize(shelf);
+    EXPECT_EQ(text, R"({"k":"guid","u":null})");
+    EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(text).Known, shelf.Known);
+    EXPECT_TRUE(dictionary.RemoveEntry(shelf.Known));
+    EXPECT_FALSE(dictionary.RemoveEntry("guid"));
+    EXPECT_FALSE(JsonDataStorageUtils::Deserialize<Shelf>(text).Known);
 }
 
 TEST_F(StorageTest, WhatCannotBeReadOrCopiedIsMovedAside) {

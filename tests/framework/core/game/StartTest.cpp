@@ -17,6 +17,7 @@
 #include "framework/data/ObjectPools.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
+#include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/support/TemporaryFolder.h"
@@ -61,6 +62,7 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_FALSE(Scenes::Find("Start")) << "the loading screen is gone";
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
+    EXPECT_TRUE(RemoteData::RemoteConfigFetcher::IsFetchFinished());
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
 }
 
