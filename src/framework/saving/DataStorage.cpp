@@ -158,7 +158,13 @@ bool AJsonDataStorage::Save() {
     if (_disposed) return false;
     const std::lock_guard serializerLock(GlobalSaveSerializer().Serializer.Lock);
     OnWriting();
-    WriteFile(ExternalSaveData(true, false));
+    try {
+        WriteFile(ExternalSaveData(true, false));
+    } catch (const std::exception& error) {
+        WarnOfUnsavedData(error);
+        OnWriteFailed();
+        return false;
+    }
     OnWritten();
     return true;
 }
@@ -255,25 +261,22 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
         throw InvalidOperationError(
             "[JsonDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called in "
             "WriteDefaults() of the SaveObject?");
+    FollowFlagOnMainThread();
+}
+void AJsonDataStorageDirty::OnWritten() {
+    if (DirtyFlag() == _writtenFlag) ClearDirty();  // else a more urgent change came while a worker wrote
+    FollowFlagOnMainThread();                       // a worker may have cleared it just before
+}
+void AJsonDataStorageDirty::OnWriteFailed() {
+    Object().SetDirtyFlag(Dirty::DirtyFlag::WithinOneSecond);
+    FollowFlagOnMainThread();
+}
+
+void AJsonDataStorageDirty::FollowFlagOnMainThread() {  // the manager's lists belong to it
     if (std::this_thread::get_id() == _home)
         FollowFlag();
-    else  // a worker has written; the manager's lists belong to the main thread
+    else
         Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::FollowFlag});
-}
-
-void AJsonDataStorageDirty::SaveNow() {
-    try {
-        Save();
-    } catch (const std::exception& error) {
-        WarnOfUnsavedData(error);
-        Object().SetDirtyFlag(Dirty::DirtyFlag::WithinOneSecond);
-        FollowFlag();
-    }
-}
-
-void AJsonDataStorageDirty::OnWritten() {
-    if (DirtyFlag() == _writtenFlag) ClearDirty();          // else a more urgent change came while a worker wrote
-    if (std::this_thread::get_id() == _home) FollowFlag();  // a worker may have cleared the flag just before
 }
 
 void AJsonDataStorageDirty::FollowFlag() {
@@ -294,7 +297,8 @@ void AJsonDataStorageDirty::FollowFlag() {
             _currentSavingTime = SavingTime::EndOfFrame;
             break;
         case Dirty::DirtyFlag::Immediate:
-            return SaveNow();
+            Save();
+            return;
         default:
             throw ArgumentRangeError("DirtyFlag", static_cast<int>(DirtyFlag()));
     }

@@ -17,7 +17,7 @@
 // A load always leaves a usable object. What cannot be read is copied beside the file with the ending ".bkp", unless an older
 // backup lies there, and the file stays until the next save. Files are replaced whole or not at all.
 //
-// Save throws when the disk refuses. What the object asks for, by a flag or by its own Save, is logged and tried again instead.
+// A write that the disk refuses harms nobody: Save answers false, the log says so once, and it is tried again every second.
 namespace Orvik::Saving {
 
 class ADataStorage : public Engine::Living, public virtual ISavableObject {
@@ -54,7 +54,7 @@ private:
 class AJsonDataStorage : public ADataStorage {
 public:
     bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
-    bool Save() override;                     // now; false once disposed
+    bool Save() override;                     // now; false: it failed, or the storage is disposed
     // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next.
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
@@ -71,9 +71,9 @@ protected:
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
-    virtual void SaveNow() { Save(); }  // the object asks for it
     virtual void OnWriting() {}
     virtual void OnWritten() {}
+    virtual void OnWriteFailed() {}
     virtual void OnDisposing() {}
 
     std::shared_ptr<ASaveObject> _saveObject;
@@ -84,6 +84,7 @@ private:
         SavedCallback WhenDone;
     };
     bool ParseData(std::string_view data, bool overrideExisting);  // false: the text broke off; what stood before is read
+    void SaveNow() { Save(); }
     void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
     bool Start(Work work);
     void WorkOff();
@@ -136,14 +137,15 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void SaveNow() override;
     void OnWriting() override { _writtenFlag = DirtyFlag(); }
     void OnWritten() override;
+    void OnWriteFailed() override;
     void OnDisposing() override;
 
 private:
     ASaveObjectDirty& Object() const { return static_cast<ASaveObjectDirty&>(*_saveObject); }
     void OnDirtyFlagChange(ISaveObjectDirty& object, Dirty::DirtyFlag previous);
+    void FollowFlagOnMainThread();
     void FollowFlag();
 
     Engine::CallbackList<IDataStorageDirty&, SavingTime> _onSavingTimeChangeEvent;

@@ -4,7 +4,6 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
-#include "engine/platform/UnsavedWarning.h"
 #include "framework/core/AGame.h"
 
 using namespace Engine;
@@ -54,8 +53,6 @@ void SavingManager::Forget(IDataStorageDirty& storage) {
     std::erase_if(_oneSecondTimers, [&](const OneSecondTimerStamp& timer) { return timer.DataStorage == &storage; });
 }
 
-void SavingManager::StartTimer(IDataStorageDirty& storage) { _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage}); }
-
 void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous) {
     const SavingTime current = storage.CurrentSavingTime();
     if (previous == SavingTime::OneSecond || current == SavingTime::None) Forget(storage);
@@ -63,35 +60,27 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime pr
         _endOfFrameDataStorages.push_back(&storage);
         SetEndOfFrameCallbackEnabled(true);
     } else if (current == SavingTime::OneSecond) {
-        StartTimer(storage);
-    }
-}
-
-void SavingManager::Write(IDataStorageDirty& storage, SavingTime savingTime) {
-    try {
-        storage.SaveEventHandle(savingTime);
-    } catch (const std::exception& error) {
-        WarnOfUnsavedData(error);
-        Forget(storage);
-        StartTimer(storage);
+        _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage});
     }
 }
 
 void SavingManager::OnUpdate() {
-    for (std::size_t i = _oneSecondTimers.size(); i-- > 0;)
-        if (i < _oneSecondTimers.size() && _oneSecondTimers[i].TimeStamp < Time::UnscaledNow())
-            Write(*_oneSecondTimers[i].DataStorage, SavingTime::OneSecond);
+    for (std::size_t i = _oneSecondTimers.size(); i-- > 0;) {
+        if (i >= _oneSecondTimers.size() || _oneSecondTimers[i].TimeStamp >= Time::UnscaledNow()) continue;
+        _oneSecondTimers[i].TimeStamp = Time::UnscaledNow() + 1;  // a write that succeeds ends the timer
+        _oneSecondTimers[i].DataStorage->SaveEventHandle(SavingTime::OneSecond);
+    }
 }
 
 void SavingManager::OnEndOfFrame() {
-    for (IDataStorageDirty* storage : std::exchange(_endOfFrameDataStorages, {})) Write(*storage, SavingTime::EndOfFrame);
+    for (IDataStorageDirty* storage : std::exchange(_endOfFrameDataStorages, {})) storage->SaveEventHandle(SavingTime::EndOfFrame);
     SetEndOfFrameCallbackEnabled(!_endOfFrameDataStorages.empty());
 }
 
 void SavingManager::WriteWaiting(SavingTime most) {
     for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages))
         if (storage->CurrentSavingTime() != SavingTime::None && storage->CurrentSavingTime() <= most)
-            Write(*storage, SavingTime::ApplicationPaused);
+            storage->SaveEventHandle(SavingTime::ApplicationPaused);
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {

@@ -7,8 +7,8 @@
 
 namespace Orvik::Saving::Dirty {
 
-// Writes each storage when its saving time comes: at the end of the frame, a second later, on pause or on quit. One write that
-// fails is logged, tried again a second later and keeps no other from being written. Quit writes all that waits.
+// Writes each storage when its saving time comes: at the end of the frame, a second later, on pause or on quit. Quit writes all that
+// waits.
 //
 // It exists, as a service, while at least one storage is registered.
 class SavingManager : public Engine::Living,
@@ -37,8 +37,6 @@ private:
     };
     void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
     void Forget(IDataStorageDirty& storage);
-    void StartTimer(IDataStorageDirty& storage);
-    void Write(IDataStorageDirty& storage, SavingTime savingTime);
     void WriteWaiting(SavingTime most);
 
     std::vector<IDataStorageDirty*> _dataStorages, _endOfFrameDataStorages;

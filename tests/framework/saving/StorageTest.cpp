@@ -240,15 +240,16 @@ TEST_F(StorageTest, APauseWritesWhatWaitsAndLeavesTheRestToTheFrame) {
     EXPECT_EQ(written(), "second pause frame ");
 }
 
-TEST_F(StorageTest, WhatAnObjectAsksForIsTriedUntilItSucceeds) {
+TEST_F(StorageTest, AWriteIsTriedUntilItSucceeds) {
     Storage storage("wallet", "", true);
     const auto file = ADataStorage::GetFilePath("wallet", "dat");
-    const Callback<void()> ways[] = {[&] { storage.SetDirty(DirtyFlag::Immediate); }, [&] { EXPECT_TRUE(storage.Data().Save()); }};
+    const Callback<void()> ways[] = {[&] { storage.SetDirty(DirtyFlag::Immediate); }, [&] { EXPECT_TRUE(storage.Data().Save()); },
+                                     [&] { EXPECT_FALSE(storage.Save()); }, [&] { storage.SaveAsync({}); }};
     for (const Callback<void()>& ask : ways) {
         std::filesystem::remove(file);
         std::filesystem::create_directories(file / "in the way");
-        EXPECT_THROW(storage.Save(), IoError);
         ask();
+        EXPECT_TRUE(World.StepUntil([&] { return storage.IsDirty(); }, 0.001));
         World.Step(1.2);
         EXPECT_TRUE(storage.IsDirty());
         std::filesystem::remove_all(file);
