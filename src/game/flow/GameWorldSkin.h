@@ -1,18 +1,77 @@
 #pragma once
+#include <vector>
+
+#include "engine/text/Localization.h"
+#include "framework/data/SerializableDictionary.h"
+#include "framework/data/SerializableValues.h"
 #include "framework/saving/SavedDefinition.h"
+#include "game/flow/worlds/GameWorldElementIDs.h"
+
+namespace Engine {
+class SceneObject;
+class Sprite;
+}  // namespace Engine
+namespace Kelmar {
+class EnemySkinDefinition;
+}
+
+namespace Kelmar::Definitions {
+
+class MultiTemplate {  // alternatives, of which each place gets one
+public:
+    using Template = Engine::Ref<Engine::SceneObject>;
+    static void Describe(Engine::TypeBuilder<MultiTemplate>& type);
+    bool IsEmpty() const { return templates.empty(); }
+    Template GetNextTemplate() const;  // drawn from the generator of levels; none when it is empty
+
+private:
+    std::vector<Template> templates;
+};
+
+}  // namespace Kelmar::Definitions
 
 namespace Kelmar::Definitions::World::Skin {
 
-// How one world looks.
+// How one world looks: for each element's id its template, colour, sprite or place, and whom the enemies look like.
 class GameWorldSkin : public Orvik::Saving::DefinitionTranslation::ASavedDefinition {
 public:
+    using Template = MultiTemplate::Template;
+    using TransformSnapshot = Orvik::DataStructures::TransformSnapshot;
+    using EnemySkins = std::vector<Engine::Ref<EnemySkinDefinition>>;
     static void Describe(Engine::TypeBuilder<GameWorldSkin>& type);
+
+    const Engine::LocalizedString& NameLocalized() const { return gameWorldNameLocalized; }
+    Engine::Ref<Engine::Sprite> Icon() const { return gameWorldIcon; }
+    bool SoftSounds() const { return softSounds; }  // of steps and landings
+    const EnemySkins& EnemySkinSet() const { return _enemySkinSet; }
+    std::string SkinName() const { return SaveID(); }
     std::string SaveID() const override { return _saveID; }
+
+    // False: this world has nothing of its own for it, the authored look stays.
+    bool GameWorldTemplateTryGet(Engine::Ref<GameWorldTemplateID> id, Template& found) const;  // draws when there are alternatives
+    bool GameWorldColorTryGet(Engine::Ref<GameWorldColorID> id, Engine::Color& color) const { return colors.TryGetValue(id, color); }
+    bool GameWorldSpriteTryGet(Engine::Ref<GameWorldSpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
+        return sprites.TryGetValue(id, sprite);
+    }
+    bool GameWorldTransformSnapshotTryGet(Engine::Ref<GameWorldTransformID> id, TransformSnapshot& snapshot) const {
+        return transforms.TryGetValue(id, snapshot);
+    }
 
 protected:
     void SetSaveID(std::string saveID) override { _saveID = std::move(saveID); }
 
 private:
+    template <class TID, class T> using Elements = Orvik::Utils::SerializableDictionary<Engine::Ref<TID>, T>;
+
+    Engine::LocalizedString gameWorldNameLocalized;
+    Engine::Ref<Engine::Sprite> gameWorldIcon;
+    Elements<GameWorldTemplateID, Template> templates;
+    Elements<GameWorldTemplateID, MultiTemplate> multiTemplates;
+    Elements<GameWorldTransformID, TransformSnapshot> transforms;
+    Elements<GameWorldColorID, Engine::Color> colors;
+    Elements<GameWorldSpriteID, Engine::Ref<Engine::Sprite>> sprites;
+    bool softSounds = false;
+    EnemySkins _enemySkinSet;
     std::string _saveID;
 };
 

@@ -6,11 +6,25 @@
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/WorldBackground.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/worlds/GameWorldUISetters.h"
 
 namespace Kelmar {
 
 void RegisterFlowTypes() {
     Engine::RegisterType<Definitions::World::Skin::GameWorldSkin>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldTemplateID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldColorID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldSpriteID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldTileSpriteID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldStateID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldTransformID>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldState>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldImageColorSetter>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldImageSetter>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldTextColorSetter>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldTextSetter>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldTemplateSetter>();
+    Engine::RegisterType<Definitions::World::Skin::GameWorldUISetters::GameWorldMultiSetter>();
     Engine::RegisterType<Level::Background::BackgroundScrolling3D>();
 
     Engine::RegisterType<Level::Identification::LevelIdentifierDefault>();

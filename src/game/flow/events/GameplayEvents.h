@@ -30,6 +30,7 @@ class RunData;
 namespace Kelmar::Events {
 using Orvik::Core::Events::IEvent;
 
+struct EventBossFightStarted : IEvent {};
 struct EventLevelFailed : IEvent {};    // by an enemy or a hostage
 struct EventDeathCamStart : IEvent {};  // time slows down for the hero's end
 struct EventEnemyKilled : IEvent {

@@ -1,0 +1,63 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/core/MathTypes.h"
+#include "engine/core/Ref.h"
+
+namespace Engine {
+class Scene;
+class SceneObject;
+class Transform;
+}  // namespace Engine
+namespace Kelmar::Definitions::World {
+class LevelSectionProvider;
+}
+namespace Kelmar::Definitions::World::SaveDataTypes {
+class LevelInstanceSO;
+}
+namespace Kelmar::Level::Identification {
+class ILevelIdentifier;
+}
+namespace Kelmar::Section {
+class SectionController;
+}
+
+namespace Kelmar::Level {
+class RuntimeLevelInstance;
+class Waypoint;
+class WaypointChain;
+
+// Puts a level into the scene, below its object "Level": an intro, the listed sections end to end with a checkpoint between them, and
+// what the level ends with. Serves one level:
+//
+//     const auto level = LevelBuilder(identifier, record, scene).Build();
+class LevelBuilder {
+public:
+    using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
+    using Record = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
+
+    LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
+    std::shared_ptr<RuntimeLevelInstance> Build();  // an Error leaves nothing behind
+
+private:
+    using SectionTemplate = Engine::Ref<Section::SectionController>;
+    void BuildSections();
+    Section::SectionController& SpawnSection(SectionTemplate sectionTemplate);
+    void AddSection(SectionTemplate sectionTemplate);  // to the present chain
+    void BeginChain();
+    SectionTemplate ChooseEnd() const;
+
+    Definitions::World::LevelSectionProvider& _levelSectionProvider;
+    const Identifier _levelIdentifier;
+    const Record _levelInstanceSO;
+    const Engine::Ref<Engine::Scene> _targetScene;
+    Engine::Ref<Engine::Transform> _levelParent;
+
+    Engine::Vec3 _nextSectionTransformRootPos{0};
+    Engine::Ref<Waypoint> _startingWaypoint, _lastWaypoint;
+    std::vector<Engine::Ref<Engine::SceneObject>> _spawnedObjects;
+    std::vector<WaypointChain> _chains;
+};
+
+}  // namespace Kelmar::Level

@@ -1,0 +1,39 @@
+#include "game/flow/levels/LevelSectionProvider.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/ProcessState.h"
+#include "framework/data/RandomHelper.h"
+#include "game/flow/levels/SectionController.h"
+
+using namespace Engine;
+
+namespace Kelmar::Definitions::World {
+
+Orvik::Utils::StandaloneEngineRandom& LevelSectionProvider::LevelGenerationRNG() {
+    static constinit ProcessState<Orvik::Utils::StandaloneEngineRandom> generator;
+    return *generator;
+}
+
+LevelSectionProvider::Section LevelSectionProvider::RandomOf(const Sections& sections, std::string_view role) const {
+    const Section section = Orvik::Utils::RandomHelper::RandomItem(sections, &LevelGenerationRNG());
+    if (!section) throw Error("[LevelSectionProvider] '" + Name() + "' has no section in " + std::string(role));
+    return section;
+}
+
+LevelSectionProvider::Sections LevelSectionProvider::GetAllSections() const {
+    Sections all;
+    for (const Sections* role :
+         {&normalSections, &introSections, &checkpointSections, &finalSections, &vendorSections, &bossFightSections, &bonusSections})
+        all.insert(all.end(), role->begin(), role->end());
+    if (secretLevelVendor) all.push_back(secretLevelVendor);
+    return all;
+}
+LevelSectionProvider::Section LevelSectionProvider::GetSectionTemplate(std::string_view sectionName) const {
+    const Sections all = GetAllSections();
+    const auto found = std::find_if(all.begin(), all.end(), [&](const Section& each) { return each && each->Name() == sectionName; });
+    return found == all.end() ? Section() : *found;
+}
+
+}  // namespace Kelmar::Definitions::World
