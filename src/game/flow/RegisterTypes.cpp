@@ -6,6 +6,7 @@
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/WorldBackground.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/rewards/LevelRewardsManager.h"
 #include "game/flow/worlds/GameWorldUISetters.h"
 
 namespace Kelmar {
@@ -39,6 +40,7 @@ void RegisterFlowTypes() {
     Engine::RegisterType<Definitions::World::LevelTypeBonus>();
     Engine::RegisterType<Definitions::World::LevelTypeBoss>();
     Engine::RegisterType<Definitions::World::LevelTypeSecret>();
+    Engine::RegisterType<Rewards::LevelRewardsManager>();
     Engine::RegisterType<MainGameFlowProgressSO>();
     Engine::RegisterType<SecretGameFlowProgressSO>();
 }

@@ -117,8 +117,7 @@ public:
     void OnSaveDataLoaded() override;
 
 private:
-    void SetActiveWorldFlow(std::shared_ptr<WorldFlowInstanceSO> worldFlow);
-    std::shared_ptr<WorldFlowInstanceSO> GenerateWorldFlow(int startLevelIndex) const;
+    static std::shared_ptr<WorldFlowInstanceSO> GenerateWorldFlow(int startLevelIndex);
     void GenerateInitialWorldFlow();
     void OnWorldFinished();
     void FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow);  // after the authored worlds have changed

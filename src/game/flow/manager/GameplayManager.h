@@ -115,7 +115,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     std::shared_ptr<Level::RuntimeLevelInstance> BuildCurrentLevel(Engine::Ref<Engine::Scene> targetScene);
@@ -135,10 +134,13 @@ private:
                    int deathSectionIndex);
 
     std::shared_ptr<LevelFailContext> GetFailContext() const;
+    bool CanFail() const;
+    bool IsCurrent(const LevelFailContext& context) const { return _currentLevelInstance && context.RunData == _currentRun; }
     Engine::Routine FailRoutine(Engine::Ref<EnemyCharacterController> enemyToShootPlayer);
-    void OpenLevelFailWindow(std::shared_ptr<LevelFailContext> context);
+    void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);
     void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returned);
     void ProceedToUpcomingLevel();
+    void LeadOn(void (GameplayManager::*way)());
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
@@ -156,6 +158,7 @@ private:
     std::shared_ptr<Run::RunData> _currentRun;
     Engine::Ref<Definitions::World::Skin::GameWorldSkin> _currentWorldSkin;
     Engine::RoutineHandle _runningRoutine;
+    bool _isBossDead = false;
     bool _isRunning = false;  // also once the level is gone, until a run comes to its end
 };
 

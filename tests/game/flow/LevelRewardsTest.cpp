@@ -1,0 +1,27 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/GlobalData.h"
+#include "game/flow/LevelTypes.h"
+#include "game/flow/rewards/LevelRewardsManager.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Kelmar::Definitions::World;
+
+TEST(LevelRewardsTest, ALevelPaysForEachEnemyOrAtOnce) {
+    TestWorld world(TestWorld::Content::Shipped);
+    const auto& rewards = *Orvik::Data::GlobalData::Get<Kelmar::Rewards::LevelRewardsManager>();
+    const LevelTypeNormal normal;
+    const LevelTypeBoss boss;
+    const LevelTypeSecret secret;
+    const struct {
+        const LevelType* Type;
+        int Kills, Amount;
+        const char* Currency;
+    } cases[] = {
+        {&normal, 7, 70, "coins"}, {&normal, 0, 0, "coins"}, {nullptr, 2, 20, "coins"}, {&boss, 7, 125, "coins"}, {&secret, 7, 5, "gems"}};
+    for (const auto& each : cases) {
+        const auto reward = rewards.GetLevelReward(each.Type, each.Kills);
+        EXPECT_EQ(reward->Value(), each.Amount);
+        EXPECT_EQ(reward->CurrencyDefinition()->SaveID(), each.Currency);
+    }
+}
