@@ -38,14 +38,14 @@ public:
     using Record = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
 
     LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
+    ~LevelBuilder();
     std::shared_ptr<RuntimeLevelInstance> Build();  // an Error leaves nothing behind
 
 private:
     using SectionTemplate = Engine::Ref<Section::SectionController>;
     void BuildSections();
-    Section::SectionController& SpawnSection(SectionTemplate sectionTemplate);
-    void AddSection(SectionTemplate sectionTemplate);  // to the present chain
-    void BeginChain();
+    void AddSection(const SectionTemplate& sectionTemplate);  // to the last chain
+    Section::SectionController& SpawnSection(const SectionTemplate& sectionTemplate);
     SectionTemplate ChooseEnd() const;
 
     Definitions::World::LevelSectionProvider& _levelSectionProvider;

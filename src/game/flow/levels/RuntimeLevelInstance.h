@@ -59,7 +59,7 @@ public:
     std::shared_ptr<LevelStateSO> GetStateSO() const;
     void ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>& state, Characters::Hero::HeroCharacterController& hero);
     static WaypointStateSO GetWaypointStateSO(Waypoint& waypoint);
-    static void ApplyWaypointStateSO(Waypoint* waypoint, const WaypointStateSO& state);  // bosses live again
+    static void ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state);  // bosses live again
 
     int GetNumEnemiesKilled() const;
     // Found in the level and paid at its end. Once they are cleared, nothing more is collected.

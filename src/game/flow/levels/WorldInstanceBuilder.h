@@ -30,7 +30,7 @@ public:
     bool FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels, int startLevelIndex) const;
 
 private:
-    bool Fits(const LevelInstance& level, const LevelType& type) const;
+    bool Fits(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;
 
     Definitions::World::LevelSectionProvider& _provider;
 };

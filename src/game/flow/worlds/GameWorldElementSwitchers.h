@@ -7,6 +7,9 @@ class Graphic;
 class Image;
 class SpriteRenderer;
 }  // namespace Engine
+namespace Kelmar::Gameplay {
+class GameplayManager;
+}
 namespace Kelmar::Level {
 class Waypoint;
 }
@@ -30,8 +33,7 @@ protected:
     void OnWake() override;
 
 private:
-    void Register();
-    void Unregister();
+    void Register(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
 
     SwitcherBehaviourType _BehaviourType = SwitcherBehaviourType::SwitchOnce;

@@ -1,0 +1,52 @@
+#include "game/flow/levels/WorldInstanceBuilder.h"
+
+#include <algorithm>
+
+#include "game/flow/LevelRecords.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/levels/LevelSectionProvider.h"
+
+using namespace Kelmar::Definitions::World;
+
+namespace Kelmar::Worlds {
+
+WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType,
+                                                                                int flowLevelIndex) const {
+    LevelSectionProvider::LevelGenerationRNG().InitState(flowLevelIndex);
+    return std::make_shared<SaveDataTypes::LevelInstanceSO>(levelType, levelType->GenerateSections(_provider));
+}
+WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex,
+                                                                                int flowLevelIndex) const {
+    try {
+        return GenerateLevelInstance(worldDef.Flow().at(static_cast<std::size_t>(worldLevelIndex)), flowLevelIndex);
+    } catch (const LevelTypeGenerationFailException&) {
+        return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
+    }
+}
+std::vector<WorldInstanceBuilder::LevelInstance> WorldInstanceBuilder::GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef,
+                                                                                                    int startLevelIndex) const {
+    std::vector<LevelInstance> levels;
+    for (int i = 0; i < worldDef.LevelCount(); ++i) levels.push_back(GenerateLevelInstance(worldDef, i, startLevelIndex + i));
+    return levels;
+}
+
+bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels,
+                                              int startLevelIndex) const {
+    const auto count = static_cast<std::size_t>(definition.LevelCount());
+    bool isChanged = levels.size() != count;
+    levels.resize(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        if (levels[i] && Fits(*levels[i], *definition.Flow()[i])) continue;
+        levels[i] = GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i));
+        isChanged = true;
+    }
+    return isChanged;
+}
+bool WorldInstanceBuilder::Fits(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
+    const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(&type);
+    return level.IsValid() && level.TypeChecksum == type.GetChecksum() && (!predefined || predefined->IsMatchWith(level)) &&
+           std::all_of(level.Sections.begin(), level.Sections.end(),
+                       [&](const auto& section) { return _provider.GetSectionTemplate(section.SectionName); });
+}
+
+}  // namespace Kelmar::Worlds
