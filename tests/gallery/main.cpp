@@ -16,10 +16,13 @@
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
 #include "tests/gallery/Flying.h"
+#include "tests/gallery/Gift.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
+#include "tests/gallery/ShownView.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
+#include "tests/support/TemporaryFolder.h"
 
 using namespace Engine;
 
@@ -69,6 +72,9 @@ int main(int count, char** arguments) {
         RegisterType<Picture>();
         RegisterType<Painted>();
         RegisterType<Flying>();
+        RegisterType<Gift>();
+        RegisterType<ShownView>();
+        const TemporaryDataFolder noSaves;
         const HiddenHost host(720, 1280);
         try {
             isFine &= Show(name, into);

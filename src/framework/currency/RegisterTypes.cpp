@@ -1,7 +1,14 @@
 #include "framework/RegisterFramework.h"
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/currency/flyin/CurrencyChunk.h"
+#include "framework/currency/flyin/CurrencyChunksManager.h"
+#include "framework/currency/flyin/MultiCurrencyChunksManager.h"
 #include "framework/currency/manager/CurrencyManager.h"
+#include "framework/currency/overlay/AnimatedLayout.h"
+#include "framework/currency/overlay/CurrencyChangeParticles.h"
+#include "framework/currency/regen/CurrencyRegen.h"
+#include "framework/currency/regen/CurrencyRegenDisplays.h"
 #include "framework/currency/view/CurrencyController.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 
@@ -33,6 +40,26 @@ void RegisterCurrencyTypes() {
     RegisterType<GlobalCurrencyController>();
     RegisterType<CurrencyDisplayPunch>();
     RegisterType<CurrencyControllerChangeSound>();
+    using namespace CurrencyFlyIn;
+    RegisterType<CurrencyChunk>();
+    RegisterType<CurrencyChunksManager>();
+    RegisterType<GlobalCurrencyChunksManager>();
+    RegisterType<WalletChunksManager>();
+    RegisterType<WalletChunksWrapper>();
+    RegisterType<MultiCurrencyChunksManager>();
+    RegisterType<GlobalMultiCurrencyChunksManager>();
+    using namespace CurrencySystem::Overlay;
+    RegisterType<AnimatedLayout>();
+    RegisterType<CurrencyOverlayItem>();
+    RegisterType<DynamicCurrencyOverlayItem>();
+    RegisterType<DynamicCurrencyOverlay>();
+    RegisterType<CurrencyChangeParticles>();
+    using namespace CurrencySystem::Regen;
+    RegisterType<CurrencyDefinitionRegenInt>();
+    RegisterType<CurrencyPocketRegenIntSO>();
+    RegisterType<CurrencyManagerRegen>();
+    RegisterType<CurrencyDisplayRegen>();
+    RegisterType<CurrencyRegenTimeDisplay>();
     using namespace LocalizationUtils::UniversalTranslation::CurrencySystem;
     RegisterType<UTCurrencyAmountParamSOPreset>();
     RegisterType<CurrencyAmountLocalizeParam>();

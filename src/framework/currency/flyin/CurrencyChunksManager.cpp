@@ -1,0 +1,112 @@
+#include "framework/currency/flyin/CurrencyChunksManager.h"
+
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/Tweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/scene/Transform.h"
+#include "framework/currency/flyin/CurrencyChunk.h"
+#include "framework/data/TweenExtensions.h"
+
+using namespace Engine;
+using Orvik::Utils::GraphicExtensionMethods;
+
+namespace Orvik::CurrencyFlyIn {
+
+void CurrencyChunksManager::Describe(TypeBuilder<CurrencyChunksManager>& type) {
+    type.Base<AChunksManager>()
+        .Field<&CurrencyChunksManager::TweenTarget>("TweenTarget")
+        .Field<&CurrencyChunksManager::PoolSize>("PoolSize");
+}
+void CurrencyChunksManager::OnShow() {
+    AChunksManager::OnShow();
+    OpenPools(PoolSize, PoolSize);
+}
+void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Position position, Ref<ACurrencyDefinition<int>> currency) {
+    changeDelta > 0 ? ShowGain(changeDelta, position, currency) : SpawnSubtractionChunk(changeDelta, {});
+}
+void CurrencyChunksManager::OnCurrencyChanged(double, double changeDelta, Position position, Ref<ACurrencyDefinition<double>> currency) {
+    changeDelta > 0 ? ShowGain(WholePart(changeDelta), position, currency) : SpawnSubtractionChunk(WholePart(changeDelta), {});
+}
+void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency currency, Position position) {
+    changeDelta > 0 ? ShowGain(changeDelta, position, currency) : SpawnSubtractionChunk(changeDelta, currency);
+}
+
+// Equal chunks, and a last one that takes what is left over.
+void CurrencyChunksManager::ShowGain(int amount, Position position, Currency currency) {
+    if (!position) return UpdateCurrency(amount);
+    Gain gain{currency, *position, TweenTarget, {}, [this](int size) { UpdateCurrency(size); }};
+    const int count = std::max(DesiredChunkCount, 1), size = amount / count + (amount % count != 0);
+    for (int rest = amount; rest > 0; rest -= gain.Chunks.back()) gain.Chunks.push_back(rest - size < size ? rest : size);
+    Send(std::move(gain));
+}
+void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, Landing land) {
+    SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
+    if (!object) return land();
+    if (auto* chunk = object->Get<CurrencyChunk>()) {
+        chunk->SetAmount(size);
+        chunk->SetCurrency(gain.Definition);
+    }
+    std::vector<Image*> images;
+    object->GetBelow(images);
+    Fly(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime, std::move(land));
+}
+void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency currency) {
+    UpdateCurrency(chunkSize);
+    SceneObject* object = TweenTarget ? TakeSubtractionChunk(TweenTarget->Position()) : nullptr;
+    if (!object) return;
+    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    chunk.SetAmount(chunkSize);
+    chunk.SetCurrency(currency);
+    Transform& place = object->GetTransform();
+    TweenSequence fall = Tweens::Sequence(place);
+    fall.Append(Tweens::MoveY(place, place.Position().y + FallDistance, FallDuration).SetEase(AdditionEase));
+    for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
+        if (graphic) {
+            GraphicExtensionMethods::SetAlpha(*graphic, 1);
+            fall.Insert(FallDuration / 2, Tweens::Fade(*graphic, 0, FallDuration / 2));
+        }
+    fall.AppendInterval(0.25f);
+    Fall(*object, fall, {});
+}
+
+void AWalletChunksManager::LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {
+    if (pocket != CurrencyPocket()) LandAll();  // what is still on its way belongs to the old one
+    PocketFollower::LinkCurrencyPocket(pocket);
+}
+void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,
+                                                         const Pockets::CurrencyAnimatedChange<int>& change) {
+    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyOf<int>());
+}
+void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&,
+                                                         const Pockets::CurrencyAnimatedChange<double>& change) {
+    OnCurrencyChanged(change.CurrentValue, change.ChangeDelta, change.FromPosition, CurrencyOf<double>());
+}
+
+void GlobalCurrencyChunksManager::LinkGlobalPocket() {
+    auto* manager = Core::AGame::Service<CurrencySystem::Global::ICurrencyManager>();
+    if (manager && CurrencyDefinition()) LinkCurrencyPocket(manager->GetCurrencyPocket(CurrencyDefinition()));
+}
+void GlobalCurrencyChunksManager::SetCurrencyDefinition(Currency definition) {
+    LinkCurrencyPocket(nullptr);
+    AWalletChunksManager::SetCurrencyDefinition(definition);
+    LinkGlobalPocket();
+}
+void GlobalCurrencyChunksManager::OnShow() {
+    LinkGlobalPocket();
+    AWalletChunksManager::OnShow();
+}
+void GlobalCurrencyChunksManager::OnHide() {
+    AWalletChunksManager::OnHide();
+    LinkCurrencyPocket(nullptr);
+}
+
+void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,
+                                                         const Pockets::CurrencyAnimatedChange<int>& change) {
+    OnCurrencyChanged(change.ChangeDelta, change.FromPosition, CurrencyOf<int>());
+}
+void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&,
+                                                         const Pockets::CurrencyAnimatedChange<double>& change) {
+    OnCurrencyChanged(WholePart(change.ChangeDelta), change.FromPosition, CurrencyOf<double>());
+}
+
+}  // namespace Orvik::CurrencyFlyIn

@@ -1,0 +1,133 @@
+#include "framework/currency/flyin/MultiCurrencyChunksManager.h"
+
+#include "engine/core/Math.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/Tweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/scene/Transform.h"
+#include "framework/currency/flyin/CurrencyChunk.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/data/TweenExtensions.h"
+
+using namespace Engine;
+using Orvik::Utils::GraphicExtensionMethods;
+
+namespace Orvik::CurrencyFlyIn {
+
+struct MultiCurrencyChunksManager::AnimationGroup {
+    int RemainingChunks;
+    CurrencyPromise CompletionPromise;
+};
+
+void MultiCurrencyChunksManager::Describe(TypeBuilder<MultiCurrencyChunksManager>& type) {
+    type.Base<AChunksManager>()
+        .Field<&MultiCurrencyChunksManager::UseUnscaledTime>("UseUnscaledTime")
+        .Field<&MultiCurrencyChunksManager::AdditionPoolSize>("AdditionPoolSize")
+        .Field<&MultiCurrencyChunksManager::SubtractionPoolSize>("SubtractionPoolSize")
+        .Field<&MultiCurrencyChunksManager::RandomStartRotation>("RandomStartRotation")
+        .Field<&MultiCurrencyChunksManager::StartRotation>("StartRotation")
+        .Field<&MultiCurrencyChunksManager::AnimateRotation>("AnimateRotation")
+        .Field<&MultiCurrencyChunksManager::EndRotation>("EndRotation")
+        .Field<&MultiCurrencyChunksManager::SubtractionAppearTime>("SubtractionAppearTime")
+        .Field<&MultiCurrencyChunksManager::SubtractionStopDistance>("SubtractionStopDistance")
+        .Field<&MultiCurrencyChunksManager::SubtractionStopTime>("SubtractionStopTime");
+}
+void MultiCurrencyChunksManager::OnShow() {
+    AChunksManager::OnShow();
+    OpenPools(AdditionPoolSize, SubtractionPoolSize);
+}
+
+// ---- Currencies
+
+MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateCurrency(int diff, Target target,
+                                                                                        Currency currencyDefinition, Position position,
+                                                                                        float delay) {
+    CurrencyPromise promise;
+    if (diff <= 0) {
+        SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
+    } else if (!position) {
+        UpdateCurrency(diff, currencyDefinition);
+        promise.Resolve(currencyDefinition);
+    } else {
+        const int count = std::min(diff, std::max(DesiredChunkCount, 1));
+        const auto group = std::make_shared<AnimationGroup>(AnimationGroup{count, promise});
+        Gain gain{currencyDefinition, *position, target, {}, [this, group, currencyDefinition](int size) {
+                      if (--group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
+                      UpdateCurrency(size, currencyDefinition);
+                  }};
+        for (int i = 0; i < count; ++i) gain.Chunks.push_back(diff / count + (i < diff % count));  // the larger ones first
+        Send(std::move(gain), delay);
+    }
+    return promise;
+}
+std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int diff, Target target,
+                                                                                                            Currency currencyDefinition) {
+    if (diff > 0) return {};
+    CurrencyPromise promise;
+    SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
+    return promise;
+}
+void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, Landing land) {
+    SpawnChunk(gain, size, {}, UseUnscaledTime, std::move(land));
+}
+void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, Landing land) {
+    SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
+    if (!object) return land();
+    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    chunk.SetAmount(size);
+    const bool isItem = !gain.Definition;
+    isItem ? chunk.SetSprite(itemSprite) : chunk.SetCurrency(gain.Definition);
+    Turn(object->GetTransform(), unscaled);
+    Fly(*object, chunk.CurrencyImage(), *gain.Target, isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude, isItem ? 3 : 1, unscaled,
+        std::move(land));
+}
+void MultiCurrencyChunksManager::Turn(Transform& chunk, bool unscaled) const {
+    chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, RandomStartRotation ? StartRotation.RandomValue() : 0)));
+    if (AnimateRotation) Tweens::LocalRotate(chunk, Vec3(0, 0, EndRotation.RandomValue()), TweenDuration).SetUnscaled(unscaled);
+}
+
+// It drops a little, stands so that the number can be read, and falls away.
+void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
+    SceneObject* object = target ? TakeSubtractionChunk(target->Position()) : nullptr;
+    if (!object) return promise.Resolve(currencyDefinition);
+    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    chunk.SetAmount(chunkSize);
+    chunk.SetCurrency(currencyDefinition);
+    Transform& place = object->GetTransform();
+    const float rest = place.Position().y + SubtractionStopDistance, falls = SubtractionAppearTime + SubtractionStopTime;
+    TweenSequence motion = Tweens::Sequence(place);
+    motion.Append(Tweens::MoveY(place, rest, SubtractionAppearTime).SetEase(Ease::OutQuad));
+    motion.Insert(falls, Tweens::MoveY(place, rest + FallDistance, FallDuration).SetEase(Ease::InQuad));
+    for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
+        if (graphic) {
+            GraphicExtensionMethods::SetAlpha(*graphic, 1);
+            motion.Insert(falls, Tweens::Fade(*graphic, 0, FallDuration));
+        }
+    motion.AppendInterval(0.2f);
+    motion.SetUnscaled(UseUnscaledTime);
+    Fall(*object, motion, [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
+}
+
+// ---- Items and other pictures
+
+Promise<> MultiCurrencyChunksManager::AnimateItems(Target target, Sprite itemSprite, Vec3 position) {
+    const Promise<> promise;
+    SpawnChunk({{}, position, target, {}, {}}, 1, itemSprite, true, [this, promise, itemSprite] {
+        promise.Resolve();
+        UpdateItems(1, itemSprite);
+    });
+    return promise;
+}
+void MultiCurrencyChunksManager::AnimateCustomChunk(Target target, Sprite itemSprite, Vec3 position, Callback<void(int)> onComplete,
+                                                    int chunkSize) {
+    SpawnChunk({{}, position, target, {}, {}}, chunkSize, itemSprite, UseUnscaledTime, [onComplete, chunkSize] { onComplete(chunkSize); });
+}
+
+void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currencyDefinition) {
+    auto* manager = Core::AGame::Service<CurrencySystem::Global::ICurrencyManager>();
+    if (!manager) return;
+    manager->AddToCurrencyDisplayValue<int>(currencyDefinition, chunkSize);  // of these two the one that its pocket has
+    manager->AddToCurrencyDisplayValue<double>(currencyDefinition, chunkSize);
+}
+
+}  // namespace Orvik::CurrencyFlyIn

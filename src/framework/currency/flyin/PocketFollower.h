@@ -1,0 +1,111 @@
+#pragma once
+#include "framework/currency/manager/CurrencyManager.h"
+
+namespace Orvik::CurrencyFlyIn {
+namespace Pockets = CurrencySystem::Pockets;
+
+// Hears the animated changes of one pocket while it is shown, and brings its display value up as the chunks land. Base: a view.
+template <class Base> class PocketFollower : public Base {
+public:
+    using Currency = Engine::Ref<CurrencySystem::Definitions::ABaseCurrencyDefinition>;
+    static void Describe(Engine::TypeBuilder<PocketFollower>& type) {
+        type.template Name<Base>("Orvik.CurrencyFlyIn.PocketFollower")
+            .template Base<Base>()
+            .template Field<&PocketFollower::_currencyDefinition>("_currencyDefinition")
+            .template Field<&PocketFollower::_autoUpdate>("_autoUpdate");
+    }
+
+    Currency CurrencyDefinition() const { return _currencyDefinition; }
+    virtual void SetCurrencyDefinition(Currency definition) { _currencyDefinition = definition; }
+    bool AutoUpdate() const { return _autoUpdate; }
+    void SetAutoUpdate(bool value) {
+        _autoUpdate = value;
+        value ? TryRegisterCallbacks() : UnregisterCallbacks();
+    }
+    Pockets::ACurrencyPocket* CurrencyPocket() const { return _currencyPocket.Get(); }
+    virtual void LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {
+        UnregisterCallbacks();
+        _currencyPocket = pocket;
+        TryRegisterCallbacks();
+    }
+    void AddToDisplayValue(int chunkSize) {
+        if (auto* whole = PocketOf<int>()) whole->AddDisplayValue(chunkSize);
+        if (auto* fractional = PocketOf<double>()) fractional->AddDisplayValue(chunkSize);
+    }
+
+protected:
+    void OnShow() override {
+        Base::OnShow();
+        if (_autoUpdate) TryRegisterCallbacks();
+    }
+    void OnHide() override {
+        Base::OnHide();
+        UnregisterCallbacks();
+    }
+    virtual void TryRegisterCallbacks() {
+        if (!_currencyDefinition || !this->IsVisible() || !_autoUpdate) return;
+        Listen<int>(true);
+        Listen<double>(true);
+    }
+    virtual void UnregisterCallbacks() {
+        Listen<int>(false);
+        Listen<double>(false);
+    }
+    virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&, const Pockets::CurrencyAnimatedChange<int>& change) = 0;
+    virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&, const Pockets::CurrencyAnimatedChange<double>& change) = 0;
+    // The currency as one of the number type T; another one does not belong to the pocket: InvalidCastError.
+    template <class T> Engine::Ref<CurrencySystem::Definitions::ACurrencyDefinition<T>> CurrencyOf() const {
+        auto* typed = Engine::Cast<CurrencySystem::Definitions::ACurrencyDefinition<T>>(_currencyDefinition.Get());
+        if (!typed)
+            throw Engine::InvalidCastError("'" + CurrencySystem::CurrencyIDOf(_currencyDefinition) +
+                                           "' is of another number type than its pocket");
+        return typed;
+    }
+
+private:
+    template <class T> Pockets::CurrencyPocket<T>* PocketOf() const {
+        return dynamic_cast<Pockets::CurrencyPocket<T>*>(_currencyPocket.Get());
+    }
+    template <class T> void Listen(bool listen) {
+        auto* pocket = PocketOf<T>();
+        if (!pocket) return;
+        void (PocketFollower::*handler)(Pockets::CurrencyPocket<T>&, const Pockets::CurrencyAnimatedChange<T>&) =
+            &PocketFollower::OnCurrencyAnimatedValueChange;
+        if (listen)
+            pocket->SignalOnCurrencyAnimateChange.AddListener({this, handler});
+        else
+            pocket->SignalOnCurrencyAnimateChange.RemoveListener({this, handler});
+    }
+
+    Currency _currencyDefinition;
+    bool _autoUpdate = true;
+    Engine::Ref<Pockets::ACurrencyPocket> _currencyPocket;
+};
+
+// Base: a follower, which code gives a wallet.
+template <class Base> class WalletFollower : public Base {
+public:
+    using typename Base::Currency;
+    static void Describe(Engine::TypeBuilder<WalletFollower>& type) {
+        type.template Name<Base>("Orvik.CurrencyFlyIn.WalletFollower").template Base<Base>();
+    }
+    void SetCurrencyDefinition(Currency definition) override {  // the pocket stays; SetWalletAndCurrency changes both
+        this->UnregisterCallbacks();
+        Base::SetCurrencyDefinition(definition);
+        this->TryRegisterCallbacks();
+    }
+    CurrencySystem::Wallet* Wallet() const { return _wallet.Get(); }
+    void SetWallet(CurrencySystem::Wallet* wallet) {
+        this->LinkCurrencyPocket(wallet ? wallet->GetCurrencyPocket(this->CurrencyDefinition()) : nullptr);
+        _wallet = wallet;
+    }
+    void SetWalletAndCurrency(CurrencySystem::Wallet* wallet, Currency definition) {
+        Base::SetCurrencyDefinition(definition);
+        SetWallet(wallet);
+    }
+
+private:
+    Engine::Ref<CurrencySystem::Wallet> _wallet;
+};
+
+}  // namespace Orvik::CurrencyFlyIn

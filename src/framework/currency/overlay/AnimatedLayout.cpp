@@ -1,0 +1,52 @@
+#include "framework/currency/overlay/AnimatedLayout.h"
+
+#include "engine/motion/Tweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+
+using namespace Engine;
+
+namespace Orvik::CurrencySystem::Overlay {
+
+void AnimatedLayout::Describe(TypeBuilder<AnimatedLayout>& type) {
+    type.Base<Component>()
+        .Field<&AnimatedLayout::_canvasGroup>("_canvasGroup")
+        .Field<&AnimatedLayout::AnimatedTransform>("AnimatedTransform")
+        .Field<&AnimatedLayout::PreferredSize>("PreferredSize")
+        .Field<&AnimatedLayout::AnimateInDuration>("AnimateInDuration")
+        .Field<&AnimatedLayout::AnimateOutDuration>("AnimateOutDuration")
+        .Field<&AnimatedLayout::SizeAnimationDelay>("SizeAnimationDelay")
+        .Field<&AnimatedLayout::FadeAnimationRatio>("FadeAnimationRatio")
+        .Field<&AnimatedLayout::MoveDeltaY>("MoveDeltaY");
+}
+void AnimatedLayout::OnWake() {
+    _layoutElement = Get<LayoutElement>();
+    AnimatedTransform->SetAnchoredPosition({AnimatedTransform->AnchoredPosition().x, MoveDeltaY});
+}
+void AnimatedLayout::AnimateIn(Callback<void()> onComplete) {
+    _currentSequence.Complete(false);
+    _canvasGroup->SetBlocksRaycasts(true);
+    const float fade = AnimateOutDuration * FadeAnimationRatio;
+    _currentSequence = Tweens::Sequence(*this);
+    _currentSequence.Append(Tweens::AnchoredMoveY(*AnimatedTransform, 0, AnimateInDuration).SetEase(Ease::InQuad));
+    _currentSequence.Insert(AnimateOutDuration - fade, Tweens::Fade(*_canvasGroup, 1, fade));
+    _currentSequence.Insert(
+        0, Tweens::PreferredSize(*_layoutElement, PreferredSize, AnimateInDuration - SizeAnimationDelay).SetEase(Ease::InOutQuad));
+    _currentSequence.SetUnscaled().OnComplete(std::move(onComplete));
+}
+void AnimatedLayout::AnimateOut(Callback<void()> onComplete, bool completePreviousAnimation) {
+    completePreviousAnimation ? _currentSequence.Complete(false) : _currentSequence.Kill();
+    _canvasGroup->SetBlocksRaycasts(false);
+    _currentSequence = Tweens::Sequence(*this);
+    _currentSequence.Append(Tweens::AnchoredMoveY(*AnimatedTransform, MoveDeltaY, AnimateOutDuration).SetEase(Ease::OutQuad));
+    _currentSequence.Insert(0, Tweens::Fade(*_canvasGroup, 0, AnimateOutDuration * FadeAnimationRatio));
+    _currentSequence.Insert(
+        SizeAnimationDelay,
+        Tweens::PreferredSize(*_layoutElement, Vec2(0), AnimateOutDuration - SizeAnimationDelay).SetEase(Ease::InOutQuad));
+    _currentSequence.SetUnscaled().OnComplete(std::move(onComplete));
+}
+
+}  // namespace Orvik::CurrencySystem::Overlay

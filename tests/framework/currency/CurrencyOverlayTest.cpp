@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/text/Label.h"
+#include "framework/core/AGame.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/currency/overlay/DynamicCurrencyOverlay.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::CurrencySystem;
+using Overlay::DynamicCurrencyOverlay;
+
+namespace {
+
+struct CurrencyOverlayTest : testing::Test {
+    CurrencyOverlayTest() {
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+        Manager = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Global::CurrencyManager>();
+        Bars = Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
+        Bars->OnShowView(nullptr);
+    }
+    std::string Seen() const {  // "coins Visible, "
+        static constexpr std::string_view states[] = {"Hidden", "Showing", "Visible", "HideTimeOut", "Hiding"};
+        std::string text;
+        for (const auto& bar : Bars->ActiveItems())
+            text += CurrencyIDOf(bar->CurrencyDefinition()) + " " + std::string(states[static_cast<int>(bar->CurrentState())]) + ", ";
+        return text;
+    }
+    TemporaryDataFolder Folder;
+    TestWorld World{TestWorld::Content::Shipped};
+    Ref<Definitions::CurrencyDefinitionInt> Coins = Content::Load<Definitions::CurrencyDefinitionInt>("Currencies/Coins");
+    Ref<Definitions::CurrencyDefinitionInt> Gems = Content::Load<Definitions::CurrencyDefinitionInt>("Currencies/Gems");
+    Global::CurrencyManager* Manager;
+    Ref<DynamicCurrencyOverlay> Bars;
+};
+
+}  // namespace
+
+TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
+    World.Step(3);
+    Bars->SetWindowCurrencies({Gems, Coins});
+    EXPECT_EQ(Seen(), "gems Showing, coins Showing, ");
+    World.Step(0.6);
+    EXPECT_EQ(Seen(), "gems Visible, coins Visible, ");
+    const Transform& row = *Bars->ActiveItems()[0]->GetTransform().Parent();
+    EXPECT_EQ(row.Child(0).Get<Overlay::DynamicCurrencyOverlayItem>()->CurrencyDefinition(), Coins) << "in the overlay's own order";
+
+    Bars->WillRequireCurrencies({Coins});
+    EXPECT_EQ(Seen(), "gems HideTimeOut, coins Visible, ");
+    World.Step(0.05);
+    Bars->SetWindowCurrencies({Coins, Gems});  // back in time
+    World.Step(1);
+    EXPECT_EQ(Seen(), "gems Visible, coins Visible, ");
+    Bars->SetWindowCurrencies({});
+    World.Step(0.2);
+    EXPECT_EQ(Seen(), "gems Hiding, coins Hiding, ");
+    World.Step(0.6);
+    EXPECT_EQ(Seen(), "");
+    Bars->SetWindowCurrencies({Coins});
+    EXPECT_EQ(row.ChildCount(), 2) << "bars are used again";
+}
+
+// A bar that is asked for twice while it slides in, and left at once, must not stay or vanish at the next wish.
+TEST_F(CurrencyOverlayTest, AHastyPlayerSeesTheBarsHeAsksFor) {
+    World.Step(3);
+    Bars->SetWindowCurrencies({Coins});
+    Bars->SetWindowCurrencies({Coins});
+    EXPECT_EQ(Seen(), "coins Visible, ");
+    Bars->SetWindowCurrencies({});
+    World.Step(0.09);
+    Bars->SetWindowCurrencies({Coins});
+    World.Step(1);
+    EXPECT_EQ(Seen(), "coins Visible, ");
+}
+
+TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
+    World.Step(3);
+    const auto gain = Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20));
+    EXPECT_EQ(Seen(), "");
+    gain->Animate(Vec3(1, 2, 0));
+    EXPECT_EQ(Seen(), "coins Showing, ");
+    EXPECT_TRUE(Bars->IsAnimatingAddedChunks());
+    World.Step(1);
+    const int shown = Manager->GetCurrencyPocket<int>(Coins)->DisplayValue();
+    EXPECT_TRUE(shown > 0 && shown < 20) << shown;
+    EXPECT_EQ(Bars->ActiveItems()[0]->GetTransform().Child(0).Child(1).Get<RichTextLabel>()->Text(), std::to_string(shown));
+    World.Step(1);  // the last one lands at about 1.5 s
+    EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), 20);
+    EXPECT_FALSE(Bars->IsAnimatingAddedChunks());
+    EXPECT_EQ(Seen(), "coins HideTimeOut, ");
+    World.Step(1.3);
+    EXPECT_EQ(Seen(), "coins HideTimeOut, ");
+    World.Step(0.4);
+    EXPECT_EQ(Seen(), "coins Hiding, ");
+
+    for (const bool isSilent : {false, true}) {  // both ways the number drops at once
+        World.Step(3);
+        if (isSilent)
+            Manager->SpendCurrencySilent(CurrencyAmountInt(Coins, 5))->Animate();
+        else
+            Manager->SpendCurrency(CurrencyAmountInt(Coins, 5));
+        EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), Manager->GetCurrencyPocket<int>(Coins)->Value());
+        EXPECT_TRUE(Bars->IsAnimatingSpentChunks());
+        World.Step(1);
+        EXPECT_EQ(Seen(), "coins Visible, ");
+    }
+    EXPECT_TRUE(World.TakeFaults().empty());
+}

@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
+#include "framework/currency/regen/CurrencyRegen.h"
+#include "framework/currency/regen/CurrencyRegenDisplays.h"
+#include "framework/data/DateTimeHelper.h"
+#include "framework/sequencing/timers/TimerManager.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::CurrencySystem;
+using namespace Orvik::CurrencySystem::Regen;
+using Orvik::Utils::Helpers::DateTimeHelper;
+
+namespace {
+
+struct Clock : Timer::LocalTimerManager {
+    static void Describe(TypeBuilder<Clock>& type) { type.Base<LocalTimerManager>(); }
+    DateTime GetCurrentLocalDateTime() const override { return Now; }
+    DateTime Now = DateTime::Of(2024, 5, 4, 12);
+};
+
+struct CurrencyRegenTest : testing::Test {
+    CurrencyRegenTest() {
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+        Time = &SceneObject::Make("Timers").Add<Clock>();
+        auto& energy = Content::Make<CurrencyDefinitionRegenInt>();
+        energy.UniqueID = "energy";
+        energy.InitialAmount = 5;
+        SetField(energy, "regenMax", 5);
+        SetField(energy, "regenPerDay", 24);
+        Energy = &energy;
+        SceneObject& place = SceneObject::Make("Currencies");
+        place.SetActive(false);
+        Manager = &place.Add<CurrencyManagerRegen>();
+        SetField(*Manager, "CurrencyDefinitions", std::vector<Ref<Definitions::ABaseCurrencyDefinition>>{Energy});
+        place.SetActive(true);
+        Pocket = dynamic_cast<CurrencyPocketRegenInt*>(Manager->GetCurrencyPocket(Energy));
+    }
+    void Pass(double hours) {
+        Time->Now = Time->Now + DateTimeHelper::FromSeconds(hours * 3600);
+        World.Step(0.5);
+    }
+    double HoursLeft() const { return static_cast<double>((*Pocket->NextRegenTime() - Time->Now).Ticks) / 3600e7; }
+
+    TemporaryDataFolder Folder;
+    TestWorld World;
+    Clock* Time;
+    Ref<CurrencyDefinitionRegenInt> Energy;
+    CurrencyManagerRegen* Manager;
+    CurrencyPocketRegenInt* Pocket;
+};
+
+}  // namespace
+
+TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
+    Pass(10);
+    EXPECT_FALSE(Pocket->NextRegenTime());
+    Manager->SpendCurrency(CurrencyAmountInt(Energy, 4));
+    EXPECT_NEAR(HoursLeft(), 2, 1e-6);
+    Pass(0);
+    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
+    Pass(0.9);
+    EXPECT_EQ(Pocket->Value(), 1);
+    Pass(1.6);  // due an hour and a half ago
+    EXPECT_EQ(Pocket->Value(), 3);
+    EXPECT_EQ(Pocket->DisplayValue(), 3);
+    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
+    Pass(-3);  // the clock was put back
+    EXPECT_NEAR(HoursLeft(), 1, 1e-6);
+    Pass(30);
+    EXPECT_EQ(Pocket->Value(), 5);
+    EXPECT_FALSE(Pocket->NextRegenTime());
+
+    Manager->SetCurrency(CurrencyAmountInt(Energy, 2));
+    Pocket->OverrideInitialDeposit(10);
+    EXPECT_EQ(Pocket->Value(), 7);
+    SetField(*Energy, "regenPerDay", 0);
+    Manager->SetCurrency(CurrencyAmountInt(Energy, 2));
+    EXPECT_FALSE(Pocket->NextRegenTime());
+    EXPECT_TRUE(World.TakeFaults().empty());
+}
+
+TEST_F(CurrencyRegenTest, ShowsWhatThereIsAndWhenMoreComes) {
+    SceneObject& place = SceneObject::Make("Display", {}, true);
+    const Ref<RichTextLabel> amount = &SceneObject::Make("Amount", &place.GetTransform(), true).Add<RichTextLabel>();
+    const Ref<RichTextLabel> time = &SceneObject::Make("Time", &place.GetTransform(), true).Add<RichTextLabel>();
+    auto& controller = place.Add<CurrencySystem::View::GlobalCurrencyController>();
+    SetField(place.Add<CurrencyDisplayRegen>(), "_ValueText", Orvik::Utils::ToggleableField<Ref<RichTextLabel>>(amount));
+    auto& countdown = place.Add<CurrencyRegenTimeDisplay>();
+    SetField(countdown, "_targetCurrencyController", Ref<CurrencySystem::View::ACurrencyController>(&controller));
+    SetField(countdown, "_timeToNextRegenTick", time);
+    controller.SetCurrencyDefinition(Energy);
+    Manager->SpendCurrency(CurrencyAmountInt(Energy, 2));
+    Pass(0.25);
+    controller.OnShowView(nullptr);
+    countdown.OnShowView(nullptr);
+    EXPECT_EQ(amount->Text(), "3/5");
+    EXPECT_EQ(time->Text(), "00:00") << "an hour, of which only minutes are shown";
+    Pass(0.25);
+    World.Step(1);
+    EXPECT_EQ(time->Text(), "45:00");
+    Pass(0.8);
+    World.Step(1);
+    EXPECT_EQ(amount->Text(), "4/5");
+    Manager->AddCurrency(CurrencyAmountInt(Energy, 1));
+    World.Step(1);
+    EXPECT_EQ(time->Text(), "");
+}
