@@ -1,9 +1,12 @@
 #!/usr/bin/env python3
 """Writes every sound of the game into content/Sounds: one channel, 16 bits, 22,050 Hz. Python's standard library is all it needs.
 
+With --check it writes nothing and names the files that are not as it would write them.
+
 A sound is a sum of layers (wave, from Hz, to Hz, start, length, gain, attack = 0.004, soft = 0). The frequency slides evenly in pitch,
 the volume falls to e^-5 over the length, "noise" holds a random value for each period, and soft (0 to 1) dulls the layer.
 """
+import io
 import math
 import os
 import random
@@ -55,16 +58,18 @@ def mix(layers, length=None):
     return mixed
 
 
-def save(folder, name, mixed):
+def encode(mixed):
     loudest = max(abs(value) for value in mixed) or 1
     samples = array('h', (int(value / loudest * PEAK * 32767) for value in mixed))
     if sys.byteorder == 'big':
         samples.byteswap()
-    with wave.open(os.path.join(folder, name + '.wav'), 'wb') as file:
+    encoded = io.BytesIO()
+    with wave.open(encoded, 'wb') as file:
         file.setnchannels(1)
         file.setsampwidth(2)
         file.setframerate(RATE)
         file.writeframes(samples.tobytes())
+    return encoded.getvalue()
 
 
 def notes(frequencies, step, length, gain=0.35, kind='square', soft=0.3):
@@ -133,16 +138,29 @@ def music(beats_a_minute, bars, roots, lead):
     return mix(placed, bars * 16 * step)
 
 
+def all_sounds():
+    for name, layers in EFFECTS.items():
+        yield name, mix([layer(*each) for each in layers])
+    yield 'reward_fill', mix([layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))], 12 * .05)
+    yield 'game', music(132, 8, (57, 57, 53, 55), (0, None, 7, None, 3, None, None, 5, 7, None, None, 12, None, 10, 7, None))
+    yield 'boss', music(150, 8, (52, 52, 53, 50), (0, 0, None, 1, None, 0, None, 3, 0, 0, None, 6, None, 5, 3, 1))
+    yield 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None))
+
+
 def main():
     folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', 'content', 'Sounds')
+    made = {name + '.wav': encode(mixed) for name, mixed in all_sounds()}
+    if '--check' in sys.argv[1:]:
+        there = {}
+        for name in os.listdir(folder):
+            with open(os.path.join(folder, name), 'rb') as file:
+                there[name] = file.read()
+        others = sorted(name for name in made.keys() | there.keys() if made.get(name) != there.get(name))
+        sys.exit('Not as they are made: ' + ', '.join(others) if others else None)
     os.makedirs(folder, exist_ok=True)
-    for name, layers in EFFECTS.items():
-        save(folder, name, mix([layer(*each) for each in layers]))
-    rising = [layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))]
-    save(folder, 'reward_fill', mix(rising, 12 * .05))
-    save(folder, 'game', music(132, 8, (57, 57, 53, 55), (0, None, 7, None, 3, None, None, 5, 7, None, None, 12, None, 10, 7, None)))
-    save(folder, 'boss', music(150, 8, (52, 52, 53, 50), (0, 0, None, 1, None, 0, None, 3, 0, 0, None, 6, None, 5, 3, 1)))
-    save(folder, 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None)))
+    for name, encoded in made.items():
+        with open(os.path.join(folder, name), 'wb') as file:
+            file.write(encoded)
 
 
 if __name__ == '__main__':
