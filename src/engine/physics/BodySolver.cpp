@@ -107,13 +107,16 @@ private:
         std::unique_ptr<btBoxShape> shape;
         std::unique_ptr<btCollisionObject> still;
         MovingBody* moving = nullptr;
-        std::uint64_t number = 0;
+        std::uint64_t number = 0;  // these two as in the collider's entry
+        unsigned contacts = 0;
+
+        bool Is(const ColliderSet::Entry& entry) const { return number == entry.number && contacts == entry.contacts; }
     };
 
     void Update(int slot);
     void AddStill(int slot);
     void AddStillAround(const MovingBody& moving, float seconds);
-    void Assign(int slot, MovingBody* moving, std::uint64_t number);
+    void Assign(int slot, MovingBody* moving);
     void Build(MovingBody& moving);
     void WakeAround(const btVector3& min, const btVector3& max);
     void WakeAround(const btCollisionObject& object) {
@@ -158,13 +161,13 @@ void BodySolver::World::Update(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
     Part& part = _parts[static_cast<std::size_t>(slot)];
     const RigidBody* body = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
-    Assign(slot, body ? body->_moving : nullptr, entry.number);
+    const bool isKnown = part.Is(entry);  // else it is made anew, as the library keeps contacts that are there
+    Assign(slot, body ? body->_moving : nullptr);
 
     const bool isStill = entry.IsSolid() && !part.moving;
     if (part.still) {
         WakeAround(*part.still);
-        if (isStill && FromBullet(part.shape->getHalfExtentsWithMargin()) == HalfOf(entry)) {  // only moved
-            part.shape->setUserPointer(entry.collider);
+        if (isStill && isKnown && FromBullet(part.shape->getHalfExtentsWithMargin()) == HalfOf(entry)) {  // only moved
             part.still->setWorldTransform(PoseOf(entry.box));
             _bullet.updateSingleAabb(part.still.get());
         } else {
@@ -182,6 +185,8 @@ void BodySolver::World::Update(int slot) {
 void BodySolver::World::AddStill(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
     Part& part = _parts[static_cast<std::size_t>(slot)];
+    part.number = entry.number;
+    part.contacts = entry.contacts;
     part.shape = ShapeOf(entry);
     part.still = std::make_unique<btCollisionObject>();
     part.still->setCollisionShape(part.shape.get());
@@ -202,9 +207,10 @@ void BodySolver::World::AddStillAround(const MovingBody& moving, float seconds) 
     });
 }
 
-void BodySolver::World::Assign(int slot, MovingBody* moving, std::uint64_t number) {
+void BodySolver::World::Assign(int slot, MovingBody* moving) {
+    const ColliderSet::Entry& entry = _colliders[slot];
     Part& part = _parts[static_cast<std::size_t>(slot)];
-    if (part.moving == moving && part.number == number) return;
+    if (part.moving == moving && part.Is(entry)) return;
     if (part.moving) {
         std::erase(part.moving->slots, slot);
         part.moving->needsShape = true;
@@ -214,7 +220,8 @@ void BodySolver::World::Assign(int slot, MovingBody* moving, std::uint64_t numbe
         moving->needsShape = true;
     }
     part.moving = moving;
-    part.number = number;
+    part.number = entry.number;
+    part.contacts = entry.contacts;
 }
 
 // Bodies that rest there on something, or in whose way something now stands.

@@ -29,7 +29,9 @@ void BoxCollider::OnParentChanged() {  // perhaps part of another body now
 }
 
 void IgnoreCollisions(BoxCollider& a, BoxCollider& b) {
-    if (!AreIgnored(a, b)) a._ignored.push_back(&b);
+    if (AreIgnored(a, b)) return;
+    a._ignored.push_back(&b);
+    PhysicsWorld::Current().Colliders.ReportContacts(a);
 }
 
 bool AreIgnored(const BoxCollider& a, const BoxCollider& b) {

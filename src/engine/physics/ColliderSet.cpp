@@ -46,12 +46,20 @@ void ColliderSet::Refresh() {
 void ColliderSet::Place(int slot) {
     Entry& entry = _entries[static_cast<std::size_t>(slot)];
     const BoxCollider& collider = *entry.collider;
+    if (entry.layer != entry.object->Layer()) ++entry.contacts;
+    entry.layer = entry.object->Layer();
     entry.isFlat = !MakeBox(collider.GetTransform().LocalToWorld(), collider._Center, collider._Size, entry.box);
     if (entry.isFlat)
         _index.Clear(slot);
     else
         _index.Set(slot, BoundsOf(entry.box));
     Report(slot);
+}
+
+void ColliderSet::ReportContacts(const BoxCollider& collider) {
+    if (collider._slot < 0) return;
+    ++_entries[static_cast<std::size_t>(collider._slot)].contacts;
+    Report(collider._slot);
 }
 
 void ColliderSet::KeepChanges(bool keep) {

@@ -20,6 +20,8 @@ public:
         BoxCollider* collider = nullptr;  // none: a free slot
         const SceneObject* object = nullptr;
         std::uint64_t number = 0;
+        unsigned contacts = 0;  // raised whenever it may touch others than before
+        int layer = 0;          // as of the last Refresh
         bool isTrigger = false;
         bool isFlat = false;  // no extent along an axis: met by nothing
         bool isReported = false;
@@ -51,6 +53,7 @@ public:
     void Report(const BoxCollider& collider) {
         if (collider._slot >= 0) Report(collider._slot);
     }
+    void ReportContacts(const BoxCollider& collider);  // it may touch others than before
 
 private:
     void Place(int slot);

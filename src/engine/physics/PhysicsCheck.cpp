@@ -1,6 +1,5 @@
 #include "engine/physics/PhysicsCheck.h"
 
-#include "engine/content/Content.h"
 #include "engine/core/Math.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/BoxSweep.h"
@@ -18,20 +17,16 @@ bool IsSheared(const Box& box) {
 
 }  // namespace
 
-void CheckPhysicsContent(std::vector<std::string>& faults) {
+void CheckLayers(std::vector<std::string>& faults) {
     const std::vector<std::string>& layers = PhysicsRules::Current().Faults;
     faults.insert(faults.end(), layers.begin(), layers.end());
+}
 
-    std::vector<BoxCollider*> colliders;
-    for (const Ref<SceneObject>& root : Content::LoadAll<SceneObject>()) {
-        colliders.clear();
-        root->GetBelow(colliders, true);
-        for (const BoxCollider* collider : colliders) {
-            Box box;
-            if (MakeBox(collider->GetTransform().LocalToWorld(), Vec3(0), Vec3(1), box) && IsSheared(box))
-                faults.push_back(Stage::PathOf(*collider) + ": a box that is turned needs an evenly scaled parent");
-        }
-    }
+void CheckBox(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto* collider = Cast<BoxCollider>(&object);
+    Box box;
+    if (collider && MakeBox(collider->GetTransform().LocalToWorld(), Vec3(0), Vec3(1), box) && IsSheared(box))
+        faults.push_back(std::string(file) + ": " + Stage::PathOf(object) + ": a box that is turned needs an evenly scaled parent");
 }
 
 }  // namespace Engine

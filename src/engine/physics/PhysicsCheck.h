@@ -1,10 +1,13 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine {
+class Object;
 
 // What authors can do wrong without a fault in any single file: contacts of unknown layers, boxes that are no boxes in the world.
-void CheckPhysicsContent(std::vector<std::string>& faults);
+void CheckLayers(std::vector<std::string>& faults);
+void CheckBox(std::string_view file, const Object& object, std::vector<std::string>& faults);
 
 }  // namespace Engine

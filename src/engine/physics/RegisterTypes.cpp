@@ -17,7 +17,8 @@ void RegisterPhysicsTypes() {
     RegisterType<PhysicsSettings::Layer>();
     RegisterType<PhysicsSettings::Contact>();
     Loop::At(Phase::Physics, PhysicsWorld::Step);
-    Content::AddCheck(CheckPhysicsContent);
+    Content::AddCheck(&CheckLayers);
+    Content::AddCheck(&CheckBox);
 }
 
 }  // namespace Engine

@@ -35,7 +35,9 @@ Ref<Scene> SceneObject::GetScene() const {
 
 void SceneObject::SetLayer(int layer) {
     if (layer < 0 || layer > 31) throw ArgumentRangeError("layer", layer);
+    if (layer == _layer) return;
     _layer = static_cast<std::uint8_t>(layer);
+    _transform->ReportToWatchers();
 }
 
 bool SceneObject::IsActiveInHierarchy() const {

@@ -57,12 +57,16 @@ void Transform::MarkMoved() {
     if (_isStale) return;
     _isStale = true;
     _hasChanged = true;
+    ReportToWatchers();
+    for (Transform* child : _children) child->MarkMoved();
+}
+
+void Transform::ReportToWatchers() {
     if (const int news = _watches & ~_reported) {
         for (PoseWatch watch : Watches)
             if (news & static_cast<int>(watch)) ReportedTo(watch).push_back(this);
         _reported |= static_cast<std::uint8_t>(news);
     }
-    for (Transform* child : _children) child->MarkMoved();
 }
 
 void Transform::SetHasChanged(bool changed) {

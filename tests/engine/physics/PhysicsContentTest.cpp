@@ -64,8 +64,10 @@ TEST(PhysicsContent, ComponentsComeFromFiles) {
 
 TEST(PhysicsContent, TheCheckFindsLeaningBoxes) {
     TestWorld world;
+    std::vector<BoxCollider*> boxes;
+    Content::Load<SceneObject>("Physics/Leaning")->GetBelow(boxes, true);
+    EXPECT_EQ(boxes.size(), 3u);
     std::vector<std::string> faults;
-    CheckPhysicsContent(faults);
-    std::erase_if(faults, [](const std::string& fault) { return !fault.starts_with("Leaning"); });
-    EXPECT_EQ(faults, std::vector<std::string>{"Leaning/Turned:BoxCollider: a box that is turned needs an evenly scaled parent"});
+    for (const BoxCollider* box : boxes) CheckBox("File", *box, faults);
+    EXPECT_EQ(faults, std::vector<std::string>{"File: Leaning/Turned:BoxCollider: a box that is turned needs an evenly scaled parent"});
 }

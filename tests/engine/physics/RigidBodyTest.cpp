@@ -156,6 +156,14 @@ TEST(RigidBody, FallsThroughWhatItDoesNotMeet) {
     world.Step(1);
     EXPECT_NEAR(standing.Place.Position().y, 0.5f, 0.01f);
     for (const Crate* each : {&ignoring, &stranger, &ghost}) EXPECT_LT(each->Place.Position().y, -5);
+
+    const Crate second = AddCrate({20, 0.5f, 0});
+    world.Step(3);
+    IgnoreCollisions(floor, second.Box);
+    standing.Box.GetSceneObject().SetLayer(Layers::Find("Hero"));
+    world.Step(1);
+    EXPECT_LT(standing.Place.Position().y, -5) << "another layer counts at once";
+    EXPECT_LT(second.Place.Position().y, -5);
 }
 
 // Bodies fall asleep where they rest; whatever changes below must wake them.
@@ -171,6 +179,7 @@ TEST(RigidBody, FallsWhenItsFloorGoes) {
          [](BoxCollider& floor) {
              floor.GetTransform().SetLocalScale({0, 1, 1});
          }},
+        {"on a layer that bodies do not meet", [](BoxCollider& floor) { floor.GetSceneObject().SetLayer(Layers::Find("Hero")); }},
     };
     for (const auto& [name, takeAway] : ways) {
         TestWorld world;
