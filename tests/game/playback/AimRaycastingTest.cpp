@@ -6,6 +6,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "framework/core/GlobalData.h"
 #include "game/playback/aim/ProjectileSurfaces.h"
 #include "game/playback/aim/RaycastHitDistanceComparer.h"
@@ -132,5 +133,17 @@ TEST_F(AimRaycastingTest, HitsAreOrderedByWhatTheyAreThenByDistance) {
         RaycastHit hits[] = {each.Second, each.First};
         comparer.Sort(hits);
         EXPECT_EQ(hits[0].Collider, each.First.Collider);
+    }
+}
+
+TEST_F(AimRaycastingTest, ThePlatesOfTheContentStandInThePlaneOfPlay) {
+    Transform& plate = AddPlate("Plate", {0, 0}, {1, 1}).GetTransform();
+    const auto& surface = *plate.Get<Level::ProjectileBouncingSurface>();
+    const std::pair<Vec3, bool> cases[] = {{{0, 0, 30}, true}, {{0, 180, 30}, true}, {{10, 0, 0}, false}, {{0, 20, 30}, false}};
+    for (const auto& [turn, isFine] : cases) {
+        plate.SetRotation(Math::FromEuler(turn));
+        std::vector<std::string> faults;
+        Level::CheckPlate("File", surface, faults);
+        EXPECT_EQ(faults.empty(), isFine) << turn.x << ", " << turn.y << ", " << turn.z;
     }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Type.h"
 #include "engine/motion/TransformTweens.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
@@ -20,6 +21,12 @@ void ProjectileBouncingSurface::Describe(TypeBuilder<ProjectileBouncingSurface>&
 }
 void ProjectileBouncingSurface::Hit() {
     if (_Visual) Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
+}
+
+void CheckPlate(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto* plate = Cast<ProjectileBouncingSurface>(&object);
+    if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f)
+        faults.push_back(std::string(file) + ": " + Loop::PathOf(object) + ": a plate can only be turned about z");
 }
 
 }  // namespace Kelmar::Level

@@ -1,4 +1,8 @@
 #pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
 #include "engine/scene/Component.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/weapons/ProjectileHitInfo.h"
@@ -36,5 +40,8 @@ private:
     Engine::Ref<Engine::Transform> _Visual;
     bool _CanBounceToNegativeX = true, _CanBounceToPositiveX = true, _CanBounceToNegativeY = true, _CanBounceToPositiveY = true;
 };
+
+// The aim stays in the plane of play, so a plate must not lean out of it.
+void CheckPlate(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Level

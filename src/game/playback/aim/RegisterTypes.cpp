@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/content/Content.h"
 #include "game/RegisterGame.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/aim/AimRaycasting.h"
@@ -15,6 +15,7 @@ void RegisterAimTypes() {
     RegisterType<Level::ProjectileBlockingSurface>();
     RegisterType<Level::ProjectileBouncingSurface>();
     RegisterType<Hitbox>();
+    Content::AddCheck(&Level::CheckPlate);
 }
 
 }  // namespace Kelmar
