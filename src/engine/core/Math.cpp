@@ -27,22 +27,7 @@ template <class V> V NormalizeOf(const V& v) {
     return length > NearlyZero ? v / length : V(0);
 }
 
-// Half a turn apart both ways are equally long, and only the stored signs would choose one: such pairs turn over yaw 0.
-Quat OnPositiveSide(Quat q) {
-    const bool negative = std::abs(q.w) < 1e-4f ? q.y < 0 : q.w < 0;
-    return negative ? -q : q;
-}
-
-// Brings two rotations to the signs between which the shorter way lies.
-void TakeShorterWay(Quat& a, Quat& b) {
-    const float dot = glm::dot(a, b);
-    if (std::abs(dot) < 1e-4f) {
-        a = OnPositiveSide(a);
-        b = OnPositiveSide(b);
-    } else if (dot < 0) {
-        b = -b;
-    }
-}
+bool IsOnNegativeSide(Quat q) { return std::abs(q.w) < 1e-4f ? q.y < 0 : q.w < 0; }
 
 float InFullTurn(float radians) { return Repeat(glm::degrees(radians), 360); }
 
@@ -74,7 +59,10 @@ int RoundToInt(double value) {
     return static_cast<int>(Clamp(std::nearbyint(value), Limits::min(), Limits::max()));
 }
 
-bool Approximately(float a, float b) { return a == b || std::abs(a - b) < 1e-6f * std::max({1.0f, std::abs(a), std::abs(b)}); }
+bool Approximately(float a, float b) {
+    const float largest = std::max({1.0f, std::abs(a), std::abs(b)});
+    return a == b || (std::abs(a - b) <= 1e-6f * largest && std::isfinite(largest));
+}
 
 float MoveTowards(float a, float b, float step) { return std::abs(b - a) <= step ? b : a + Sign(b - a) * step; }
 Vec2 MoveTowards(Vec2 a, Vec2 b, float step) { return MoveTowardsOf(a, b, step); }
@@ -134,10 +122,17 @@ Quat FromTo(Vec3 from, Vec3 to) {
     return Quat(0, axis == Vec3(0) ? Up : axis);
 }
 
+Quat NearerSign(Quat a, Quat b) {
+    const float dot = glm::dot(a, b);
+    // Half a turn apart both ways are equally long, and only the stored signs would choose one: such pairs turn over yaw 0.
+    const bool leadsToOther = std::abs(dot) < 1e-4f ? IsOnNegativeSide(a) != IsOnNegativeSide(b) : dot < 0;
+    return leadsToOther ? -b : b;
+}
+
 Quat Slerp(Quat a, Quat b, float t) {
     if (t >= 1) return b;
     if (t <= 0) return a;
-    TakeShorterWay(a, b);
+    b = NearerSign(a, b);
     const float dot = glm::dot(a, b);
     if (dot > 0.9995f) return glm::normalize(a * (1 - t) + b * t);
     const float angle = std::acos(dot);
@@ -147,8 +142,7 @@ Quat Slerp(Quat a, Quat b, float t) {
 Quat Nlerp(Quat a, Quat b, float t) {
     if (t >= 1) return b;
     if (t <= 0) return a;
-    TakeShorterWay(a, b);
-    return glm::normalize(a * (1 - t) + b * t);
+    return glm::normalize(a * (1 - t) + NearerSign(a, b) * t);
 }
 
 float Angle(Quat a, Quat b) {

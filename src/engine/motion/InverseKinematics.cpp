@@ -14,8 +14,8 @@ void TurnTowards(Transform* bone, Vec3 position, float weight, float furthest) {
     if (!bone || weight <= 0) return;
     const Vec3 direction = position - bone->Position();
     if (glm::dot(direction, direction) < 1e-8f) return;
-    const Quat turn = Math::RotateTowards(Quat(1, 0, 0, 0), Math::FromTo(bone->Forward(), direction), furthest);
-    bone->SetRotation(Math::Slerp(Quat(1, 0, 0, 0), turn, weight) * bone->Rotation());
+    const Quat none(1, 0, 0, 0), turn = Math::Slerp(none, Math::FromTo(bone->Forward(), direction), weight);
+    bone->SetRotation(Math::RotateTowards(none, turn, furthest) * bone->Rotation());
 }
 
 Vec3 SideOf(Vec3 direction) {

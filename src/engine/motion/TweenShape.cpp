@@ -19,7 +19,8 @@ TweenValue Moved(TweenValue from, const TweenValue& amount, double k) {
 
 TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue& to, double k) {
     if (k == 1) return to;
-    if (kind == TweenValue::Kind::Rotation) return ValueOfRotation(glm::slerp(RotationOf(from), RotationOf(to), k));
+    if (kind == TweenValue::Kind::Rotation)
+        return ValueOfRotation(glm::mix(RotationOf(from), DQuat(Math::NearerSign(from.As<Quat>(), to.As<Quat>())), k));
     TweenValue value;
     for (int i = 0; i < 4; ++i) value.Numbers[i] = from.Numbers[i] + (to.Numbers[i] - from.Numbers[i]) * k;
     return value;

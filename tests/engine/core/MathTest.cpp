@@ -48,6 +48,7 @@ TEST(Math, NumbersFollowTheirRules) {
     EXPECT_EQ(RoundToInt(1e12), std::numeric_limits<int>::max());
     EXPECT_EQ(RoundToInt(NotANumber), 0);
     EXPECT_TRUE(Approximately(1000, 1000.0005f));
+    EXPECT_TRUE(Approximately(0, 1e-6f));
     EXPECT_FALSE(Approximately(0, 0.00001f));
     EXPECT_FALSE(Approximately(std::numeric_limits<float>::infinity(), 1));
 }

@@ -135,6 +135,16 @@ TEST_F(AnimatorTest, ACallMayDestroyTheAnimator) {
     EXPECT_EQ(Run(0.5, 10), "(I(R(J+I-I+Je)I)R)J");
 }
 
+TEST_F(AnimatorTest, AFailingListenerHoldsNoOtherFigureUp) {
+    const auto makeHero = [] { return Instantiate(Content::Load<SceneObject>("Motion/Hero"))->Get<Animator>(); };
+    int heard = 0;
+    makeHero()->SignalInverseKinematics().AddListener([](int) { throw std::runtime_error("no weapon"); });
+    makeHero()->SignalInverseKinematics().AddListener([&](int layer) { heard += layer; });
+    _world.Frame();
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>{"no weapon"});
+}
+
 TEST_F(AnimatorTest, WorksBeforeItsOwnWake) {
     auto* animator = Content::Load<SceneObject>("Motion/Figure")->Get<Animator>();
     animator->SetFloat("Speed", 1);
@@ -174,9 +184,13 @@ TEST_F(AnimatorTest, GoalsBendTheArmAndTurnTheHead) {
         EXPECT_LT(Math::Angle(hand.Rotation(), rotation), 0.1f);
     }
 
-    goals.Look = {{10, head.Position().y, 0}, 1, 0, 0.5f, 0.5f};
-    goals.Solve();
-    EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, 45, 0})), 0, 0.1f);
+    const struct { float Yaw, Weight, Turned; } looks[] = {{90, 0.5f, 45}, {150, 0.5f, 75}, {150, 1, 90}, {90, 0.5f, 45}};
+    for (const auto& each : looks) {
+        head.SetLocalRotation(Quat(1, 0, 0, 0));
+        goals.Look = {head.Position() + Math::FromEuler({0, each.Yaw, 0}) * Vec3(0, 0, 9), 1, 0, each.Weight, 0.5f};
+        goals.Solve();
+        EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, each.Turned, 0})), 0, 0.1f) << each.Yaw << ", " << each.Weight;
+    }
     goals.Solve();
     EXPECT_NEAR(Math::Angle(head.Rotation(), Math::FromEuler({0, 45, 0})), 0, 0.1f) << "a goal counts once";
 }

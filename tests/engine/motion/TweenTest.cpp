@@ -282,6 +282,14 @@ TEST_F(TweenTest, TransformsTurnShakeAndCount) {
     Pass(0), Pass(0.5f);
     EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Math::FromEuler({0, 0, 0})), 0, 0.1f) << "the short way";
     Pass(1);
+    for (const float yaw : {-90.f, 270.f}) {
+        transform.SetLocalRotation(Math::FromEuler({0, 90, 0}));
+        Tweens::LocalRotate(transform, {0, yaw, 0}, 1).SetEase(Ease::Linear);
+        Pass(0), Pass(0.5f);
+        EXPECT_NEAR(Math::Angle(transform.LocalRotation(), Quat(1, 0, 0, 0)), 0, 0.1f) << "half a turn goes over yaw 0";
+        Pass(1);
+    }
+    transform.SetLocalRotation(Math::FromEuler({0, 10, 0}));
 
     Tweens::RotateBy(transform, {0, -360, 0}, 1).SetEase(Ease::Linear);
     Pass(0), Pass(0.25f);
