@@ -90,8 +90,8 @@ void AudioManager::FadeBus(std::string_view name, float volume, float seconds) {
     if (!bus) return;
     bus->From = bus->Volume;
     bus->To = volume;
-    bus->Faded = 0;
-    bus->Fade = seconds;
+    bus->FadeBegan = Time::UnscaledNow();
+    bus->FadeSeconds = seconds;
     if (seconds <= 0) bus->Volume = volume;
 }
 void AudioManager::MuteBus(std::string_view name, bool mute) {

@@ -102,7 +102,7 @@ SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) 
     voice.Volume = options.Volume * variation->_Volume;
     voice.VariationPitch = variation->_Pitch;
     voice.Pitch = options.Pitch;
-    voice.Delay = options.Delay;
+    voice.Begins = Time::UnscaledNow() + options.Delay;
     voice.Place = options.Place;
     return handle;  // the frame's end starts it, when volume and place are known
 }
@@ -162,28 +162,27 @@ void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
 void AudioMixer::TransitionTo(Sound sound, float seconds) {
     _from = _now;
     _to = sound;
-    _passed = 0;
-    _transition = std::max(seconds, 0.f);
+    _transitionBegan = Time::UnscaledNow();
+    _transitionSeconds = seconds;
 }
 
-void AudioMixer::MoveOn(double seconds) {
-    for (Bus& bus : _buses) {
-        if (bus.Volume == bus.To) continue;
-        bus.Faded += seconds;
-        bus.Volume = bus.Faded < bus.Fade ? Math::Lerp(bus.From, bus.To, static_cast<float>(bus.Faded / bus.Fade)) : bus.To;
-    }
+void AudioMixer::MoveOn(double now) {
+    const auto share = [now](double began, double seconds) {
+        return now - began < seconds ? static_cast<float>((now - began) / seconds) : 1;
+    };
+    for (Bus& bus : _buses)
+        if (bus.Volume != bus.To) bus.Volume = Math::Lerp(bus.From, bus.To, share(bus.FadeBegan, bus.FadeSeconds));
     if (_now.Volume == _to.Volume && _now.LowPass == _to.LowPass) return;
-    _passed += seconds;
-    const float k = _passed < _transition ? static_cast<float>(_passed / _transition) : 1;
+    const float k = share(_transitionBegan, _transitionSeconds);
     _now = {Math::Lerp(_from.Volume, _to.Volume, k), Math::Lerp(_from.LowPass, _to.LowPass, k)};
     _device.SetLowPass(_now.LowPass);
 }
 
 void AudioMixer::Update() {
-    const double seconds = Time::UnscaledNow() - std::exchange(_clock, Time::UnscaledNow());
+    const double now = Time::UnscaledNow(), seconds = now - std::exchange(_clock, now);
     if (!_device.IsOpen()) return;
     _device.BeginChanges();
-    MoveOn(seconds);
+    MoveOn(now);
     Hearing hearing;
     if (const Ref<Camera> camera = Camera::Main()) hearing = {true, camera->GetTransform().Position(), camera->GetTransform().Right()};
     for (int i = 0; i < AudioDevice::SourceCount; ++i) {
@@ -193,7 +192,7 @@ void AudioMixer::Update() {
             End(i);
             continue;
         }
-        if (!voice.HasStarted && (voice.Delay -= seconds) <= 0) Start(i);
+        if (!voice.HasStarted && now >= voice.Begins) Start(i);
         if (voice.HasStarted) SetVoice(i, hearing);
     }
     _device.EndChanges(seconds);

@@ -30,7 +30,7 @@ public:
     struct Bus {
         std::string Name;
         float Volume, From, To;
-        double Faded = 0, Fade = 0;
+        double FadeBegan = 0, FadeSeconds = 0;
         bool IsMuted = false;
     };
     std::vector<Bus>& Buses() { return _buses; }
@@ -53,7 +53,7 @@ private:
         bool HasStarted = false;
         float Volume = 1, VariationPitch = 1;
         std::optional<float> Pitch;
-        double Delay = 0;
+        double Begins = 0;   // real time, as all times here
         float Position = 0;  // where it starts
         SoundPlace Place;
     };
@@ -73,12 +73,12 @@ private:
     void Start(int index);
     void End(int index);
     void SetVoice(int index, const Hearing& hearing);
-    void MoveOn(double seconds);
+    void MoveOn(double now);
     void Warn(std::string_view what, std::string_view name);
 
     AudioManager& _manager;
     AudioDevice& _device;
-    double _clock;  // real time of the last update
+    double _clock;  // of the last update
     std::map<std::string, Group, std::less<>> _groups;
     std::vector<Bus> _buses;
     std::array<Voice, AudioDevice::SourceCount> _voices;
@@ -87,7 +87,7 @@ private:
     std::set<std::string, std::less<>> _unknown;
 
     Sound _now, _from, _to;
-    double _passed = 0, _transition = 0;
+    double _transitionBegan = 0, _transitionSeconds = 0;
     bool _isMuted = false;
 };
 

@@ -68,6 +68,7 @@ void StepServices(double realSeconds) {
 
 Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
     State().Setup = std::move(setup);
+    if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
 }

@@ -4,7 +4,9 @@ struct ALCdevice_struct;
 
 namespace Engine {
 
-// The system's output device, opened; none where there is none. Its drivers' own complaints are kept from standard error.
-ALCdevice_struct* OpenSoundCard();
+ALCdevice_struct* OpenSoundCard();  // the system's output device; none where there is none
+
+// Keeps the drivers' own complaints from standard error. They look for a device with the sound library's first call, whatever it is.
+void QuietenSoundDrivers();
 
 }  // namespace Engine

@@ -4,6 +4,8 @@
 #include "engine/audio/AudioManager.h"
 #include "engine/audio/SoundGroup.h"
 #include "engine/content/Content.h"
+#include "engine/platform/ApplicationState.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Instantiate.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/TestWorld.h"
@@ -134,6 +136,19 @@ TEST(AudioTest, WithoutManagerEverythingIsSilence) {
     AudioManager::MuteAll(true);
     EXPECT_FALSE(AudioManager::IsPlaying("low"));
     EXPECT_TRUE(AudioManager::Buses().empty());
+}
+
+TEST(AudioTest, WithoutASoundCardOneLineSaysSoAndVoicesEndAsEver) {
+    TestWorld world;
+    if (ReadDeviceFacts().HasAudio) GTEST_SKIP() << "this machine has one";
+    ApplicationState::Shared().Setup.Display = HostDisplay::Window;  // hidden games ask for none
+    Instantiate(Content::Load<SceneObject>("Audio/Sounds"));
+    const SoundVoice voice = AudioManager::Play("once");
+    world.Frame(0.1);
+    EXPECT_TRUE(voice.IsPlaying());
+    world.Step(0.6);
+    EXPECT_FALSE(voice.IsPlaying());
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"There is no sound device; the game runs without sound."});
 }
 
 TEST(AudioTest, EveryShippedSoundHasItsBusAndCanBeHeard) {

@@ -5,6 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <span>
+
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Host.h"
@@ -54,30 +56,52 @@ TEST(Files, FailuresThrowAndChangeNothing) {
     }
 }
 
-// A phone ends programs at any moment, also in the middle of a save.
+// Writes one text after the other, beginning with the given one, and says so after each.
+[[noreturn]] void WriteUntilKilled(const fs::path& file, std::span<const std::string> texts, int next, int pipe) {
+    try {
+        for (;; ++next) {
+            Files::WriteText(file, texts[static_cast<std::size_t>(next) % texts.size()]);
+            if (write(pipe, "", 1) != 1) break;
+        }
+    } catch (const IoError&) {}
+    _exit(1);
+}
+
+// A phone ends programs at any moment, also in the middle of a save. Nothing here depends on how fast the machine is: there are as
+// many rounds as it takes to break off some hundred writes.
 TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.json";
-    const std::string texts[] = {std::string(300'000, 'a'), std::string(200'000, 'b')};
+    const std::string texts[] = {std::string(300'000, 'a'), std::string(200'000, 'b'), std::string(100'000, 'c')};
     Files::WriteText(file, texts[0]);
     Generator random;
     random.Seed(1);
-    int seen[2] = {};
-    for (int round = 0; round < 300; ++round) {
+    int present = 0;  // the number of the write that the file holds
+    for (int round = 0, brokenOff = 0; brokenOff < 300; ++round) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();
         ASSERT_GE(child, 0);
-        if (child == 0)
-            for (int i = 0;; ++i) Files::WriteText(file, texts[i % 2]);
-        usleep(static_cast<useconds_t>(random.Range(0, 4000 + 100 * round)));  // longer and longer: disks may be busy
+        if (child == 0) WriteUntilKilled(file, texts, present + 1, ends[1]);
+        close(ends[1]);
+        char sign;
+        int finished = 0;
+        while (finished < round % 3 && read(ends[0], &sign, 1) == 1) ++finished;
+        usleep(static_cast<useconds_t>(random.Range(0, 4000)));
         kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        int end = 0;
+        waitpid(child, &end, 0);
+        ASSERT_TRUE(WIFSIGNALED(end)) << "the child cannot write";
+        while (read(ends[0], &sign, 1) == 1) ++finished;
+        close(ends[0]);
 
+        present += finished;
         const std::optional<std::string> text = Files::ReadText(file);
-        ASSERT_TRUE(text == texts[0] || text == texts[1]) << "round " << round << ", " << text.value_or("").size() << " bytes";
-        ++seen[text == texts[1]];
+        const bool isNext = text == texts[(present + 1) % 3];  // complete, and killed before it could say so
+        ASSERT_TRUE(isNext || text == texts[present % 3]) << "round " << round << ", " << text.value_or("").size() << " bytes";
+        present += isNext;
+        brokenOff += fs::exists(folder.Path() / "save.json.new");
     }
-    EXPECT_GT(seen[0], 0);
-    EXPECT_GT(seen[1], 0);
 }
 
 TEST(Files, DataFolderFollowsTheSystemsRules) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
 #include "tests/support/TestWorld.h"
 
 namespace Engine {
@@ -81,6 +82,17 @@ TEST_F(HostTest, AListenerThatFailsHoldsNobodyUp) {
     Game.Step(0.1);
     EXPECT_EQ(Take(), "pause frame quit ");
     EXPECT_TRUE(Game.HasQuit());
+}
+
+TEST(Host, OneLineSaysThatThereIsNoNetwork) {
+    for (const bool isReachable : {true, false}) {
+        TestWorld world;
+        SetNetworkReachable(isReachable);
+        Host host({.Display = HostDisplay::None}, {});
+        host.Step(0.1);
+        EXPECT_EQ(world.HasLogged("There is no network"), !isReachable);
+        EXPECT_TRUE(world.TakeFaults().empty());
+    }
 }
 
 TEST_F(HostTest, TheBackKeyCountsForOneFrame) {
