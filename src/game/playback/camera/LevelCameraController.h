@@ -1,0 +1,62 @@
+#pragma once
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "game/flow/events/GameplayEvents.h"
+
+namespace Engine {
+class TargetGroup;
+class VirtualCamera;
+}  // namespace Engine
+namespace Kelmar::Level {
+class Waypoint;
+}
+
+namespace Kelmar {
+
+// Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
+// leaves it when he is dead or the stretch is over. A boss stays until the next level.
+class LevelCameraController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    struct FocusedTransform {
+        Engine::Ref<Engine::Transform> Transform;
+        bool AutoRemoveOnSegmentEnd;
+    };
+
+    void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
+    void OnEnemyKilled(const Events::EventEnemyKilled& evt);
+    void OnAllEnemiesInSegmentKilled(const Events::EventAllEnemiesInLevelSegmentKilled&) { FlushFocusedTransforms(); }
+    void OnNewLevelLoaded(Level::Waypoint& waypoint);
+    void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
+    void FlushFocusedTransforms();
+
+    Engine::Ref<Engine::TargetGroup> cameraTargetGroup;
+    float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
+    float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
+    std::vector<FocusedTransform> _focusedTransforms;
+};
+
+class WaypointVirtualCameraActivator : public Engine::Component {  // another view once the hero has passed the waypoint
+public:
+    static void Describe(Engine::TypeBuilder<WaypointVirtualCameraActivator>& type);
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    void OnWaypointPassed();
+
+    Engine::Ref<Level::Waypoint> parentWaypoint;
+    Engine::Ref<Engine::VirtualCamera> virtualCamera;
+    int cameraPriorityToSetOnWaypointPassed = 100;
+};
+
+}  // namespace Kelmar

@@ -1,0 +1,33 @@
+#pragma once
+#include <array>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/EnumName.h"
+
+namespace Engine {
+class Material;
+class Mesh;
+}  // namespace Engine
+
+namespace Kelmar {
+
+class EnemySkinDefinition : public Engine::DataAsset {  // one look of an ordinary enemy, with what he holds
+public:
+    enum class Weapons : int { rifle = 0, revolver = 1, crossbow = 2, laser = 3 };
+
+    static void Describe(Engine::TypeBuilder<EnemySkinDefinition>& type);
+    Engine::Ref<Engine::Mesh> BodyMesh() const { return _BodyMesh; }
+    Engine::Ref<Engine::Mesh> HeadMesh() const { return _HeadMesh; }
+    Engine::Ref<Engine::Material> Material() const { return _Material; }
+    Weapons Weapon() const { return _Weapon; }
+
+private:
+    Engine::Ref<Engine::Mesh> _BodyMesh, _HeadMesh;
+    Engine::Ref<Engine::Material> _Material;
+    Weapons _Weapon = Weapons::rifle;
+};
+inline std::array<Engine::EnumName, 4> EnumNames(EnemySkinDefinition::Weapons) {
+    return {{{"rifle", 0}, {"revolver", 1}, {"crossbow", 2}, {"laser", 3}}};
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/core/Routine.h"
+#include "game/playback/effects/AOneShotFxBehaviour.h"
+
+namespace Engine {
+class ParticleSystem;
+class SpriteRenderer;
+class TrailRenderer;
+}  // namespace Engine
+namespace Orvik::CurrencySystem::Definitions {
+class ABaseCurrencyDefinition;
+class CurrencySpriteID;
+}  // namespace Orvik::CurrencySystem::Definitions
+
+namespace Kelmar {
+
+class BonusRewardParticle : public AOneShotFxBehaviour {  // money that flies to the hero, ever faster
+public:
+    static void Describe(Engine::TypeBuilder<BonusRewardParticle>& type);
+    void SetCurrency(const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency);
+
+protected:
+    void Play() override;
+
+private:
+    Engine::Routine Fly();
+    Engine::Routine Arrive(const Engine::Transform& target);
+
+    Engine::Ref<Engine::SceneObject> _Body;
+    Engine::Ref<Engine::SpriteRenderer> _CurrencyIconRenderer;
+    Engine::Ref<Orvik::CurrencySystem::Definitions::CurrencySpriteID> _CurrencyIconSpriteID;
+    Engine::Ref<Engine::TrailRenderer> _TrailRenderer;
+    Engine::Ref<Engine::ParticleSystem> _ArrivalParticles;
+};
+
+}  // namespace Kelmar

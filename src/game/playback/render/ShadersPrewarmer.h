@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/scene/Component.h"
+
+namespace Kelmar {
+
+class ShaderVariantCollection : public Engine::DataAsset {  // what will be drawn with, by the shaders' names
+public:
+    struct Variant {
+        static void Describe(Engine::TypeBuilder<Variant>& type);
+        std::string Shader;
+        std::vector<std::string> Keywords;
+    };
+    static void Describe(Engine::TypeBuilder<ShaderVariantCollection>& type);
+    void WarmUp() const;  // so that the first frame that needs them does not wait for the graphics driver
+
+private:
+    std::vector<Variant> _Variants;
+};
+
+class ShadersPrewarmer : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ShadersPrewarmer>& type);
+
+protected:
+    void OnWake() override;
+
+private:
+    Engine::Ref<ShaderVariantCollection> _shaderVariantCollection;
+};
+
+}  // namespace Kelmar
