@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Signal.h"
+
+namespace Kelmar::TimeScale {
+
+// Paused as long as somebody holds it. Each Pause needs its Unpause; one too many is ignored.
+class PauseSemaphore {
+public:
+    void Pause();
+    void Unpause();
+    bool IsPaused() const { return _semaphoreValue > 0; }
+    void RegisterListener(Engine::Callback<void(bool)> onPauseStateChanged) { _signalOnPauseStateChanged.AddListener(onPauseStateChanged); }
+    void UnregisterListener(const Engine::Callback<void(bool)>& onPauseStateChanged) {
+        _signalOnPauseStateChanged.RemoveListener(onPauseStateChanged);
+    }
+
+private:
+    int _semaphoreValue = 0;
+    Engine::Signal<bool> _signalOnPauseStateChanged;
+};
+
+}  // namespace Kelmar::TimeScale

@@ -1,0 +1,115 @@
+#pragma once
+#include <memory>
+
+#include "engine/core/MathTypes.h"
+#include "engine/core/Signal.h"
+#include "engine/scene/Component.h"
+#include "engine/text/Localization.h"
+#include "game/playback/waypoints/LevelSegment.h"
+#include "game/playback/waypoints/WaypointTemporalBounds.h"
+
+namespace Engine {
+class CanvasGroup;
+class RichTextLabel;
+}  // namespace Engine
+namespace Kelmar {
+class BaseNonPlayerCharacterController;
+}
+
+// On the first levels time slows down along some segments, and a hint floats over the scene, until the player has done what it says.
+namespace Entities::TimeScale::TutorialPauseEvents {
+class TutorialPauseEventDisplay;
+class TutorialPauseEventInstance;
+
+class ATutorialPauseTask : public Engine::Living {  // what the player has to do
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialPauseTask>& type);
+    virtual ~ATutorialPauseTask() = default;
+    virtual bool IsCompleted() const = 0;
+    virtual bool IsValid() const = 0;  // it can still be done
+    virtual void Initialize() = 0;     // from here to Terminate it tells when it is done
+    virtual void Terminate() = 0;
+
+    Engine::Signal<> SignalOnCompleted;
+};
+
+class TutorialPauseTaskShootAtCharacter : public ATutorialPauseTask {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialPauseTaskShootAtCharacter>& type);
+    bool IsCompleted() const override;
+    bool IsValid() const override;
+    void Initialize() override;
+    void Terminate() override;
+
+private:
+    void OnMarkedForDeath();
+
+    Engine::Ref<Kelmar::BaseNonPlayerCharacterController> _CharacterToShoot;
+};
+
+class TutorialPauseEvent {  // as a waypoint holds it, for the segment that ends there
+public:
+    static void Describe(Engine::TypeBuilder<TutorialPauseEvent>& type);
+    bool IsValid() const;
+
+    ATutorialPauseTask* Task() const { return _Task.get(); }  // may be none
+    float TimeScale() const { return _TimeScale; }
+    const Engine::LocalizedString& Term() const { return _Term; }
+    Engine::Ref<TutorialPauseEventDisplay> DisplayTemplate() const { return _DisplayTemplate; }
+    float DisplayFloatSpeed() const { return _DisplayFloatSpeed; }
+    Engine::Ref<Engine::Transform> PositionOrigin() const { return _PositionOrigin; }
+    Engine::Vec3 PositionOffset() const { return _PositionOffset; }
+    const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _TemporalBounds; }
+
+private:
+    std::shared_ptr<ATutorialPauseTask> _Task;
+    float _TimeScale = 1;
+    Engine::LocalizedString _Term;
+    Engine::Ref<TutorialPauseEventDisplay> _DisplayTemplate;
+    float _DisplayFloatSpeed = 5;  // upwards, units per second of the segment
+    Engine::Ref<Engine::Transform> _PositionOrigin;
+    Engine::Vec3 _PositionOffset{0};
+    Kelmar::Level::WaypointTemporalBounds _TemporalBounds;
+};
+
+class TutorialPauseEventDisplay : public Engine::Component {  // the hint
+public:
+    static void Describe(Engine::TypeBuilder<TutorialPauseEventDisplay>& type);
+    void SetUp(const TutorialPauseEventInstance& instance);
+    void UpdatePosition(const TutorialPauseEventInstance& instance, float localNormalizedTime);
+    void UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime);
+
+private:
+    Engine::Ref<Engine::Transform> _RootTransform;
+    Engine::Ref<Engine::CanvasGroup> _CanvasGroup;
+    Engine::Ref<Engine::RichTextLabel> _Text;
+};
+
+// One event while its segment is played, with its hint. Its end takes the hint away.
+class TutorialPauseEventInstance : public Engine::Living {
+public:
+    TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition, const Kelmar::Level::LevelSegment& levelSegment);
+    ~TutorialPauseEventInstance();
+
+    void UpdateState(float currentTime);  // of the playback's clock
+    const TutorialPauseEvent& Definition() const { return *_definition; }
+    const Kelmar::Level::LevelSegment& LevelSegment() const { return _levelSegment; }
+    const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _temporalBounds; }
+    float CurrentIntensity() const { return _currentIntensity; }
+    float CurrentTimeScale() const { return _currentTimeScale; }
+    bool IsActive() const { return _isActive; }
+
+private:
+    float EvaluateIntensity(float t) const;
+    void SetActive(bool active);
+    void OnCompleted();
+
+    std::shared_ptr<const TutorialPauseEvent> _definition;
+    const Kelmar::Level::LevelSegment _levelSegment;
+    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // its own: an early end shifts them
+    float _currentIntensity = 0, _currentTimeScale = 1;
+    bool _isActive = false;
+    Engine::Ref<TutorialPauseEventDisplay> _displayInstance;
+};
+
+}  // namespace Entities::TimeScale::TutorialPauseEvents

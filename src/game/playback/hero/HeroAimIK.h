@@ -1,0 +1,74 @@
+#pragma once
+#include <array>
+
+#include "engine/motion/AnimationCurve.h"
+#include "engine/physics/Layers.h"
+#include "engine/scene/Component.h"
+#include "game/flow/time/TimeSmoothedValue.h"
+
+namespace Engine {
+class Animator;
+class BoxCollider;
+enum class Side;
+}  // namespace Engine
+namespace Kelmar::Utils {
+class SignalHolder;
+}
+
+namespace Kelmar::Characters::Hero {
+class HeroCharacterController;
+
+// Picks the enemy to look at: near the hero and near his line of aim, and not dealt with yet.
+class HeroLookSensor {
+public:
+    static void Describe(Engine::TypeBuilder<HeroLookSensor>& type);
+    bool TryScan(const HeroCharacterController& hero, Engine::Transform*& target);
+
+private:
+    float _Radius = 12;
+    Engine::LayerMask _LayerMask;
+    std::array<Engine::Ref<Engine::BoxCollider>, 64> _results;
+};
+
+// Beside the hero's animator: both hands hold the weapon along the aim and kick back at each shot, and the head turns to an enemy.
+class HeroAimIK : public Engine::Component {
+public:
+    static constexpr int LAYER_INDEX = 1;  // of the animator, the one of the aim
+    static void Describe(Engine::TypeBuilder<HeroAimIK>& type);
+
+    void ShootLeft();
+    void ShootRight();
+    float EvaluateRecoilIntensity(double timestamp) const;
+    Engine::Vec3 GetTargetPositionClampedByArmLength(Engine::Vec3 ikTargetPos, Engine::Vec3 shoulderPos) const;
+    void CalculateArmLength();  // authoring: as the left arm is built
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    struct Arm;
+    void OnAnimatorIK(int layerIndex);
+    void UpdateLook();
+    void UpdateAim(float weight);
+    Engine::Ref<Engine::Transform> LookRoot() const;
+
+    Engine::Ref<HeroCharacterController> _hero;
+    Engine::Ref<Engine::Animator> _heroAnimator;
+    Engine::Ref<Engine::Transform> shoulderLeft, shoulderRight, handLeft, handRight;
+    Engine::Ref<Engine::Transform> ikRootPivot, ikTargetLeftHand, ikTargetRightHand, ikHintLeftHand, ikHintRightHand;
+    float armLength = 2;
+    Engine::AnimationCurve _recoilWeightCurve;
+    Engine::Vec3 _recoilOffset{0, 1, -1}, _recoilAngleOffset{15, 0, 0};  // in the frame of the aim; degrees
+    float _recoilDuration = 1;
+    Engine::Ref<Utils::SignalHolder> recoilSignalLeft, recoilSignalRight;
+    HeroLookSensor _LookSensor;
+    TimeSmoothing::TimeSmoothedQuaternion _SmoothLookTargetRotation;
+    TimeSmoothing::TimeSmoothedFloat _SmoothLookWeight;
+    float _HeadWeight = 0.5f, _BodyWeight = 0.25f, _ClampValue = 0.5f;
+
+    double _leftRecoilTimestamp, _rightRecoilTimestamp;  // in scaled time
+    Engine::Vec3 _lookVector{0};
+};
+
+}  // namespace Kelmar::Characters::Hero

@@ -1,0 +1,78 @@
+#pragma once
+#include "engine/core/MathTypes.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/AnimatorController.h"
+#include "engine/motion/Tween.h"
+
+namespace Kelmar::Animations {
+class IAnimatorParameterSetter;
+}
+
+namespace Kelmar::Characters::Hero {
+class EyesBlinkController;
+class HeroAnimFx;
+
+// Turns what the hero does into parameters and layer weights of his animator. Who has no reference to him, as a weapon or an animator's
+// state, asks through the static requests.
+class HeroAnimator : public Engine::Component {
+public:
+    static constexpr int VELOCITY_FWD = Engine::Animator::Hash("VelocityFwd"), VELOCITY_RIGHT = Engine::Animator::Hash("VelocityRight"),
+                         AIM_X = Engine::Animator::Hash("AimX"), AIM_Y = Engine::Animator::Hash("AimY"),
+                         RELOAD = Engine::Animator::Hash("Reload"), TRIUMPH = Engine::Animator::Hash("Triumph"),
+                         WALL_BREAK = Engine::Animator::Hash("WallBreak"), SPIN = Engine::Animator::Hash("Rolling");
+
+    static void Describe(Engine::TypeBuilder<HeroAnimator>& type);
+
+    void ApplyVelocity(Engine::Vec3 velocity);  // z: forwards; 1 is his full speed
+    void ApplyAimDirection(Engine::Vec3 worldAimDirection, float aimIntensity);
+    float CurrentAimIntensity() const { return _currentAimIntensity; }
+    void SetCurrentAimIntensity(float intensity);                                     // above 0: he moves in slow motion
+    void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);  // it takes the arms over from the aim
+
+    void AnimateReload() { SetTrigger(RELOAD); }
+    void AnimateTriumph() { SetTrigger(TRIUMPH); }
+    void AnimateWallBreak() { SetTrigger(WALL_BREAK); }
+    void SetSpin(bool spin) { SetFloat(SPIN, spin ? 1 : 0); }
+    void SetTrigger(int parameter) { characterAnimator->SetTrigger(parameter); }
+    void SetFloat(int parameter, float value) { characterAnimator->SetFloat(parameter, value); }
+    void SetBool(int parameter, bool value) { characterAnimator->SetBool(parameter, value); }
+    Hero::HeroAnimFx& HeroAnimFx() const { return *heroFx; }
+
+    static void RequestAnimatorTrigger(int hash) { SignalAnimatorTriggerHash().Dispatch(hash); }
+    static void RequestAnimatorParameter(const Animations::IAnimatorParameterSetter& setter) { SignalAnimatorParameter().Dispatch(setter); }
+    static void RequestSetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration) {
+        SignalSetUpperBodyAnimInProgress().Dispatch(isUpperBodyAnimInProgress, duration);
+    }
+    static Engine::Signal<int>& SignalAnimatorTriggerHash();
+    static Engine::Signal<const Animations::IAnimatorParameterSetter&>& SignalAnimatorParameter();
+    static Engine::Signal<bool, float>& SignalSetUpperBodyAnimInProgress();
+
+protected:
+    void OnWake() override;
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    void UpdateLayerWeights();
+    void OnAnimatorParameterRequested(const Animations::IAnimatorParameterSetter& setter);
+
+    Engine::Ref<Engine::Animator> characterAnimator;
+    Engine::Ref<Hero::HeroAnimFx> heroFx;
+    Engine::Ref<EyesBlinkController> _EyesBlinkController;
+
+    int _layerAim = -1, _layerUpperBody = -1;
+    float _currentAimIntensity = 0, _upperBodyAnimWeight = 0;
+    Engine::Tween _upperBodyTween;
+};
+
+class UpperBodyAnimationStateMachineBehaviour : public Engine::AnimatorStateBehaviour {  // on the states that need the hero's arms
+public:
+    static void Describe(Engine::TypeBuilder<UpperBodyAnimationStateMachineBehaviour>& type);
+    void OnStateEntered(Engine::Animator&) override { HeroAnimator::RequestSetUpperBodyAnimInProgress(true, _FadeInDuration); }
+    void OnStateLeft(Engine::Animator&) override { HeroAnimator::RequestSetUpperBodyAnimInProgress(false, _FadeOutDuration); }
+
+private:
+    float _FadeInDuration = 0.05f, _FadeOutDuration = 0.05f;
+};
+
+}  // namespace Kelmar::Characters::Hero

@@ -1,0 +1,66 @@
+#pragma once
+#include "game/playback/characters/BaseCharacterController.h"
+
+namespace Engine {
+class ParticleSystem;
+class SoftBoneChain;
+}  // namespace Engine
+namespace Orvik::DataStructures::Variables {
+class FloatVariable;
+}
+namespace Kelmar::Aiming {
+class AimLaser;
+}
+namespace Kelmar::Gameplay {
+class IGameState;
+}
+namespace Kelmar::Items::Weapons::Runtime {
+class WeaponController;
+}
+namespace Kelmar::Level {
+struct EvaluatedFrame;
+}
+
+namespace Kelmar::Characters::Hero {
+class HeroAnimator;
+
+// The player's character. He has no will of his own: the playback hands him a frame of his path each frame, and he takes its pose, aims
+// and feeds his animator. Below his root a transform turns him, and below that another one flips him.
+class HeroCharacterController : public BaseCharacterController {
+public:
+    static void Describe(Engine::TypeBuilder<HeroCharacterController>& type);
+
+    void ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame);  // not in game: the animator is left alone
+    void Die() override;
+    void ResetState() override;  // alive, upright, the magazine full
+
+    Aiming::AimLaser& AimLaser() const { return *aimLaser; }
+    Hero::HeroAnimator& HeroAnimator() const { return *heroAnimator; }
+    Engine::Ref<Engine::Transform> RootTransform() const { return rootTransform; }
+    Engine::Ref<Engine::Transform> YawRotationTransform() const { return yawRotationTransform; }
+    Engine::Ref<Engine::Transform> PitchRollRotationTransform() const { return pitchRollRotationTransform; }
+    Engine::Ref<Engine::Transform> LeftHandTransform() const { return leftHandTransform; }
+    Engine::Ref<Engine::Transform> RightHandTransform() const { return rightHandTransform; }
+    float MoveSpeed() const;     // units a second
+    float Acceleration() const;  // units a second, every second
+    float AimSequenceFadeSeconds() const;
+
+    Engine::Ref<Items::Weapons::Runtime::WeaponController> WeaponController;
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    void OnGameStateChanged(Gameplay::IGameState& state);
+
+    Engine::Ref<Aiming::AimLaser> aimLaser;
+    Engine::Ref<Engine::Transform> rootTransform, yawRotationTransform, pitchRollRotationTransform;
+    Engine::Ref<Engine::Transform> leftHandTransform, rightHandTransform;
+    Engine::Ref<Engine::SoftBoneChain> capeRoot;
+    Engine::Ref<Hero::HeroAnimator> heroAnimator;
+    Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> moveSpeed, acceleration, aimSequenceFadeSeconds;
+    Engine::Ref<Engine::ParticleSystem> goParticles;  // as a run begins; optional
+};
+
+}  // namespace Kelmar::Characters::Hero

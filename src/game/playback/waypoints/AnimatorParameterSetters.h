@@ -1,0 +1,60 @@
+#pragma once
+#include "framework/data/SerializableValues.h"
+
+namespace Engine {
+class Animator;
+}
+
+// One change of an animator's parameter, authored as data.
+namespace Kelmar::Animations {
+
+class IAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<IAnimatorParameterSetter>& type);
+    virtual ~IAnimatorParameterSetter() = default;
+    virtual const Orvik::DataStructures::AnimatorParameter& AnimatorParameter() const = 0;
+    virtual float TimeOffset() const = 0;  // seconds after what it belongs to; below 0: before
+    virtual void Apply(Engine::Animator& animator) const = 0;
+};
+
+class AAnimatorParameterSetter : public IAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<AAnimatorParameterSetter>& type);
+    const Orvik::DataStructures::AnimatorParameter& AnimatorParameter() const override { return _animatorParameter; }
+    float TimeOffset() const override { return _timeOffset; }
+
+private:
+    Orvik::DataStructures::AnimatorParameter _animatorParameter;
+    float _timeOffset = 0;
+};
+
+class AnimatorBoolParameterSetter : public AAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<AnimatorBoolParameterSetter>& type);
+    bool Value() const { return _value; }
+    void Apply(Engine::Animator& animator) const override;
+
+private:
+    bool _value = false;
+};
+class AnimatorFloatParameterSetter : public AAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<AnimatorFloatParameterSetter>& type);
+    float Value() const { return _value; }
+    void Apply(Engine::Animator& animator) const override;
+
+private:
+    float _value = 0;
+};
+class AnimatorTriggerParameterSetter : public AAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<AnimatorTriggerParameterSetter>& type);
+    void Apply(Engine::Animator& animator) const override;
+};
+class AnimatorResetTriggerParameterSetter : public AAnimatorParameterSetter {
+public:
+    static void Describe(Engine::TypeBuilder<AnimatorResetTriggerParameterSetter>& type);
+    void Apply(Engine::Animator& animator) const override;
+};
+
+}  // namespace Kelmar::Animations

@@ -1,0 +1,19 @@
+#pragma once
+#include <vector>
+
+#include "engine/core/Ref.h"
+
+namespace Kelmar::Section {
+class SectionController;
+}
+
+namespace Kelmar::Level {
+class Waypoint;
+
+class WaypointChain {  // a stretch of the level from one checkpoint to the next, in the order of the path
+public:
+    std::vector<Engine::Ref<Section::SectionController>> Sections;
+    std::vector<Engine::Ref<Waypoint>> Waypoints;
+};
+
+}  // namespace Kelmar::Level

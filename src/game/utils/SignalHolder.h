@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/content/DataAsset.h"
+#include "engine/core/Signal.h"
+#include "engine/core/Type.h"
+
+namespace Kelmar::Utils {
+
+// A signal that is an asset: who refers to the same one hears it, without knowing who raises it.
+template <class... A> class ASignalHolder : public Engine::DataAsset {
+public:
+    using Listener = Engine::Callback<void(A...)>;
+    static void Describe(Engine::TypeBuilder<ASignalHolder>& type) {
+        type.template Name<A...>("Kelmar.Utils.ASignalHolder").template Base<DataAsset>();
+    }
+
+    Engine::Signal<A...>& Signal() { return _signal; }
+    void AddListener(Listener listener) { _signal.AddListener(std::move(listener)); }
+    void RemoveListener(const Listener& listener) { _signal.RemoveListener(listener); }
+    void RemoveAllListeners() { _signal.RemoveAllListeners(); }
+    void Dispatch(A... arguments) { _signal.Dispatch(arguments...); }
+
+private:
+    Engine::Signal<A...> _signal;
+};
+
+class SignalHolder : public ASignalHolder<> {
+public:
+    static void Describe(Engine::TypeBuilder<SignalHolder>& type);
+};
+
+}  // namespace Kelmar::Utils

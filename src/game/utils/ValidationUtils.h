@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// Checks of authored lists. Each answers whether the list is fine, and else says what is wrong.
+namespace Kelmar::Utils::ValidationUtils {
+
+bool ReportNullEntries(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage);
+
+template <class Items> bool IsEmpty(const Items& items) { return std::begin(items) == std::end(items); }
+template <class Items> bool NoNullEntries(const Items& items, const std::string& collectionName, std::string& errorMessage) {
+    std::vector<std::size_t> indices;
+    std::size_t index = 0;
+    for (const auto& item : items) {
+        if (!item) indices.push_back(index);
+        ++index;
+    }
+    return ReportNullEntries(indices, collectionName, errorMessage);
+}
+template <class Items> bool ValidateCollection(const Items* items, const std::string& collectionName, std::string& errorMessage,
+                                               bool allowNullEntries, bool allowEmpty) {
+    errorMessage = !items                           ? collectionName + " cannot be null!"
+                   : !allowEmpty && IsEmpty(*items) ? "'" + collectionName + "' cannot be empty!"
+                                                    : "";
+    return errorMessage.empty() && (allowNullEntries || NoNullEntries(*items, collectionName, errorMessage));
+}
+
+}  // namespace Kelmar::Utils::ValidationUtils
