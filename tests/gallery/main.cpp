@@ -15,6 +15,7 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
+#include "tests/gallery/AtStart.h"
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
 #include "tests/gallery/Painted.h"
@@ -72,6 +73,7 @@ int main(int count, char** arguments) {
         RegisterType<Picture>();
         RegisterType<Painted>();
         RegisterType<Flying>();
+        RegisterType<AtStart>();
         RegisterType<Gift>();
         RegisterType<ShownView>();
         const TemporaryDataFolder noSaves;

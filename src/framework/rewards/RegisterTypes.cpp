@@ -1,5 +1,9 @@
 #include "framework/RegisterFramework.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
+#include "framework/rewards/display/CurrencyRewardDisplays.h"
+#include "framework/rewards/display/MultiRewardInstanceDisplay.h"
+#include "framework/rewards/display/ProbabilityDisplays.h"
+#include "framework/rewards/display/RewardDisplaysPool.h"
 
 using namespace Engine;
 
@@ -23,6 +27,31 @@ void RegisterRewardTypes() {
     RegisterType<RandomMultiCurrencyRewardDefinition>();
     RegisterType<CurrencyRewardFilter>();
     RegisterType<GlobalCurrencyClaimer>();
+    using namespace Rewards::Displays;
+    RegisterType<RewardDisplaysPool>();
+    RegisterType<RewardDefinitionDisplayPreset>();
+    RegisterType<RewardInstanceDisplayPreset>();
+    RegisterType<CurrencyRewardDefinitionDisplayPreset>();
+    RegisterType<AvailableRewardDefinitionDisplays>();
+    RegisterType<AvailableRewardInstanceDisplays>();
+    RegisterType<RandomRewardDefinitionDisplay>();
+    RegisterType<RandomAmountRewardDefinitionDisplay>();
+    RegisterType<MultiRewardDefinitionDisplay>();
+    RegisterType<CurrencyRewardDefinitionDisplay>();
+    RegisterType<RandomMultiCurrencyRewDefDisplay>();
+    RegisterType<ProbabilityNumericDisplay>();
+    RegisterType<ProbabilityToggleDisplay>();
+    RegisterType<ProbabilityVerbalDisplay>();
+    RegisterType<ProbabilityIntervalTranslator>();
+    RegisterType<MultiRewardInstanceDisplay>();
+    RegisterType<CurrencyRewardInstanceDisplay>();
+    RegisterType<RewardDefinitionDisplayController>();
+    RegisterType<SingleRDDisplayController>();
+    RegisterType<RewardInstanceDisplayController>();
+    RegisterType<CurrencyRIDisplayController>();
+    RegisterType<RewardDisplayUpdatedAction>();
+    RegisterType<RewardDefinitionDisplayTester>();
+    RegisterType<RewardInstanceDisplayTester>();
 }
 
 }  // namespace Orvik

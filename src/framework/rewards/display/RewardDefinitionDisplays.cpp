@@ -1,0 +1,129 @@
+#include "framework/rewards/display/RewardDefinitionDisplays.h"
+
+#include <cmath>
+
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "framework/data/NumberText.h"
+
+using namespace Engine;
+
+namespace Orvik::Rewards::Displays {
+
+void RandomRewardDefinitionDisplay::Describe(TypeBuilder<RandomRewardDefinitionDisplay>& type) {
+    type.Base<ABaseRewardDefinitionDisplay>()
+        .Field<&RandomRewardDefinitionDisplay::ProbabilityText>("ProbabilityText")
+        .Field<&RandomRewardDefinitionDisplay::ProbabilityToggle>("ProbabilityToggle");
+}
+std::string RandomRewardDefinitionDisplay::PercentageText(float normalizedProbability) {
+    const double hundredths = std::round(normalizedProbability * 1e4 + 1e-3);  // halves go up, as a float of seven digits writes them
+    return Utils::FormatHelper::FormatLargeNumber(hundredths / 100) + " %";
+}
+bool RandomRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
+    return dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
+}
+void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
+    const auto* random = dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
+    if (!random) return;
+    const auto normalized = [&] {
+        switch (random->RandomMode()) {
+            case RandomMode::WithoutRandom:
+                return 1.f;
+            case RandomMode::PercentChance:
+                return random->Probability() / 100;
+            case RandomMode::ZeroToOneChance:
+                return random->Probability();
+            case RandomMode::WeightedChance:
+                return totalWeight > 0 ? random->Probability() / totalWeight : 1;  // alone in its group it is always drawn
+        }
+        throw ArgumentRangeError("RandomMode", static_cast<int>(random->RandomMode()));
+    }();
+    IsRandomTurnedOff = random->RandomMode() == RandomMode::WithoutRandom;
+    SetNormalizedProbability(normalized);
+    if (ProbabilityToggle) ProbabilityToggle->SetState(!IsRandomTurnedOff);
+    if (ProbabilityText) ProbabilityText->SetText(IsRandomTurnedOff ? "" : PercentageText(normalized));
+}
+
+void RandomAmountRewardDefinitionDisplay::Describe(TypeBuilder<RandomAmountRewardDefinitionDisplay>& type) {
+    type.Base<RandomRewardDefinitionDisplay>().Field<&RandomAmountRewardDefinitionDisplay::Display>("Display");
+}
+bool RandomAmountRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
+    return dynamic_cast<const ARandomAmountRewardDefinition*>(&rewardDefinition);
+}
+void RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
+    RandomRewardDefinitionDisplay::DisplayRewardDefinition(rewardDefinition, totalWeight);
+    const auto* amount = dynamic_cast<const ABaseRandomAmountRewardDefinition*>(&rewardDefinition);
+    if (!amount) return;
+    if (amount->RandomAmountMode == RandomAmountMode::One)
+        Display.UpdateDisplay(1);
+    else
+        Display.UpdateDisplay(static_cast<float>(amount->Min), static_cast<float>(amount->Max));
+}
+
+// ---- Several together
+
+void MultiRewardDefinitionDisplay::Describe(TypeBuilder<MultiRewardDefinitionDisplay>& type) {
+    type.Base<RandomAmountRewardDefinitionDisplay>()
+        .Field<&MultiRewardDefinitionDisplay::CustomMainTransform>("CustomMainTransform")
+        .Field<&MultiRewardDefinitionDisplay::CustomWeightedTransform>("CustomWeightedTransform")
+        .Field<&MultiRewardDefinitionDisplay::WeightedContainerToggle>("WeightedContainerToggle")
+        .Field<&MultiRewardDefinitionDisplay::UseNestedWeights>("UseNestedWeights")
+        .Field<&MultiRewardDefinitionDisplay::WeightedDivider>("WeightedDivider");
+}
+bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition* rewardDefinition, Ref<Transform> parentContainer,
+                                                           const RewardDefinitionDisplayPreset::List& availableDisplays,
+                                                           float totalWeight) {
+    if (!rewardDefinition) return false;
+    auto* preset = RewardDefinitionDisplayPreset::GetDisplayPresetForDefinition(availableDisplays, *rewardDefinition);
+    return ShowReward<IRewardDefinitionDisplayContainer>(
+        preset, parentContainer,
+        [&](auto& container) {
+            container.DisplayDefinition(*rewardDefinition, parentContainer, preset->GetDisplayPresetsForNestedDisplays(availableDisplays),
+                                        totalWeight);
+        },
+        [&](ARewardDisplay& display) {
+            Cast<ABaseRewardDefinitionDisplay>(&display)->SetRewardDefinition(*rewardDefinition, totalWeight);
+        });
+}
+
+bool MultiRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
+    return dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
+}
+void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& rewardDefinition, Ref<Transform> parentTransform,
+                                                     const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
+    const auto* multi = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
+    if (!multi) return;
+    const Ref<Transform> main = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
+    std::vector<const IRewardDefinition*> weighted;
+    float sum = 0;
+    for (const auto& part : multi->RewardDefinitions) {
+        const auto* random = dynamic_cast<const Interface::IRandomRewardDefinition*>(part.get());
+        if (!random || random->RandomMode() != RandomMode::WeightedChance) {
+            DisplayRewardDefinition(part.get(), main, availableDisplays, 0);
+        } else if (random->Probability() > 0) {
+            weighted.push_back(part.get());
+            sum += random->Probability();
+        }
+    }
+    if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weighted.empty());
+    if (UseNestedWeights && multi->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && multi->Probability() > 0)
+        sum *= totalWeight / multi->Probability();
+    const Ref<Transform> group = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
+    for (const IRewardDefinition* part : weighted) {
+        if (part != weighted.front()) AddDivider(group);
+        DisplayRewardDefinition(part, group, availableDisplays, sum);
+    }
+}
+void MultiRewardDefinitionDisplay::AddDivider(Ref<Transform> parentContainer) {
+    if (!WeightedDivider) return;
+    SceneObject* divider = Instantiate(WeightedDivider, parentContainer);
+    if (!IsTemplate()) _dividers.push_back(divider);  // else whoever owns the container clears it
+}
+void MultiRewardDefinitionDisplay::ReleaseToPool() {
+    for (const auto& divider : std::exchange(_dividers, {})) Destroy(divider);
+    ReleaseToPool(CustomMainTransform);
+    ReleaseToPool(CustomWeightedTransform);
+    RandomAmountRewardDefinitionDisplay::ReleaseToPool();
+}
+
+}  // namespace Orvik::Rewards::Displays

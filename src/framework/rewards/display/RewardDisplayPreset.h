@@ -1,0 +1,105 @@
+#pragma once
+#include <algorithm>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Error.h"
+#include "framework/rewards/display/RewardDisplay.h"
+
+namespace Orvik::Rewards::Displays {
+
+enum class DisplayListModificationType : int { Unmodified = 0, Replace = 1, AddAndRemove = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(DisplayListModificationType) {
+    return {{{"Unmodified", 0}, {"Replace", 1}, {"AddAndRemove", 2}}};
+}
+
+class ARewardDisplayPreset : public Engine::DataAsset {  // a template with a display on its root, and how its copies are used again
+public:
+    static void Describe(Engine::TypeBuilder<ARewardDisplayPreset>& type);
+    ARewardDisplay* GetDisplayInTemplate() const;  // answers questions, never shows anything
+    ARewardDisplay& GetDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);  // pooled or new
+    ARewardDisplay& GetNewDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
+
+    bool Pooled = false;
+    int InitInstances = 4;  // made when the pool starts
+    int MaxPoolSize = 8;
+
+protected:
+    DisplayListModificationType DisplayListModification = DisplayListModificationType::Unmodified;
+
+private:
+    Engine::Ref<Engine::SceneObject> _displayTemplate;
+};
+
+// The order of a list is its priority.
+template <class TPreset> class ARewardDisplayPresetOf : public ARewardDisplayPreset {
+public:
+    using List = std::vector<Engine::Ref<TPreset>>;
+    static void Describe(Engine::TypeBuilder<ARewardDisplayPresetOf>& type) {
+        type.template Name<TPreset>("Orvik.Rewards.Displays.ARewardDisplayPreset")
+            .template Base<ARewardDisplayPreset>()
+            .template Field<&ARewardDisplayPresetOf::ReplaceByDisplayPresets>("ReplaceByDisplayPresets")
+            .template Field<&ARewardDisplayPresetOf::AddDisplayPresets>("AddDisplayPresets")
+            .template Field<&ARewardDisplayPresetOf::RemoveDisplayPresets>("RemoveDisplayPresets");
+    }
+    List GetDisplayPresetsForNestedDisplays(const List& displayPresets) const {  // for what stands inside this preset's display
+        if (DisplayListModification == DisplayListModificationType::Unmodified) return displayPresets;
+        if (DisplayListModification == DisplayListModificationType::Replace) return ReplaceByDisplayPresets;
+        if (DisplayListModification != DisplayListModificationType::AddAndRemove)
+            throw Engine::ArgumentRangeError("DisplayListModification", static_cast<int>(DisplayListModification));
+        List presets = displayPresets;
+        for (const auto& preset : RemoveDisplayPresets)
+            if (const auto found = std::find(presets.begin(), presets.end(), preset); found != presets.end()) presets.erase(found);
+        for (const auto& preset : AddDisplayPresets)
+            if (std::find(presets.begin(), presets.end(), preset) == presets.end()) presets.push_back(preset);
+        return presets;
+    }
+
+private:
+    List ReplaceByDisplayPresets, AddDisplayPresets, RemoveDisplayPresets;
+};
+
+class RewardDefinitionDisplayPreset : public ARewardDisplayPresetOf<RewardDefinitionDisplayPreset> {
+public:
+    static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayPreset>& type) { type.Base<ARewardDisplayPresetOf>(); }
+    virtual bool CanDisplayRewardDefinition(const IRewardDefinition& rewardDefinition) const;
+    static RewardDefinitionDisplayPreset* GetDisplayPresetForDefinition(const List& displayPresets,
+                                                                        const IRewardDefinition& rewardDefinition);
+};
+class RewardInstanceDisplayPreset : public ARewardDisplayPresetOf<RewardInstanceDisplayPreset> {
+public:
+    static void Describe(Engine::TypeBuilder<RewardInstanceDisplayPreset>& type) { type.Base<ARewardDisplayPresetOf>(); }
+    bool CanDisplayRewardInstance(IRewardInstance& rewardInstance) const;
+    static RewardInstanceDisplayPreset* GetDisplayPresetForInstance(const List& displayPresets, IRewardInstance& rewardInstance);
+};
+
+class AvailableRewardDefinitionDisplays : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<AvailableRewardDefinitionDisplays>& type);
+    // Both none when no preset fits. A display without parent waits for its place: give it one.
+    RewardDefinitionDisplayPreset* GetDisplayPresetForDefinition(const IRewardDefinition& rewardDefinition) const;
+    ABaseRewardDefinitionDisplay* GetDisplayForDefinition(const IRewardDefinition& rewardDefinition) const;
+    RewardDefinitionDisplayPreset::List Displays;
+};
+class AvailableRewardInstanceDisplays : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<AvailableRewardInstanceDisplays>& type);
+    RewardInstanceDisplayPreset* GetDisplayPresetForInstance(IRewardInstance& rewardInstance) const;
+    ABaseRewardInstanceDisplay* GetDisplayForInstance(IRewardInstance& rewardInstance) const;
+    RewardInstanceDisplayPreset::List Displays;
+};
+
+// Shows a reward below a parent with the display of its preset; false: no preset. One that lays out several rewards (TContainer) gets
+// its parts shown first. Where such a one wants no object of its own, its template says how the parts stand, right below the parent.
+template <class TContainer, class ShowParts, class ShowWhole>
+bool ShowReward(ARewardDisplayPreset* preset, Engine::Ref<Engine::Transform> parent, ShowParts showParts, ShowWhole showWhole) {
+    ARewardDisplay* display = preset ? preset->GetDisplayInTemplate() : nullptr;
+    if (!display) return false;
+    const auto* container = Engine::Cast<TContainer>(display);
+    const bool isMade = !container || container->ShouldCreateInstance();
+    if (isMade) display = &preset->GetDisplay(parent);
+    if (container) showParts(*Engine::Cast<TContainer>(display));
+    if (isMade) showWhole(*display);
+    return true;
+}
+
+}  // namespace Orvik::Rewards::Displays

@@ -1,0 +1,5 @@
+#include "tests/gallery/AtStart.h"
+
+using namespace Engine;
+
+void AtStart::Describe(TypeBuilder<AtStart>& type) { type.Base<Component>().Field<&AtStart::_Calls>("_Calls"); }

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/core/AuthoredEvent.h"
+#include "engine/scene/Component.h"
+
+// Makes authored calls as soon as the scene runs.
+class AtStart : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AtStart>& type);
+
+protected:
+    void OnStart() override { _Calls.Invoke(); }
+
+private:
+    Engine::AuthoredEvent<> _Calls;
+};
