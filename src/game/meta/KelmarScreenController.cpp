@@ -4,13 +4,16 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "game/meta/ViewExtensions.h"
 #include "game/playback/SceneRenderSettings.h"
 
 using namespace Engine;
 
 namespace Kelmar {
 
-void KelmarScreenController::Describe(TypeBuilder<KelmarScreenController>& type) { type.Base<BaseScreenController>(); }
+void KelmarScreenController::Describe(TypeBuilder<KelmarScreenController>& type) {
+    type.Base<BaseScreenController>().Field<&KelmarScreenController::CurrenciesInOverlay>("CurrenciesInOverlay");
+}
 
 void KelmarScreenController::OnScreenOpened() {
     BaseScreenController::OnScreenOpened();
@@ -22,8 +25,10 @@ void KelmarScreenController::OnScreenClosing() {
 }
 void KelmarScreenController::OnScreenFocusChange(bool hasFocus) {
     BaseScreenController::OnScreenFocusChange(hasFocus);
+    if (!hasFocus) return;
+    if (auto* views = Orvik::Core::AGame::Service<ViewExtensions>()) views->SetRequiredCurrencies(CurrenciesInOverlay);
     SceneRenderSettings settings;
-    if (hasFocus && SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings)) settings.ApplyToCurrentScene();
+    if (SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings)) settings.ApplyToCurrentScene();
 }
 
 }  // namespace Kelmar
