@@ -16,6 +16,7 @@ SoundPlace SoundPlace::At(Vec3 point) {
 SoundPlace SoundPlace::Following(Ref<Transform> transform) {
     SoundPlace place;
     place._followed = transform;
+    if (transform) place._point = transform->Position();
     return place;
 }
 

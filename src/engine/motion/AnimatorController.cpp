@@ -96,6 +96,10 @@ void AnimatorController::PrepareState(AnimatorState& state) {
     state.Ends = state._Clips.empty();
     for (StateClip& clip : state._Clips) {
         clip.Parameter = ParameterNamed(clip._Parameter);
+        if (clip._To == 0) {
+            _faults += "the state '" + state._Name + "' has a clip that is full '_To' 0; ";
+            clip._To = 1;
+        }
         clip.Slots.clear();
         for (const ClipTrack& track : clip._Clip->Tracks()) clip.Slots.push_back(SlotOf(track));
         if (clip._Clip->Loops()) continue;

@@ -6,8 +6,12 @@
 #include "engine/content/Content.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -112,6 +116,36 @@ TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     EXPECT_GT(Listen().Peak, clear * 0.3f);
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Normal"), 0);
     EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);
+}
+
+TEST_F(AudioManagerTest, TheMainCameraHearsWhereAndHowFar) {
+    auto& ear = SceneObject::Make("Camera").Add<Camera>();
+    SetField(ear, "_IsMain", true);
+    ear.GetTransform().SetPosition({100, 0, 0});
+    Transform& runner = SceneObject::Make("Runner").GetTransform();
+    runner.SetPosition({145, 0, 0});
+    const auto listen = [this](SoundPlace place) {
+        SoundVoice voice = AudioManager::Play("low", {.Place = place});
+        _world.Frame(0.05);
+        _world.Frame(0.3);
+        Vec2 peaks(0);
+        const std::span<const float> heard = AudioDevice::Shared().Heard();
+        for (std::size_t i = 0; i + 1 < heard.size(); i += 2) peaks = glm::max(peaks, glm::abs(Vec2(heard[i], heard[i + 1])));
+        voice.Stop();
+        return peaks;
+    };
+    const Vec2 everywhere = listen({}), ahead = listen(SoundPlace::At({100, 0, 34})), farther = listen(SoundPlace::At({100, 0, 47.5f}));
+    EXPECT_GT(everywhere.x, 0.05f);
+    EXPECT_NEAR(ahead.x, everywhere.x, 0.01f);
+    EXPECT_NEAR(farther.x, everywhere.x / 2, 0.01f);
+    EXPECT_EQ(listen(SoundPlace::At({100, 0, 61})), Vec2(0));
+
+    const Vec2 left = listen(SoundPlace::At({90, 0, 0})), right = listen(SoundPlace::Following(&runner));
+    EXPECT_GT(left.x, left.y * 2);
+    EXPECT_GT(right.y, right.x * 2);
+    const SoundPlace last = SoundPlace::Following(&runner);
+    DestroyNow(&runner.GetSceneObject());
+    EXPECT_EQ(listen(last), right) << "it stays where that one was";
 }
 
 TEST_F(AudioManagerTest, UnknownNamesAreSilentAndTheOldestVoiceGivesWay) {
