@@ -1,8 +1,14 @@
 #pragma once
+#include <string_view>
+
 #include "engine/core/Callback.h"
 #include "game/meta/KelmarScreenController.h"
 
 namespace Kelmar {
+
+namespace ScreenID {
+inline constexpr std::string_view Level = "Level";
+}
 
 // The screen on which levels are played.
 class GameplayScreenController : public KelmarScreenController {

@@ -7,6 +7,7 @@
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/manager/LevelContexts.h"
 #include "game/flow/runs/RunData.h"
+#include "game/utils/PrioritySignal.h"
 
 namespace Engine {
 class Camera;
@@ -43,9 +44,8 @@ class WaypointAnimatorPreset;
 class WaypointChain;
 }  // namespace Kelmar::Level
 namespace Kelmar::Utils {
-class PrioritySignal;
 class SignalHolder;
-}  // namespace Kelmar::Utils
+}
 namespace Kelmar::Worlds {
 class AGameFlow;
 }
@@ -110,7 +110,7 @@ public:
     Engine::Signal<BossCharacterController&> SignalBossSpawned, SignalBossDied, SignalBossFinished;  // the boss tells
     Engine::Signal<HostageCharacterController&> SignalHostageDown;                                   // the hostage tells
     Engine::Signal<const Items::Weapons::Runtime::ProjectileHitInfo&> SignalProjectileHit;           // the projectile tells
-    Utils::PrioritySignal& SignalLevelInitialized() { return *_signalLevelInitialized; }  // once the gameplay screen has been active
+    Utils::PrioritySignal SignalLevelInitialized;  // once the gameplay screen has been active
     Engine::Signal<> SignalLevelWillTerminate;
 
 protected:
@@ -150,7 +150,6 @@ private:
     Engine::Ref<Level::WaypointAnimatorPreset> _TriumphAnimPreset, _HostageDownAnimPreset;
     Engine::Ref<Utils::SignalHolder> _SignalPausePlaybackUntilAllWindowsClosed;
 
-    std::unique_ptr<Utils::PrioritySignal> _signalLevelInitialized;
     std::unique_ptr<Aiming::EarlyFailDetection> _earlyFailDetection;
     Engine::Ref<LevelController> _levelController;
     std::shared_ptr<Level::RuntimeLevelInstance> _currentLevelInstance;

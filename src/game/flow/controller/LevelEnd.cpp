@@ -1,0 +1,45 @@
+#include "game/flow/controller/LevelEnd.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameState;
+
+namespace Kelmar::Level {
+
+void LevelEnd::Describe(TypeBuilder<LevelEnd>& type) {
+    type.Base<Component>()
+        .Field<&LevelEnd::EndReachedWaypoint>("EndReachedWaypoint")
+        .Field<&LevelEnd::ShowSuccessWindowWaypoint>("ShowSuccessWindowWaypoint")
+        .Field<&LevelEnd::_IsVendor>("_IsVendor")
+        .Field<&LevelEnd::FinishLine>("FinishLine")
+        .Field<&LevelEnd::finishSparks>("finishSparks");
+}
+Gameplay::GameplayManager* LevelEnd::GameplayManager() { return Orvik::Core::AGame::Service<Gameplay::GameplayManager>(); }
+void LevelEnd::OnStart() {
+    EndReachedWaypoint->SignalOnWaypointPassed.AddListener({this, &LevelEnd::OnEndReached});
+    ShowSuccessWindowWaypoint->SignalOnWaypointPassed.AddListener({this, &LevelEnd::ShowSuccessWindow});
+}
+
+void LevelEnd::OnEndReached() {
+    if (GameState::Current() != &GameState::Playing()) return;
+    GameState::Won().HasVendor = _IsVendor;
+    GameState::SetState(GameState::Won());
+    _successContext = GameplayManager()->OnLevelEndReached();
+    if (finishSparks) finishSparks->Play();
+    if (!FinishLine) return;
+    Tweens::RotateBy(*FinishLine, {0, -360, 0}, 0.5f).SetEase(Ease::OutCubic).OnComplete({this, [this] {
+                                                                                              if (finishSparks) finishSparks->Stop();
+                                                                                          }});
+    AudioManager::Play("new_outfit");
+}
+void LevelEnd::ShowSuccessWindow() {
+    if (const auto context = std::exchange(_successContext, nullptr)) GameplayManager()->OpenLevelSuccessWindow(context);
+}
+
+}  // namespace Kelmar::Level

@@ -1,0 +1,150 @@
+// How a level ends: won, lost, and what follows.
+#include "framework/core/SceneExtensions.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/rewards/currency/CurrencyRewardClaimers.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "framework/view/window/WindowManager.h"
+#include "game/flow/flows/GameFlow.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/rewards/LevelRewardsManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/waypoints/LevelSequencePlayback.h"
+#include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/waypoints/WaypointAnimatorPreset.h"
+#include "game/playback/waypoints/WaypointChain.h"
+
+using namespace Engine;
+using Kelmar::Data::SaveData;
+using Kelmar::Windows::Results::LevelSuccessWindowResult;
+using Orvik::Core::AGame;
+using Orvik::Core::ExtensionMethods::ComponentExtensions;
+using Orvik::Rewards::IRewardInstance;
+using Orvik::View::Window::WindowDetail;
+using Orvik::View::Window::WindowManager;
+using Orvik::View::Window::WindowReturnData;
+
+namespace Kelmar::Gameplay {
+namespace {
+
+using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
+
+void ClaimSilently(const IRewardInstance::Ptr& reward, CurrencyUpdates& updatedCurrencies) {
+    CurrencyUpdates updated;
+    if (auto* claimer = AGame::Service<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>())
+        claimer->TryClaimSilently(reward.get(), true, updated);
+    updatedCurrencies.insert(updatedCurrencies.end(), updated.begin(), updated.end());
+}
+
+WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition,
+                                 const Value& context) {  // none: there is no such window
+    WindowManager* windows = KelmarGame::WindowMgr();
+    return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
+}
+
+}  // namespace
+
+std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevelEndReached() {
+    Level::RuntimeLevelInstance& level = *_currentLevelInstance;
+    const Definitions::World::LevelType& type = *level.LevelInstanceSO()->Type;
+    const int numEnemiesKilled = level.GetNumEnemiesKilled(), reachedCheckpointIndex = level.LastPassedCheckpointIndex();
+
+    CurrencyUpdates claimed;
+    const auto levelReward = Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>()->GetLevelReward(&type, numEnemiesKilled);
+    ClaimSilently(levelReward->CreateReward(false), claimed);
+    if (const auto collected = level.GetCollectedCurrenciesAsReward()) {
+        ClaimSilently(collected, claimed);
+        level.ClearCollectedCurrencies();
+    }
+    ActiveGameFlow().UnlockNextLevel();
+
+    const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
+    level.OnCheckpointPassed(*level.WaypointChains().back().Waypoints.front());
+    SignalCheckpointProgressChanged.Dispatch({&completedChain, nullptr, completedChain.Waypoints.back()});
+
+    const auto context = std::make_shared<LevelSuccessContext>(level.LevelIdentifier(), _currentRun, type.HasBonusReward(),
+                                                               reachedCheckpointIndex, numEnemiesKilled, levelReward, claimed);
+    SignalLevelEndReached.Dispatch(*context);
+    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, claimed, -1);
+    return context;
+}
+void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context) {
+    if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context)))
+        window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
+    else
+        LeadOn(&GameplayManager::ProceedToUpcomingLevel);
+}
+void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowReturnData& returned) {
+    const auto* result = returned.Result.As<LevelSuccessWindowResult>();
+    if (!result) return;
+    if (result->OptionalRewardClaimed)
+        KelmarGame::EventAggregator()->Trigger(
+            Events::EventLevelOptionalReward{.RunData = result->Context->RunData, .AdWatched = *result->OptionalRewardClaimed});
+    ProceedToUpcomingLevel();
+}
+void GameplayManager::ProceedToUpcomingLevel() {
+    TerminateLevel();
+    ActiveGameFlow().ProceedToUpcomingLevel();
+    InitializeLevel();
+}
+
+void GameplayManager::OnBossDied(BossCharacterController&) {
+    _isBossDead = true;
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, true);
+}
+void GameplayManager::OnBossFinished(BossCharacterController&) {
+    const auto context = OnLevelEndReached();
+    GameState::Won().HasVendor = false;
+    GameState::SetState(GameState::Won());
+    OpenLevelSuccessWindow(context);
+}
+
+std::shared_ptr<Windows::Contexts::LevelFailContext> GameplayManager::GetFailContext() const {
+    const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
+    return std::make_shared<LevelFailContext>(level.LevelIdentifier(), _currentRun, level.LastPassedCheckpointIndex(),
+                                              level.LevelInstanceSO()->Type->AllowSkipOnFail());
+}
+bool GameplayManager::CanFail() const { return GameState::Current() == &GameState::Playing() && !_isBossDead; }
+void GameplayManager::FailLevel() {
+    GameState::SetState(GameState::Failed());
+    KelmarGame::EventAggregator()->Trigger(Events::EventLevelFailed());
+}
+void GameplayManager::FailLevel(EnemyCharacterController& enemyToShootPlayer) {
+    if (!CanFail()) return;
+    FailLevel();
+    KelmarGame::Instance()->StartRoutine(FailRoutine(&enemyToShootPlayer));  // goes on when the playback is stopped
+}
+Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootPlayer) {
+    const auto context = GetFailContext();
+    co_await enemyToShootPlayer->ShootPlayer({_playback.get(), &Level::LevelSequencePlayback::PredictStateInSeconds},
+                                             {this, &GameplayManager::StopIfRunning});
+    if (!IsCurrent(*context)) co_return;
+    SaveData::WorldProgress().RecordLevelFail(*context->LevelIdentifier());
+    KelmarGame::EventAggregator()->Trigger(Events::EventRunFailed());
+    FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, context->ReachedCheckpointIndex);
+    OpenLevelFailWindow(context);
+}
+void GameplayManager::OnHostageDown(HostageCharacterController&) {
+    const auto context = GetFailContext();
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
+    if (!CanFail()) return;
+    FailLevel();
+    KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart());
+    ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, [this, context] { OpenLevelFailWindow(context); }}, 1);
+}
+void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context) {
+    if (IsCurrent(*context) && !OpenWindow(_LevelFailWindowDefinition, Value(context)))
+        LeadOn(&GameplayManager::RestartLevelFromCheckpoint);
+}
+
+// Whoever tells of the end stands in the level and in the midst of its work, so the level goes a frame later.
+void GameplayManager::LeadOn(void (GameplayManager::*way)()) {
+    const auto run = _currentRun;
+    ComponentExtensions::InvokeNextFrame(*this, {this, [this, run, way] {
+                                                     if (run == _currentRun) (this->*way)();
+                                                 }});
+}
+
+}  // namespace Kelmar::Gameplay

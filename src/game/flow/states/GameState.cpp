@@ -1,0 +1,97 @@
+#include "game/flow/states/GameState.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/ProcessState.h"
+#include "framework/core/GlobalData.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/time/PauseSemaphore.h"
+
+using namespace Engine;
+
+namespace Kelmar::Sound {
+
+void KelmarSoundMixer::Describe(TypeBuilder<KelmarSoundMixer>& type) {
+    type.Base<DataAsset>()
+        .Field<&KelmarSoundMixer::_SnapshotLowPass>("_SnapshotLowPass")
+        .Field<&KelmarSoundMixer::_SnapshotNormal>("_SnapshotNormal");
+}
+
+}  // namespace Kelmar::Sound
+
+namespace Kelmar::Gameplay {
+namespace {
+
+Ref<AudioMixerSnapshot> SnapshotLowPass() {
+    const auto* mixer = Orvik::Data::GlobalData::Get<Sound::KelmarSoundMixer>();
+    return mixer ? mixer->SnapshotLowPass() : nullptr;
+}
+
+class GameStateMenu : public GameState {
+public:
+    Ref<AudioMixerSnapshot> MixerSnapshot() const override { return SnapshotLowPass(); }
+    void OnStateEnter() override {
+        GameState::OnStateEnter();
+        SetIsGameplayInProgress(false);
+    }
+    void OnStateExit() override { SetIsGameplayInProgress(true); }
+
+private:
+    static void SetIsGameplayInProgress(bool isInProgress) {
+        if (auto* manager = Orvik::Core::AGame::Service<GameplayManager>()) manager->SetIsGameplayInProgress(isInProgress);
+    }
+};
+
+class GameStatePlaying : public GameState {
+public:
+    void OnLevelEndReached() override {
+        Won().HasVendor = false;
+        SetState(Won());
+    }
+    void OnAimingSequenceFailed(EnemyCharacterController& enemyToShootPlayer) override { SignalLevelFailed().Dispatch(enemyToShootPlayer); }
+};
+
+class GameStateFailed : public GameState {
+public:
+    Ref<AudioMixerSnapshot> MixerSnapshot() const override { return SnapshotLowPass(); }
+};
+
+struct States {
+    Signal<IGameState&> SignalGameStateChanged;
+    Signal<EnemyCharacterController&> SignalLevelFailed;
+    GameStateMenu Menu;
+    GameStatePlaying Playing;
+    GameStateFailed Failed;
+    GameStateWon Won;
+    TimeScale::PauseSemaphore LevelPlaybackPauseSemaphore;
+    GameState* Current = nullptr;
+};
+States& Shared() {
+    static constinit ProcessState<States> states;
+    return *states;
+}
+
+}  // namespace
+
+GameState* GameState::Current() { return Shared().Current; }
+GameState& GameState::Menu() { return Shared().Menu; }
+GameState& GameState::Playing() { return Shared().Playing; }
+GameState& GameState::Failed() { return Shared().Failed; }
+GameStateWon& GameState::Won() { return Shared().Won; }
+Signal<IGameState&>& GameState::SignalGameStateChanged() { return Shared().SignalGameStateChanged; }
+Signal<EnemyCharacterController&>& GameState::SignalLevelFailed() { return Shared().SignalLevelFailed; }
+TimeScale::PauseSemaphore& GameState::LevelPlaybackPauseSemaphore() { return Shared().LevelPlaybackPauseSemaphore; }
+
+void GameState::SetState(GameState& state) {
+    if (Current()) Current()->OnStateExit();
+    Shared().Current = &state;
+    state.OnStateEnter();
+    SignalGameStateChanged().Dispatch(state);
+}
+
+Ref<AudioMixerSnapshot> GameState::MixerSnapshot() const {
+    const auto* mixer = Orvik::Data::GlobalData::Get<Sound::KelmarSoundMixer>();
+    return mixer ? mixer->SnapshotNormal() : nullptr;
+}
+void GameState::OnStateEnter() { AudioManager::TransitionTo(MixerSnapshot(), 1); }
+
+}  // namespace Kelmar::Gameplay
