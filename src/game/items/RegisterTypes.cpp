@@ -43,6 +43,7 @@ void RegisterItemTypes() {
     RegisterType<_Common::ItemsDataSO>();
 
     RegisterType<Vendors::VendorDefinition>();
+    RegisterType<Vendors::VendorDefinitionTranslator>();
 }
 
 }  // namespace Kelmar

@@ -29,4 +29,14 @@ bool VendorDefinition::IsReadyByCooldown(int levelNumber) const {
 
 void VendorDefinition::RecordOccurrence(int levelNumber) const { SaveData::WorldProgress().RecordVendorOccurrence(*this, levelNumber); }
 
+void VendorDefinitionTranslator::Describe(TypeBuilder<VendorDefinitionTranslator>& type) {
+    type.Base<ADefinitionsTranslator<VendorDefinition>>();
+}
+bool VendorDefinitionTranslator::TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const {
+    const auto found = std::find_if(Definitions().begin(), Definitions().end(),
+                                    [levelNumber](const Ref<VendorDefinition>& each) { return each && each->IsReady(levelNumber); });
+    vendor = found == Definitions().end() ? nullptr : found->Get();
+    return vendor != nullptr;
+}
+
 }  // namespace Kelmar::Vendors

@@ -1,6 +1,10 @@
 #pragma once
 #include "framework/saving/SavedDefinition.h"
 
+namespace Kelmar::Section {
+class SectionController;
+}
+
 namespace Kelmar::Vendors {
 
 // A trader whom the hero may meet at the end of a level, and how often. Levels are counted from 1.
@@ -12,6 +16,7 @@ public:
     int CooldownLevels() const { return cooldownLevels; }
     int AddToGlobalCooldown() const { return addToGlobalCooldown; }
     bool IgnoresGlobalCooldown() const { return ignoresGlobalCooldown; }
+    Engine::Ref<Section::SectionController> GetVendorSection() const { return vendorLevelSection; }  // ends a level at his stall
 
     bool IsReadyByCooldown(int levelNumber) const;
     virtual bool IsAbleToShow() const { return true; }
@@ -22,6 +27,13 @@ private:
     int unlockLevel = 4, cooldownLevels = 10;
     int addToGlobalCooldown = 2;  // levels for which the others stay away
     bool ignoresGlobalCooldown = false;
+    Engine::Ref<Section::SectionController> vendorLevelSection;
+};
+
+class VendorDefinitionTranslator : public Orvik::Saving::DefinitionTranslation::ADefinitionsTranslator<VendorDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<VendorDefinitionTranslator>& type);
+    bool TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const;  // the first in the list who is ready
 };
 
 }  // namespace Kelmar::Vendors

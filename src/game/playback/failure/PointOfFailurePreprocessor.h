@@ -41,6 +41,7 @@ private:
     Characters::Hero::HeroCharacterController& _heroTemplate;
     Engine::Vec3 _laserRotationPivot, _laserStartPointOffset;
     AimCastState _aimCastState{256};
+    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // of the prop at hand
 };
 
 }  // namespace Kelmar::Aiming

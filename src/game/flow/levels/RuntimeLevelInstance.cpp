@@ -1,0 +1,140 @@
+#include "game/flow/levels/RuntimeLevelInstance.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/waypoints/WaypointChain.h"
+
+using namespace Engine;
+
+namespace Kelmar::Level {
+namespace {
+
+// Who is linked to the waypoint; nobody while the hero does not aim there.
+std::span<const Ref<BaseNonPlayerCharacterController>> TargetsOf(Waypoint& waypoint) {
+    if (!waypoint.IsAimingSequenceEnabled()) return {};
+    return waypoint.AimingSequence().LinkedEnemies();
+}
+
+}  // namespace
+
+RuntimeLevelInstance::RuntimeLevelInstance(Identifier identifier, Record levelInstanceSO, Ref<Transform> levelParent,
+                                           SpawnedObjects spawnedObjects, Ref<Waypoint> startingWaypoint,
+                                           std::vector<WaypointChain> waypointChains)
+    : _levelIdentifier(std::move(identifier)),
+      _levelInstanceSO(std::move(levelInstanceSO)),
+      _levelParent(levelParent),
+      _spawnedObjects(std::move(spawnedObjects)),
+      _startingWaypoint(startingWaypoint),
+      _waypointChains(std::move(waypointChains)),
+      _lastPassedCheckpointWaypoint(startingWaypoint) {
+    for (std::size_t chain = 0; chain < _waypointChains.size(); ++chain)
+        for (const Ref<Waypoint>& waypoint : _waypointChains[chain].Waypoints) {
+            _waypointToIndex.emplace(waypoint.Get(), WaypointCount());
+            _waypointToChainIndex.emplace(waypoint.Get(), static_cast<int>(chain));
+        }
+}
+RuntimeLevelInstance::~RuntimeLevelInstance() = default;
+
+bool RuntimeLevelInstance::IsValid() const {
+    return !_spawnedObjects.empty() &&
+           std::all_of(_spawnedObjects.begin(), _spawnedObjects.end(), [](const auto& each) { return bool(each); });
+}
+void RuntimeLevelInstance::Destroy() {
+    for (auto object = _spawnedObjects.rbegin(); object != _spawnedObjects.rend(); ++object) DestroyNow(*object);
+    _spawnedObjects.clear();
+    if (_levelParent) DestroyNow(Ref(&_levelParent->GetSceneObject()));
+}
+
+int RuntimeLevelInstance::CheckpointCount() const { return static_cast<int>(_waypointChains.size()) - 1; }
+const WaypointChain& RuntimeLevelInstance::CurrentWaypointChain() const {
+    return _waypointChains[static_cast<std::size_t>(std::clamp(_lastPassedCheckpointIndex, 0, CheckpointCount()))];
+}
+int RuntimeLevelInstance::GetCheckpointIndexByWaypoint(const Waypoint& waypoint) const {
+    const auto found = _waypointToChainIndex.find(&waypoint);
+    return found == _waypointToChainIndex.end() ? 0 : found->second;
+}
+void RuntimeLevelInstance::OnCheckpointPassed(const Waypoint& checkpointWaypoint) {
+    _lastPassedCheckpointIndex = GetCheckpointIndexByWaypoint(checkpointWaypoint);
+}
+void RuntimeLevelInstance::GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const {
+    lastPassedCheckpointIndex = _lastPassedCheckpointIndex;
+    numCheckpointsInLevel = CheckpointCount();
+}
+
+// Saved states stand in the order of the path from the intro on, as many as the chains have waypoints; the last ones are left out.
+std::shared_ptr<RuntimeLevelInstance::LevelStateSO> RuntimeLevelInstance::GetStateSO() const {
+    std::vector<WaypointStateSO> states;
+    Ref<Waypoint> waypoint = _startingWaypoint;
+    for (int i = 0; i < WaypointCount() && waypoint; ++i, waypoint = waypoint->NextWaypoint())
+        states.push_back(GetWaypointStateSO(*waypoint));
+    return std::make_shared<LevelStateSO>(_lastPassedCheckpointIndex, std::move(states),
+                                          _collectedCurrencies ? _collectedCurrencies : std::make_shared<LevelStateSO::Currencies>(),
+                                          _levelInstanceSO->GetChecksum());
+}
+RuntimeLevelInstance::WaypointStateSO RuntimeLevelInstance::GetWaypointStateSO(Waypoint& waypoint) {
+    WaypointStateSO::KilledStates killed;
+    for (const auto& target : TargetsOf(waypoint)) killed.push_back(!target || target->IsMarkedForDeath());
+    return killed.empty() ? WaypointStateSO() : WaypointStateSO(std::move(killed));
+}
+
+void RuntimeLevelInstance::ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>& state, Characters::Hero::HeroCharacterController& hero) {
+    if (state && state->LevelChecksum() == _levelInstanceSO->GetChecksum()) {
+        _collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(state->CollectedCurrencies());
+        Ref<Waypoint> waypoint = _startingWaypoint;
+        for (const WaypointStateSO& each : state->WaypointStates()) {
+            if (!waypoint) break;
+            ApplyWaypointStateSO(*waypoint, each);
+            waypoint = waypoint->NextWaypoint();
+        }
+        _lastPassedCheckpointIndex = std::clamp(state->ReachedCheckpointIndex(), 0, CheckpointCount());
+        _lastPassedCheckpointWaypoint = CurrentWaypointChain().Waypoints.front();
+    }
+    hero.GetTransform().SetPosition(_lastPassedCheckpointWaypoint->GetTransform().Position());
+}
+void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state) {
+    if (!state.EnemyKilledStates()) return;
+    const auto targets = TargetsOf(waypoint);
+    for (std::size_t i = 0; i < std::min(targets.size(), state.EnemyKilledStates()->size()); ++i) {
+        if (!targets[i] || !(*state.EnemyKilledStates())[i] || targets[i]->IsBoss()) continue;
+        targets[i]->MarkForDeath();
+        targets[i]->Die();
+        targets[i]->GetSceneObject().SetActive(false);
+    }
+}
+
+int RuntimeLevelInstance::GetNumEnemiesKilled() const {
+    std::unordered_set<const EnemyCharacterController*> killed;
+    for (const WaypointChain& chain : _waypointChains)
+        for (const Ref<Waypoint>& waypoint : chain.Waypoints)
+            for (const auto& target : TargetsOf(*waypoint))
+                if (const auto* enemy = Cast<EnemyCharacterController>(target.Get()); enemy && !enemy->IsAlive()) killed.insert(enemy);
+    return static_cast<int>(killed.size());
+}
+
+void RuntimeLevelInstance::CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount) {
+    if (!_collectedCurrencies) return;
+    const auto same = std::find_if(_collectedCurrencies->begin(), _collectedCurrencies->end(),
+                                   [&](const auto& each) { return each.CurrencyDefinition() == amount.CurrencyDefinition(); });
+    if (same == _collectedCurrencies->end())
+        _collectedCurrencies->push_back(amount);
+    else
+        *same = same->Add(amount);
+}
+std::shared_ptr<Orvik::Rewards::IRewardInstance> RuntimeLevelInstance::GetCollectedCurrenciesAsReward() const {
+    if (!_collectedCurrencies) return nullptr;
+    const auto reward = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
+    if (Orvik::Core::AGame::IsServiceRegistered<Orvik::CurrencySystem::Global::ICurrencyManager>())
+        for (const auto& amount : *_collectedCurrencies)
+            reward->AddReward(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(amount));
+    return reward;
+}
+
+}  // namespace Kelmar::Level

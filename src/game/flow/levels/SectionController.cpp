@@ -1,0 +1,32 @@
+#include "game/flow/levels/SectionController.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+#include "game/playback/characters/BaseCharacterController.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+
+namespace Kelmar::Section {
+
+void SectionController::Describe(TypeBuilder<SectionController>& type) {
+    type.Base<Component>()
+        .Field<&SectionController::_StartingWaypoint>("_StartingWaypoint")
+        .Field<&SectionController::_NonPlayerCharacters>("_NonPlayerCharacters");
+}
+SectionController::Waypoints SectionController::GetAllWaypoints() const {
+    Waypoints path;
+    for (Ref<Level::Waypoint> waypoint = _StartingWaypoint; waypoint && std::find(path.begin(), path.end(), waypoint) == path.end();
+         waypoint = waypoint->NextWaypoint())
+        path.push_back(waypoint);
+    return path;
+}
+Ref<Level::Waypoint> SectionController::GetLastWaypoint() const {
+    const Waypoints path = GetAllWaypoints();
+    if (path.empty()) throw InvalidOperationError("[SectionController] '" + Name() + "' has no waypoint");
+    return path.back();
+}
+
+}  // namespace Kelmar::Section

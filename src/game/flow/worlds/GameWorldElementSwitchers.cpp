@@ -1,0 +1,183 @@
+#include "game/flow/worlds/GameWorldElementSwitchers.h"
+
+#include "engine/core/Math.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Image.h"
+#include "framework/core/SceneExtensions.h"
+#include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/levels/LevelSectionProvider.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Kelmar::Worlds::GameProgressManager;
+using Orvik::Core::AGame;
+using Orvik::Core::ExtensionMethods::TransformExtensions;
+
+namespace Kelmar::Definitions::World::Skin {
+
+void AGameWorldElementSwitcher::Describe(TypeBuilder<AGameWorldElementSwitcher>& type) {
+    type.Base<AViewBehaviour>().Field<&AGameWorldElementSwitcher::_BehaviourType>("_BehaviourType");
+}
+void AGameWorldElementSwitcher::OnWake() {
+    AViewBehaviour::OnWake();
+    AGame::AddOnServiceCallback<GameplayManager>({this, &AGameWorldElementSwitcher::Register});
+}
+void AGameWorldElementSwitcher::Register(Ref<GameplayManager> manager) {
+    manager->SignalNewLevelLoaded.AddListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
+}
+void AGameWorldElementSwitcher::OnNewLevelLoaded(Level::Waypoint&) {
+    if (!TrySwitchByCurrentWorldSkin() || _BehaviourType != SwitcherBehaviourType::SwitchOnce) return;
+    AGame::Service<GameplayManager>()->SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
+}
+bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
+    const GameWorldSkin* skin = GetCurrentWorldSkin();
+    if (skin) SwitchByGameModeSkin(*skin);
+    return skin != nullptr;
+}
+GameWorldSkin* AGameWorldElementSwitcher::GetCurrentWorldSkin() {
+    const auto* manager = AGame::Service<GameplayManager>();
+    const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
+    const LevelType* type = level && level->LevelInstanceSO() ? level->LevelInstanceSO()->Type.get() : nullptr;
+    LevelType::SkinReference* ofLevel = nullptr;
+    if (type && type->TryGetWorldSkinOverride(ofLevel)) return ofLevel ? ofLevel->Current().Get() : nullptr;
+    const auto* progress = AGame::Service<GameProgressManager>();
+    return progress ? progress->CurrentWorldSkin() : nullptr;
+}
+
+namespace {
+
+// A new copy below the parent, with its own switchers in the same look.
+SceneObject& Place(const GameWorldSkin::Template& found, Transform& parent, const GameWorldSkin& skin) {
+    SceneObject& placed = *Instantiate(found, Ref(&parent));
+    if (auto* switcher = placed.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    return placed;
+}
+void MirrorAtRandom(Transform& transform) {
+    transform.SetLocalScale({Math::Sign(LevelSectionProvider::LevelGenerationRNG().NextFloat() - 0.5f), 1, 1});
+}
+float PlaceFor(float scaleX) { return scaleX * 2.5f - 2.5f; }
+
+}  // namespace
+
+void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&GameWorldTemplateSwitcher::TemplateID>("TemplateID")
+        .Field<&GameWorldTemplateSwitcher::baseTemplateID>("baseTemplateID")
+        .Field<&GameWorldTemplateSwitcher::randomFlip>("randomFlip")
+        .Field<&GameWorldTemplateSwitcher::BgPropID>("BgPropID")
+        .Field<&GameWorldTemplateSwitcher::bgPropChance>("bgPropChance");
+}
+void GameWorldTemplateSwitcher::RemoveChildren() const {  // but what belongs to play
+    TransformExtensions::Excluded kept;
+    for (int i = 0; i < GetTransform().ChildCount(); ++i) {
+        SceneObject& child = GetTransform().Child(i).GetSceneObject();
+        if (child.Tag() == "Waypoint" || child.Get<Hitbox>()) kept.push_back(&child);
+    }
+    TransformExtensions::DestroyChildrenImmediate(GetTransform(), kept);
+}
+void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    GameWorldSkin::Template found, base, prop;
+    if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, found)) return;
+    RemoveChildren();
+    if (!found) return;
+    if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, base);
+    if (BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat()) skin.GameWorldTemplateTryGet(BgPropID, prop);
+
+    SceneObject& placed = Place(found, GetTransform(), skin);
+    Transform& main = placed.GetTransform();
+    if (!placed.Get<AGameWorldElementSwitcher>())
+        for (int i = 0; i < main.ChildCount(); ++i)
+            if (auto* switcher = main.Child(i).Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    if (randomFlip) MirrorAtRandom(main);
+    main.SetLocalPosition({PlaceFor(main.LocalScale().x), 0, 0});
+
+    if (base) {
+        Transform& below = Place(base, main, skin).GetTransform();
+        if (randomFlip) MirrorAtRandom(below);
+        below.SetLocalPosition({PlaceFor(below.LocalScale().x), -12, 0});
+    }
+    if (prop) {
+        Transform& beside = Place(prop, main, skin).GetTransform();
+        if (beside.GetSceneObject().Tag() == "NoFlip") {  // it bears writing
+            beside.SetLocalScale(main.LocalScale());
+            if (randomFlip) beside.SetRotation(Math::FromEuler({0, 180, 0}));
+        } else if (randomFlip) {
+            MirrorAtRandom(beside);
+        }
+        beside.SetLocalPosition({-2.5f, 0, -7.25f});
+    }
+}
+
+void GameWorldColorSwitcher::Describe(TypeBuilder<GameWorldColorSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&GameWorldColorSwitcher::ColorID>("ColorID")
+        .Field<&GameWorldColorSwitcher::_targetGraphic>("_targetGraphic")
+        .Field<&GameWorldColorSwitcher::_targetRenderer>("_targetRenderer");
+}
+void GameWorldColorSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    if (!_targetGraphic) _targetGraphic = Get<Graphic>();
+    if (!_targetGraphic && !_targetRenderer) _targetRenderer = Get<SpriteRenderer>();
+    Color color;
+    if (!skin.GameWorldColorTryGet(ColorID, color)) return;
+    if (_targetGraphic) _targetGraphic->SetColor(color);
+    if (_targetRenderer) _targetRenderer->SetColor(color);
+}
+
+namespace {
+
+template <class T> void ShowSprite(const Component& switcher, Ref<T>& target, Ref<GameWorldSpriteID> id, const GameWorldSkin& skin) {
+    if (!target) target = switcher.Get<T>();
+    Ref<Sprite> sprite;
+    if (target && skin.GameWorldSpriteTryGet(id, sprite)) target->SetSprite(sprite);
+}
+
+}  // namespace
+
+void GameWorldImageSwitcher::Describe(TypeBuilder<GameWorldImageSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&GameWorldImageSwitcher::SpriteID>("SpriteID")
+        .Field<&GameWorldImageSwitcher::_targetImage>("_targetImage");
+}
+void GameWorldImageSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { ShowSprite(*this, _targetImage, SpriteID, skin); }
+void GameWorldSpriteRendererSwitcher::Describe(TypeBuilder<GameWorldSpriteRendererSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&GameWorldSpriteRendererSwitcher::SpriteID>("SpriteID")
+        .Field<&GameWorldSpriteRendererSwitcher::_targetRenderer>("_targetRenderer");
+}
+void GameWorldSpriteRendererSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    ShowSprite(*this, _targetRenderer, SpriteID, skin);
+}
+void GameWorldSpriteSwitcher::Describe(TypeBuilder<GameWorldSpriteSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&GameWorldSpriteSwitcher::SpriteID>("SpriteID")
+        .Field<&GameWorldSpriteSwitcher::_targetImage>("_targetImage");
+}
+void GameWorldSpriteSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) { ShowSprite(*this, _targetImage, SpriteID, skin); }
+
+void GameWorldTransformSwitcher::Describe(TypeBuilder<GameWorldTransformSwitcher>& type) {
+    type.Base<AGameWorldElementSwitcher>().Field<&GameWorldTransformSwitcher::transformID>("transformID");
+}
+void GameWorldTransformSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    GameWorldSkin::TransformSnapshot snapshot;
+    if (skin.GameWorldTransformSnapshotTryGet(transformID, snapshot)) snapshot.ApplyTo(GetTransform());
+}
+
+void GameModeTemplateInstancer::Describe(TypeBuilder<GameModeTemplateInstancer>& type) {
+    type.Base<Component>().Field<&GameModeTemplateInstancer::templateID>("templateID");
+}
+void GameModeTemplateInstancer::OnWake() {
+    const auto* progress = AGame::Service<GameProgressManager>();
+    const GameWorldSkin* skin = progress ? progress->CurrentWorldSkin() : nullptr;
+    GameWorldSkin::Template found;
+    if (!skin || !skin->GameWorldTemplateTryGet(templateID, found) || !found) return;
+    TransformExtensions::DestroyChildren(GetTransform());
+    Instantiate(found, Ref(&GetTransform()))->GetTransform().SetLocalPosition(Vec3(0));
+}
+
+}  // namespace Kelmar::Definitions::World::Skin

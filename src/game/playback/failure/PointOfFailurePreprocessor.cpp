@@ -1,0 +1,94 @@
+#include "game/playback/failure/PointOfFailurePreprocessor.h"
+
+#include <algorithm>
+
+#include "engine/core/Math.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/GlobalData.h"
+#include "framework/saving/game/SaveDataLoader.h"
+#include "game/flow/levels/SectionController.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/aim/AimRaycasting.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
+#include "game/playback/waypoints/LevelSegmentBuilder.h"
+#include "game/playback/waypoints/LevelSegmentEvaluator.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+using Orvik::Data::GlobalData;
+
+namespace Kelmar::Aiming {
+namespace {
+
+const Quat BaseRotation = Math::LookRotation({1, 0, 0}, {0, 1, 0});  // as the hero looks on his way
+
+}  // namespace
+
+PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionController& section)
+    : _reverseWaypoints(section.GetAllWaypoints()),
+      _aimRaycasting(*GlobalData::Get<Aiming::AimRaycasting>()),
+      _heroTemplate(*GlobalData::Get<Kelmar::Data::GlobalReferences>()->HeroTemplate()->Get<Characters::Hero::HeroCharacterController>()) {
+    std::reverse(_reverseWaypoints.begin(), _reverseWaypoints.end());
+    const AimLaser& laser = _heroTemplate.AimLaser();
+    const Transform& pivot = *laser.RotationPivot();
+    _laserRotationPivot = BaseRotation * _heroTemplate.GetTransform().PointToLocal(pivot.Position());
+    _laserStartPointOffset = pivot.PointToLocal(laser.StartPoint()->Position());
+}
+
+void PointOfFailurePreprocessor::Execute() {
+    ClearAllPointsOfFailure();
+    for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
+        if (waypoint->IsAimingSequenceEnabled()) Process(*waypoint);
+}
+void PointOfFailurePreprocessor::ClearAllPointsOfFailure() {
+    for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
+        for (const auto& target : waypoint->AimingSequence().LinkedEnemies())
+            if (auto* enemy = Cast<EnemyCharacterController>(target.Get())) {
+                enemy->ClearPointOfFailure();
+                enemy->SetExposureSampleCount(0);
+            }
+}
+
+void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
+    Level::LevelSegmentBuilder builder;
+    builder.Initialize(_heroTemplate.MoveSpeed(), _heroTemplate.Acceleration());
+    Level::LevelSegment segment = builder.Build(waypoint.PreviousWaypoint(), &waypoint, 0);
+    PhysicsScene& physicsScene = PhysicsOf(waypoint.GetSceneObject().GetScene());
+    for (float time = segment.Duration; time >= 0; time -= STEP) {
+        const Level::EvaluatedFrame frame = Level::LevelSegmentEvaluator::EvaluateByLocalTime(segment, time, _heroTemplate);
+        if (frame.AimIntensity <= 0) continue;
+        _aimRaycasting.Cast(physicsScene, _aimCastState, GetAimBoxParams(frame), AimRaycasting::RAYCAST_MAX_DISTANCE);
+        for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, time);
+    }
+}
+AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
+    const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
+    const Vec3 direction = BaseRotation * body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1));
+    return {.Origin = frame.WorldPosition + _laserRotationPivot + BaseRotation * (frame.AimRotation * _laserStartPointOffset),
+            .Direction = direction,
+            .Orientation = Math::LookRotation(direction)};
+}
+void PointOfFailurePreprocessor::ProcessRaycastHit(const RaycastHit& hit, Level::Waypoint& waypoint, float localTime) {
+    const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+    if (!hitbox) return;
+    if (auto* enemy = Cast<EnemyCharacterController>(hitbox->Owner().Get())) return Expose(*enemy, waypoint, localTime);
+    const auto* prop = Cast<Entities::Props::AIndirectKillPropController>(hitbox->Owner().Get());
+    if (!prop) return;
+    prop->GetTargetEnemies(_enemies);
+    for (const Ref<EnemyCharacterController>& enemy : _enemies) Expose(*enemy, waypoint, localTime);
+}
+void PointOfFailurePreprocessor::Expose(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime) {
+    enemy.SetExposureSampleCount(enemy.ExposureSampleCount() + 1);
+    const auto& linked = waypoint.AimingSequence().LinkedEnemies();
+    if (!enemy.HasPointOfFailure() &&
+        std::find(linked.begin(), linked.end(), Ref<BaseNonPlayerCharacterController>(&enemy)) != linked.end())
+        enemy.SetPointOfFailure(waypoint, localTime);
+}
+
+}  // namespace Kelmar::Aiming
