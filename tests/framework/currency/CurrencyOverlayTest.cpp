@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "framework/core/AGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -42,6 +44,9 @@ struct CurrencyOverlayTest : testing::Test {
 
 TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
     World.Step(3);
+    for (int i = 0; i < 2; ++i) Manager->AddCurrency(CurrencyAmountInt(Gems, 1));
+    EXPECT_EQ(Seen(), "gems Hidden, ");
+    EXPECT_FALSE(Scenes::FindFirst<ParticleSystem>()->IsPlaying()) << "nothing bursts where nothing is to be seen";
     Bars->SetWindowCurrencies({Gems, Coins});
     EXPECT_EQ(Seen(), "gems Showing, coins Showing, ");
     World.Step(0.6);

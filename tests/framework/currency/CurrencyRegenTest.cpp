@@ -6,6 +6,7 @@
 #include "framework/currency/regen/CurrencyRegen.h"
 #include "framework/currency/regen/CurrencyRegenDisplays.h"
 #include "framework/data/DateTimeHelper.h"
+#include "framework/saving/SaveFormat.h"
 #include "framework/sequencing/timers/TimerManager.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
@@ -80,6 +81,8 @@ TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
     Manager->SetCurrency(CurrencyAmountInt(Energy, 2));
     Pocket->OverrideInitialDeposit(10);
     EXPECT_EQ(Pocket->Value(), 7);
+    const std::vector<std::shared_ptr<Pockets::ACurrencyPocketSO>> saved{Pocket->PocketSO()};
+    EXPECT_EQ(Saving::JsonDataStorageUtils::Serialize(saved), R"([{"$type":"_CRInt","id":"energy","V":7,"i":10,"r":0}])");
     SetField(*Energy, "regenPerDay", 0);
     Manager->SetCurrency(CurrencyAmountInt(Energy, 2));
     EXPECT_FALSE(Pocket->NextRegenTime());

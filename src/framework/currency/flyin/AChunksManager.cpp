@@ -119,7 +119,7 @@ void AChunksManager::Track(const Pool& home, SceneObject& chunk, Tween motion, L
     const int number = ++_lastNumber;
     const auto end = [this, number] { OnFlightEnded(number); };
     motion.OnComplete({this, end}).OnKilled({this, end});  // killed: the chunk or its target is gone
-    _flights.push_back({number, home, &chunk, motion, std::move(land)});
+    _flights.push_back({number, home, &chunk, std::move(land)});
 }
 void AChunksManager::OnFlightEnded(int number) {
     const auto found = std::find_if(_flights.begin(), _flights.end(), [&](const Flight& flight) { return flight.Number == number; });

@@ -70,7 +70,6 @@ private:
         int Number;
         Pool Home;
         Engine::Ref<Engine::SceneObject> Chunk;
-        Engine::Tween Motion;
         Landing Land;
     };
     Pool OpenPool(const std::string& id, Engine::Ref<Engine::SceneObject> chunkTemplate, int size);

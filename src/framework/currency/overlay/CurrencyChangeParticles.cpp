@@ -37,6 +37,7 @@ void CurrencyChangeParticles::OnHide() {
         _currencyOverlay->OnDisplayedCurrencyUpdatedEvent.Remove({this, &CurrencyChangeParticles::OnDisplayedCurrencyUpdated});
 }
 void CurrencyChangeParticles::OnDisplayedCurrencyUpdated(DynamicCurrencyOverlayItem& item) {
+    if (item.CurrentState() == DynamicCurrencyOverlayItem::State::Hidden) return;
     Burst(item.AnimationTarget()->Position(), EmitCountPerChange, item.CurrencyDefinition()->CurrencySkin()->GetColor(particleColorID));
 }
 void CurrencyChangeParticles::SpawnParticles(Vec2 screenPosition, int count, Color color) {
