@@ -16,6 +16,9 @@ void RegisterGame() {
         RegisterWeaponTypes();
         RegisterLevelCameraTypes();
         RegisterLevelEffectTypes();
+        RegisterLevelSoundTypes();
+        RegisterLevelRenderTypes();
+        RegisterCharacterTypes();
         return true;
     }();
     static_cast<void>(registered);

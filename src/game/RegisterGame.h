@@ -16,5 +16,9 @@ void RegisterAimTypes();
 void RegisterWeaponTypes();
 void RegisterLevelCameraTypes();
 void RegisterLevelEffectTypes();
+void RegisterLevelSoundTypes();
+void RegisterLevelRenderTypes();
+void RegisterCharacterTypes();
+void RegisterPropTypes();
 
 }  // namespace Kelmar

@@ -31,6 +31,7 @@ public:
 
     bool IsAlive() const { return _isAlive; }  // as BaseCharacterController::IsAlive, but true until a boss has fallen
     void ResetState();
+    void SetHeadShotted(bool headShot) { headShotted = headShot; }  // the hit that is about to do its damage
     void OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool headShot);
     void Exploded();  // he was near one: flames
     void Die();       // once, until the next ResetState
@@ -42,6 +43,7 @@ private:
     using Bodies = std::vector<Engine::Ref<Engine::RigidBody>>;
 
     void SetAlive(bool alive);
+    void Collapse();
     void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot);
     static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);

@@ -1,15 +1,11 @@
 #pragma once
-#include <memory>
-
 #include "engine/core/MathTypes.h"
 #include "engine/core/Routine.h"
 #include "engine/scene/Component.h"
+#include "game/flow/time/TimeSmoothedValue.h"
 
 namespace Engine {
 class Animator;
-}
-namespace Kelmar::TimeSmoothing {
-class TimeSmoothedVector2;
 }
 
 namespace Kelmar {
@@ -18,8 +14,6 @@ namespace Kelmar {
 class EnemyAimController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyAimController>& type);
-    EnemyAimController();
-    ~EnemyAimController() override;
 
     void AimAtPoint(Engine::Vec3 targetPoint, float aimIntensity);  // intensity 0: arms down, 1: up
     void UpdateAim(float deltaTime);
@@ -35,7 +29,7 @@ private:
     Engine::Ref<Engine::Animator> _myAnimator;  // none: the one on its object
     bool hanging = false, holdingRope = false, shielding = false;
 
-    std::unique_ptr<TimeSmoothing::TimeSmoothedVector2> _smoothAim;
+    TimeSmoothing::TimeSmoothedVector2 _smoothAim;
     Engine::Vec3 _currentTargetPoint{0};
 };
 

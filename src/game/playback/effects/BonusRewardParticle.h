@@ -24,7 +24,7 @@ protected:
 
 private:
     Engine::Routine Fly();
-    Engine::Routine Arrive(const Engine::Transform& target);
+    Engine::Routine Arrive(Engine::Ref<Engine::Transform> target);
 
     Engine::Ref<Engine::SceneObject> _Body;
     Engine::Ref<Engine::SpriteRenderer> _CurrencyIconRenderer;

@@ -1,0 +1,80 @@
+#include "game/items/displays/WeaponVisual.h"
+
+#include <glm/gtc/constants.hpp>
+
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "game/items/kinds/WeaponSkinDefinition.h"
+#include "game/playback/effects/SmokeTrail.h"
+#include "game/utils/SignalHolder.h"
+
+using namespace Engine;
+
+namespace Kelmar::Items::Weapons {
+
+void WeaponShootEffect::Describe(TypeBuilder<WeaponShootEffect>& type) {
+    type.Field<&WeaponShootEffect::shootSignal>("shootSignal")
+        .Field<&WeaponShootEffect::muzzleFlash>("muzzleFlash")
+        .Field<&WeaponShootEffect::muzzleByProjectile>("muzzleByProjectile")
+        .Field<&WeaponShootEffect::smokeTrail>("smokeTrail");
+}
+void WeaponShootEffect::OnShoot(Ref<Transform> projectileSpawnPos) const {
+    if (muzzleFlash) {
+        muzzleFlash->Stop();
+        if (muzzleByProjectile) {
+            muzzleFlash->GetTransform().SetPosition(projectileSpawnPos->Position());
+            muzzleFlash->GetTransform().SetRotation(projectileSpawnPos->Rotation());
+        }
+        muzzleFlash->Play();
+    }
+    if (smokeTrail) smokeTrail->Shot();
+}
+
+void WeaponVisual::Describe(TypeBuilder<WeaponVisual>& type) {
+    type.Base<Component>()
+        .Field<&WeaponVisual::weaponShootFx>("weaponShootFx")
+        .Field<&WeaponVisual::mainMesh>("mainMesh")
+        .Field<&WeaponVisual::slideMesh>("slideMesh")
+        .Field<&WeaponVisual::LODmesh>("LODmesh")
+        .Field<&WeaponVisual::renderers>("renderers")
+        .Field<&WeaponVisual::squashAnim>("squashAnim")
+        .Field<&WeaponVisual::animSpd>("animSpd");
+}
+void WeaponVisual::OnStart() {
+    if (mainMesh) {
+        mainScale = mainMesh->LocalScale();
+        squashScale = mainScale * Vec3(1, 1 / squashAnim, squashAnim);
+    }
+    if (slideMesh) slidePos = slideMesh->LocalPosition();
+}
+
+void WeaponVisual::OnShoot(Ref<Utils::SignalHolder> shootSignal, Ref<Transform> projectileSpawnPos) {
+    for (const WeaponShootEffect& effect : weaponShootFx)
+        if (!shootSignal || !effect.shootSignal || effect.shootSignal == shootSignal) effect.OnShoot(projectileSpawnPos);
+    if (mainScale.x == 0 && slidePos.x == 0) return;
+    SetEnabled(true);
+    animationT = 0;
+}
+void WeaponVisual::OnFrame() {
+    const bool isOver = animationT >= 1;
+    if (!isOver) animationT += Time::UnscaledDelta() * animSpd;
+    const float kick = isOver ? 0 : Math::Clamp01(std::sin(animationT * glm::pi<float>()));
+    if (mainScale.x != 0) mainMesh->SetLocalScale(Math::Lerp(mainScale, squashScale, kick));
+    if (isOver) SetEnabled(false);
+}
+
+void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool isThumbnail, bool isLOD) {
+    if (!skin) return;
+    const bool hasThumbnailLook = isThumbnail && skin->MaterialOverrideForThumbnail();
+    for (const Ref<Renderer>& renderer : renderers)
+        if (renderer) renderer->SetMaterial(hasThumbnailLook ? skin->MaterialOverrideForThumbnail() : skin->Material());
+    if (!isLOD || !LODmesh || !mainMesh) return;
+    mainMesh->Get<MeshHolder>()->SetMesh(LODmesh);
+    for (int i = 0; i < mainMesh->ChildCount(); ++i) mainMesh->Child(i).GetSceneObject().SetActive(false);
+}
+
+}  // namespace Kelmar::Items::Weapons

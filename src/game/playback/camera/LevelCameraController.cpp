@@ -1,0 +1,98 @@
+#include "game/playback/camera/LevelCameraController.h"
+
+#include <algorithm>
+
+#include "engine/core/Type.h"
+#include "engine/render/CameraRig.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/waypoints/LevelSegment.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
+    type.Base<Component>()
+        .Field<&LevelCameraController::cameraTargetGroup>("cameraTargetGroup")
+        .Field<&LevelCameraController::enemyWeight>("enemyWeight")
+        .Field<&LevelCameraController::enemyRadius>("enemyRadius")
+        .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
+        .Field<&LevelCameraController::enemyFadeOutDuration>("enemyFadeOutDuration")
+        .Field<&LevelCameraController::pointOfInterestWeight>("pointOfInterestWeight")
+        .Field<&LevelCameraController::pointOfInterestRadius>("pointOfInterestRadius");
+}
+void LevelCameraController::OnStart() {
+    auto& events = *KelmarGame::EventAggregator();
+    events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
+    events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
+    events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
+    Orvik::Core::AGame::Service<Gameplay::GameplayManager>()->SignalNewLevelLoaded.AddListener(
+        {this, &LevelCameraController::OnNewLevelLoaded});
+}
+void LevelCameraController::OnDestroy() {
+    if (auto* events = KelmarGame::EventAggregator()) {
+        events->Unregister<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
+        events->Unregister<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
+        events->Unregister<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
+    }
+    if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>())
+        manager->SignalNewLevelLoaded.RemoveListener({this, &LevelCameraController::OnNewLevelLoaded});
+}
+
+void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;
+    FlushFocusedTransforms();
+    const Ref<Level::Waypoint> end = evt.Segment->EndWaypoint;
+    if (!end || !end->IsAimingSequenceEnabled()) return;
+    const Level::AimingSequence& aiming = end->AimingSequence();
+    for (const Ref<BaseNonPlayerCharacterController>& character : aiming.LinkedEnemies())
+        if (character) Focus(character->GetTransform(), !character->IsBoss(), enemyWeight, enemyRadius);
+    for (const Ref<Transform>& place : aiming.PointsOfInterest())
+        if (place) Focus(*place, true, pointOfInterestWeight, pointOfInterestRadius);
+}
+void LevelCameraController::Focus(Transform& transform, bool autoRemove, float weight, float radius) {
+    const auto isIt = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
+    if (std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isIt)) return;
+    _focusedTransforms.push_back({&transform, autoRemove});
+    cameraTargetGroup->Add(&transform, weight, radius, enemyFadeInDuration);
+}
+void LevelCameraController::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
+    if (evt.Enemy->IsBoss()) return;
+    const Ref<Transform> enemy = &evt.Enemy->GetTransform();
+    cameraTargetGroup->Remove(enemy, enemyFadeOutDuration);
+    std::erase_if(_focusedTransforms, [&](const FocusedTransform& focused) { return focused.Transform == enemy; });
+}
+void LevelCameraController::FlushFocusedTransforms() {
+    std::erase_if(_focusedTransforms, [this](const FocusedTransform& focused) {
+        if (focused.Transform && !focused.AutoRemoveOnSegmentEnd) return false;
+        cameraTargetGroup->Remove(focused.Transform, enemyFadeOutDuration);
+        return true;
+    });
+}
+void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
+    cameraTargetGroup->RemoveMissing();
+    _focusedTransforms.clear();
+}
+
+void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraActivator>& type) {
+    type.Base<Component>()
+        .Field<&WaypointVirtualCameraActivator::parentWaypoint>("parentWaypoint")
+        .Field<&WaypointVirtualCameraActivator::virtualCamera>("virtualCamera")
+        .Field<&WaypointVirtualCameraActivator::cameraPriorityToSetOnWaypointPassed>("cameraPriorityToSetOnWaypointPassed");
+}
+void WaypointVirtualCameraActivator::OnWake() {
+    parentWaypoint->SignalOnWaypointPassed.AddListener({this, &WaypointVirtualCameraActivator::OnWaypointPassed});
+}
+void WaypointVirtualCameraActivator::OnDestroy() {
+    if (parentWaypoint) parentWaypoint->SignalOnWaypointPassed.RemoveListener({this, &WaypointVirtualCameraActivator::OnWaypointPassed});
+}
+void WaypointVirtualCameraActivator::OnWaypointPassed() {
+    if (virtualCamera) virtualCamera->SetPriority(cameraPriorityToSetOnWaypointPassed);
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,72 @@
+#include "game/playback/characters/BossCharacterController.h"
+
+#include <algorithm>
+
+#include "engine/core/Time.h"
+#include "engine/motion/Animator.h"
+#include "framework/data/RandomHelper.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/model/ItemDisplay.h"
+
+using namespace Engine;
+using Kelmar::Items::Outfits::OutfitItem;
+
+namespace Kelmar {
+
+void BossCharacterController::Describe(TypeBuilder<BossCharacterController>& type) {
+    type.Base<EnemyCharacterController>()
+        .Field<&BossCharacterController::startingHP>("startingHP")
+        .Field<&BossCharacterController::_OutfitDisplay>("_OutfitDisplay")
+        .Field<&BossCharacterController::animator>("animator");
+}
+void BossCharacterController::OnStart() {
+    _currentHP = startingHP;
+    if (GameplayManager()) GameplayManager()->SignalBossSpawned.Dispatch(*this);
+    _outfit = SelectOutfit();
+    if (_OutfitDisplay && _outfit) _OutfitDisplay->LinkItem(_outfit.Get());
+}
+
+OutfitItem* BossCharacterController::SelectOutfit() {
+    std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
+    std::erase_if(outfits, [](const OutfitItem* outfit) { return !outfit->IsBoss(); });
+    OutfitItem* next = nullptr;
+    for (OutfitItem* outfit : outfits)
+        if (!outfit->BossBeaten() && (!next || outfit->BossPriority() < next->BossPriority())) next = outfit;
+    return next ? next : Orvik::Utils::RandomHelper::RandomItem(outfits);
+}
+
+void BossCharacterController::SetCurrentHP(int hp) {
+    _currentHP = hp;
+    SignalHPChanged.Dispatch();
+}
+bool BossCharacterController::ApplyDamage(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/) {
+    SetCurrentHP(std::max(0, _currentHP - hitInfo.OriginWeapon->Damage()));
+    if (_currentHP > 0) {
+        StartRoutine(Flinch());
+        return false;
+    }
+    Die();
+    if (GameplayManager()) GameplayManager()->SignalBossDied.Dispatch(*this);
+    return true;
+}
+void BossCharacterController::Die() {
+    if (_currentHP >= 1) SetCurrentHP(0);
+    if (_outfit) _outfit->SetBossBeaten(true);
+    EnemyCharacterController::Die();
+}
+void BossCharacterController::FinishedDying() {
+    if (GameplayManager()) GameplayManager()->SignalBossFinished.Dispatch(*this);
+}
+
+Routine BossCharacterController::Flinch() {  // half a second, whatever the slow motion
+    const int layer = animator->LayerIndex("Flinch");
+    for (float t = 0; t < 1; t += 2 * Time::UnscaledDelta()) {
+        animator->SetLayerWeight(layer, 1 - t);
+        co_await NextFrame{};
+    }
+    animator->SetLayerWeight(layer, 0);
+}
+
+}  // namespace Kelmar

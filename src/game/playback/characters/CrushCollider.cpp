@@ -1,0 +1,36 @@
+#include "game/playback/characters/CrushCollider.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Math.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/effects/LevelFx.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void CrushCollider::Describe(TypeBuilder<CrushCollider>& type) {
+    type.Base<Component>()
+        .Field<&CrushCollider::_CharacterController>("_CharacterController")
+        .Field<&CrushCollider::_CrushFxPoint>("_CrushFxPoint");
+}
+void CrushCollider::OnTriggerEntered(BoxCollider&) {
+    BaseNonPlayerCharacterController& character = *_CharacterController;
+    if (!character.IsAlive()) return;
+    character.MarkForDeath();  // or the corpse could still lose the level
+    character.Die();
+    if (auto* hostage = Cast<HostageCharacterController>(&character)) hostage->Kill();
+    character.HitFlash().Flash(false);
+    Entities::TimeScale::TimeScaleManager::Instance()->HitStop();
+    if (LevelFx* fx = LevelFx::Instance()) {
+        fx->SpawnBonkBubble(character.GetTransform().Position() + Vec3(0, 1, 0));
+        fx->SpawnWallHit(_CrushFxPoint->Position(), {1, 0, 0, 0});
+    }
+    AudioManager::Play("landing_hard", {.Volume = 3, .Place = SoundPlace::Following(_CrushFxPoint)});
+    GetSceneObject().SetActive(false);
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,196 @@
+#include "game/playback/characters/EnemyCharacterController.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Math.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Tweens.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/SkinnedRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/RandomHelper.h"
+#include "game/flow/GameWorldSkin.h"
+#include "game/flow/levels/LevelSectionProvider.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/items/displays/WeaponVisual.h"
+#include "game/playback/characters/EnemyAimController.h"
+#include "game/playback/characters/EnemySkinDefinition.h"
+#include "game/playback/effects/LevelFx.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/waypoints/LevelSequencePlayback.h"
+#include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
+
+using namespace Engine;
+using Kelmar::Entities::TimeScale::TimeScaleManager;
+using Kelmar::Items::Weapons::Runtime::ProjectileController;
+using Kelmar::Items::Weapons::Runtime::ProjectilePools;
+using Orvik::Utils::RandomHelper;
+
+namespace Kelmar {
+namespace {
+
+constexpr float PredictionSeconds = 0.2f;
+
+// Beyond the end of the path nothing is predicted.
+Vec3 PredictHero(const EnemyCharacterController::PredictionFunction& predict, const Characters::Hero::HeroCharacterController& hero) {
+    const Level::EvaluatedFrame frame = predict(PredictionSeconds);
+    return frame.DirectionSign == 0 ? hero.GetTransform().Position() : frame.WorldPosition;
+}
+
+}  // namespace
+
+void EnemyCharacterController::Describe(TypeBuilder<EnemyCharacterController>& type) {
+    type.Base<BaseNonPlayerCharacterController>()
+        .Field<&EnemyCharacterController::aimController>("aimController")
+        .Field<&EnemyCharacterController::weaponVisual>("weaponVisual")
+        .Field<&EnemyCharacterController::projectileTemplate>("projectileTemplate")
+        .Field<&EnemyCharacterController::projectileMissTemplate>("projectileMissTemplate")
+        .Field<&EnemyCharacterController::projectileSpawnPoint>("projectileSpawnPoint")
+        .Field<&EnemyCharacterController::bodyRenderer>("bodyRenderer")
+        .Field<&EnemyCharacterController::headFilter>("headFilter")
+        .Field<&EnemyCharacterController::headRender>("headRender")
+        .Field<&EnemyCharacterController::weaponObjects>("weaponObjects")
+        .Field<&EnemyCharacterController::universalSkins>("universalSkins")
+        .Field<&EnemyCharacterController::forceSkin>("forceSkin")
+        .Field<&EnemyCharacterController::_PointOfFailure>("_PointOfFailure")
+        .Field<&EnemyCharacterController::_ExposureSampleCount>("_ExposureSampleCount");
+}
+
+void EnemyCharacterController::OnWake() {
+    BaseNonPlayerCharacterController::OnWake();
+    auto& pools = *Orvik::Core::AGame::Service<ProjectilePools>();
+    _projectilePool = &pools.GetPoolByTemplate(projectileTemplate);
+    _projectileMissPool = &pools.GetPoolByTemplate(projectileMissTemplate);
+    for (const Ref<SceneObject>& weapon : weaponObjects) weapon->SetActive(false);
+    if (IsBoss()) return;
+    const auto* world = GameplayManager() ? GameplayManager()->CurrentWorldSkin() : nullptr;
+    if (forceSkin)
+        ApplySkin(*forceSkin);
+    else
+        RandomizeModel(world && !world->EnemySkinSet().empty() ? world->EnemySkinSet() : universalSkins);
+}
+void EnemyCharacterController::OnFrame() {
+    const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;
+    if (hero && aimController && !_isShootingAtPlayerInProgress) aimController->AimAtPoint(hero->GetTransform().Position(), _alertness);
+}
+
+// ---- Looks
+
+void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
+    bodyRenderer->SetMesh(skin.BodyMesh());
+    bodyRenderer->SetMaterial(skin.Material());
+    headFilter->SetMesh(skin.HeadMesh());
+    headRender->SetMaterial(skin.Material());
+    const auto weapon = [this] { return weaponObjects.at(static_cast<std::size_t>(activeWeapon)); };
+    weapon()->SetActive(false);
+    activeWeapon = static_cast<int>(skin.Weapon());
+    weapon()->SetActive(!aimController || !aimController->IsShielding());
+}
+void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {
+    const Ref<EnemySkinDefinition> skin =
+        RandomHelper::RandomItem(skinSet, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
+    if (skin) ApplySkin(*skin);
+}
+void EnemyCharacterController::TestForceModel() {
+    if (forceSkin) ApplySkin(*forceSkin);
+}
+
+// ---- Awake and hit
+
+void EnemyCharacterController::WakeUp() {
+    if (std::exchange(_isAwake, true)) return;
+    Tweens::Run(*this, _alertness, 1, 1 / 3.f, [this](float alertness) { _alertness = alertness; })
+        .SetEase(Ease::InOutCubic)
+        .SetDelay(GlobalRandom().Range(0.02f, 0.08f))
+        .SetUnscaled()
+        .OnComplete({this, &EnemyCharacterController::OnWokenUp});
+}
+void EnemyCharacterController::OnWokenUp() {
+    if (IsAlive() && RandomHelper::GlobalRng().NextFloat() <= CHANCE_TO_SHOOT_AND_MISS)
+        ShootAtPlayerAndMiss(GlobalRandom().Range(0.1f, 0.5f));
+}
+void EnemyCharacterController::OnKilled() {
+    BaseNonPlayerCharacterController::OnKilled();
+    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = this});
+}
+void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
+    if (std::exchange(_lastShotThatHit, hitInfo.Shot) == hitInfo.Shot) return;  // it went through head and body
+    BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, dir, isAlive);
+    LevelFx* fx = LevelFx::Instance();
+    if (!isAlive || !fx) return;
+    if (!isHeadshot) return fx->SpawnHitBubble(hitInfo.Point + dir);
+    fx->SpawnHeadShotBubble(hitInfo.Point + dir);
+    AudioManager::Play("headshot", {.Volume = 2, .Place = SoundPlace::Following(&GetTransform())});
+}
+
+// ---- Shots
+
+void EnemyCharacterController::PlayShootFx() {
+    if (weaponVisual) weaponVisual->OnShoot({}, projectileSpawnPoint);
+}
+
+void EnemyCharacterController::ShootAtPlayerAndMiss(float delay) { StartRoutine(ShootAndMiss(delay)); }
+Routine EnemyCharacterController::ShootAndMiss(float delay) {
+    for (;; co_await NextFrame{}) {
+        if (_isShootingAtPlayerInProgress || !IsAlive()) co_return;
+        if (delay <= 0) break;
+        delay -= TimeScaleManager::DeltaTime();
+    }
+    const auto* hero = GameplayManager()->Hero();
+    auto* playback = GameplayManager()->Playback();
+    if (!hero || !playback) co_return;
+    PlayShootFx();
+    const Vec3 position = hero->GetTransform().Position();
+    const Vec3 ahead = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - position;
+    const Vec3 behind = position - ahead * GlobalRandom().Range(1.f, 1.2f), muzzle = projectileSpawnPoint->Position();
+    ProjectileController& shot = _projectileMissPool->SpawnProjectile(muzzle, Math::LookRotation(behind - muzzle));
+    shot.StartRoutine(shot.FlightRoutine(20, ProjectileController::SPEED, true, {}, -1));
+}
+
+Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunction, Callback<void()> interruptLevelPlaybackCallback) {
+    constexpr float FlightSeconds = 0.15f;
+    const Ref<EnemyCharacterController> self = this;  // the level may be torn down meanwhile
+    const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
+    _isShootingAtPlayerInProgress = true;
+    KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart{});
+    const Vec3 target = PredictHero(predictionFunction, *hero) + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(target, AIM_TWEEN_DURATION);
+    if (!self || !hero) co_return;
+
+    PlayShootFx();
+    const Vec3 muzzle = projectileSpawnPoint->Position();
+    const float distance = glm::distance(muzzle, target);
+    ProjectileController& shot = _projectilePool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
+    const auto arrive = [interruptLevelPlaybackCallback, hero] {
+        interruptLevelPlaybackCallback();
+        if (hero) hero->Die();
+    };
+    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, true, arrive, -1));
+    co_await RealSeconds(0.1);
+}
+
+// ---- What the path knows of him
+
+void EnemyCharacterController::MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint) {
+    const bool isKnown =
+        std::find(_segmentsVisibleFrom.begin(), _segmentsVisibleFrom.end(), Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
+    if (isKnown)
+        _isPartOfLoop = true;
+    else
+        _segmentsVisibleFrom.push_back(&segmentEndPoint);
+}
+Ref<Level::Waypoint> EnemyCharacterController::LastSegmentVisibleFrom() const {
+    return _segmentsVisibleFrom.empty() ? Ref<Level::Waypoint>() : _segmentsVisibleFrom.back();
+}
+void EnemyCharacterController::SetPointOfFailure(Level::Waypoint& waypoint, float localTime) {
+    _PointOfFailure.emplace(&waypoint, localTime);
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,70 @@
+#include "game/playback/effects/BonusRewardParticle.h"
+
+#include <algorithm>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Ribbon.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/AGame.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/data/TweenExtensions.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/hero/HeroCharacterController.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void BonusRewardParticle::Describe(TypeBuilder<BonusRewardParticle>& type) {
+    type.Base<AOneShotFxBehaviour>()
+        .Field<&BonusRewardParticle::_Body>("_Body")
+        .Field<&BonusRewardParticle::_CurrencyIconRenderer>("_CurrencyIconRenderer")
+        .Field<&BonusRewardParticle::_CurrencyIconSpriteID>("_CurrencyIconSpriteID")
+        .Field<&BonusRewardParticle::_TrailRenderer>("_TrailRenderer")
+        .Field<&BonusRewardParticle::_ArrivalParticles>("_ArrivalParticles");
+}
+void BonusRewardParticle::SetCurrency(const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency) {
+    Ref<Sprite> sprite;
+    if (currency.CurrencySkin()->TryGetSprite(_CurrencyIconSpriteID, sprite)) _CurrencyIconRenderer->SetSprite(sprite);
+}
+
+void BonusRewardParticle::Play() { StartRoutine(Fly()); }
+Routine BonusRewardParticle::Fly() {
+    const auto& hero = *Orvik::Core::AGame::Service<Gameplay::GameplayManager>()->Hero();
+    const Ref<Transform> target = hero.PitchRollRotationTransform();
+    float speed = hero.MoveSpeed();
+    const float acceleration = hero.Acceleration();
+    _Body->SetActive(true);
+    _TrailRenderer->SetEmitting(true);
+    AudioManager::Play("explosion_barrel");
+
+    for (; target; co_await EndOfFrame{}) {
+        const float step = speed * Time::Delta() + acceleration * Time::Delta() * Time::Delta() / 2;
+        speed += acceleration * Time::Delta();
+        const Vec3 position = GetTransform().Position();
+        GetTransform().SetPosition(Math::MoveTowards(position, target->Position(), step));
+        if (step < glm::distance(position, target->Position())) continue;
+        co_await Arrive(target);
+        break;
+    }
+    RequestDespawn();
+}
+Routine BonusRewardParticle::Arrive(Ref<Transform> target) {
+    _Body->SetActive(false);
+    _TrailRenderer->SetEmitting(false);
+    _ArrivalParticles->Play();
+    AudioManager::Play("confirm", {.Volume = 1.5f});
+    const float duration = std::max(Orvik::Utils::ParticleSystemExtensions::GetDuration(*_ArrivalParticles), _TrailRenderer->Time());
+    for (float t = 0; t < duration && target; t += Time::Delta()) {
+        GetTransform().SetPosition(target->Position());
+        co_await EndOfFrame{};
+    }
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,142 @@
+#include "game/playback/props/IndirectKillProps.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Math.h"
+#include "engine/core/ProcessState.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/effects/LevelFx.h"
+#include "game/playback/props/PropDefinitions.h"
+
+using namespace Engine;
+
+namespace Kelmar::Entities::Props {
+namespace {
+
+constexpr std::size_t MostTargets = 256;
+
+std::array<Ref<BoxCollider>, MostTargets>& SharedTargets() {
+    static constinit ProcessState<std::array<Ref<BoxCollider>, MostTargets>> targets;
+    return *targets;
+}
+template <class T> T* OwnerOf(const Ref<BoxCollider>& collider) {  // none also for a collider that is gone by now
+    return collider ? collider->GetSceneObject().GetAbove<T>(true) : nullptr;
+}
+
+}  // namespace
+
+void AIndirectKillPropController::Describe(TypeBuilder<AIndirectKillPropController>& type) { type.Base<Component>(); }
+AIndirectKillPropController::Targets AIndirectKillPropController::GatherTargets() const {
+    return GatherTargets(PhysicsOf(GetSceneObject().GetScene()));
+}
+void AIndirectKillPropController::MarkEnemiesForDeath(Targets targets) {
+    for (const Ref<BoxCollider>& target : targets)
+        if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->MarkForDeath();
+}
+void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacterController>>& enemies) const {
+    enemies.clear();
+    for (const Ref<BoxCollider>& target : GatherTargets()) {
+        auto* enemy = &target->GetSceneObject() != &GetSceneObject() ? OwnerOf<EnemyCharacterController>(target) : nullptr;
+        if (enemy) enemies.emplace_back(enemy);
+    }
+}
+
+// ---- Barrels and the like
+
+void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& type) {
+    type.Base<AIndirectKillPropController>()
+        .Field<&ExplosivePropController::_PropDefinition>("_PropDefinition")
+        .Field<&ExplosivePropController::_HitFlash>("_HitFlash");
+}
+PropDefinition* ExplosivePropController::PropDefinition() const { return _PropDefinition.Get(); }
+AIndirectKillPropController::Targets ExplosivePropController::GatherTargets(PhysicsScene& physicsScene) const {
+    const int count =
+        physicsScene.OverlapSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), LayerMask::All(), SharedTargets());
+    return Targets(SharedTargets()).first(static_cast<std::size_t>(count));
+}
+bool ExplosivePropController::TryMarkForDeath() {
+    MarkEnemiesForDeath(GatherTargets());
+    return true;
+}
+void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& decrementPierce, bool& forceStopProjectile) {
+    decrementPierce = !IsUsed();
+    forceStopProjectile = true;
+    if (IsUsed()) return;
+    StartExplosion();
+    KelmarGame::EventAggregator()->Trigger(EventPropExploded{.Prop = this});
+}
+void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()); }
+
+Routine ExplosivePropController::ExplosionRoutine() {
+    const auto delta = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
+    SetUsed(true);
+    const Targets gathered = GatherTargets();
+    const std::vector<Ref<BoxCollider>> targets(gathered.begin(), gathered.end());  // another prop may gather before this one explodes
+    MarkEnemiesForDeath(targets);
+    _HitFlash.Flash(false);
+    for (float timer = 0; timer <= FuseSeconds; timer += delta()) {
+        GetTransform().SetLocalScale(GetTransform().LocalScale() + Vec3(1, -1, 1) * 3.33f * delta());  // swells to the sides
+        co_await NextFrame{};
+    }
+    AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&GetTransform())});
+    _HitFlash.KillFlash();
+    Explode(targets);
+}
+void ExplosivePropController::Explode(Targets targets) {
+    const Vec3 center = GetTransform().Position();
+    for (const Ref<BoxCollider>& target : targets) {
+        if (!target || &target->GetSceneObject() == &GetSceneObject()) continue;
+        if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->OnExplosionHit();
+        if (RigidBody* body = target->AttachedBody())
+            body->ApplyExplosion(_PropDefinition->ExplosionForce(), center, _PropDefinition->ExplosionRadius(),
+                                 _PropDefinition->LiftModifier());
+    }
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnExplosionFx(center);
+    Destroy(Ref<Object>(&GetSceneObject()));
+}
+
+}  // namespace Kelmar::Entities::Props
+
+namespace Kelmar {
+
+void DroppablePropController::Describe(TypeBuilder<DroppablePropController>& type) {
+    type.Base<AIndirectKillPropController>()
+        .Field<&DroppablePropController::_PropDefinition>("_PropDefinition")
+        .Field<&DroppablePropController::_BodyToDrop>("_BodyToDrop")
+        .Field<&DroppablePropController::meshFilterToSwap>("meshFilterToSwap")
+        .Field<&DroppablePropController::meshToSwap>("meshToSwap");
+}
+Entities::Props::PropDefinition* DroppablePropController::PropDefinition() const { return _PropDefinition.Get(); }
+Entities::Props::AIndirectKillPropController::Targets DroppablePropController::GatherTargets(PhysicsScene& physicsScene) const {
+    const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
+    if (!box) return {};
+    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MostTargets>> hits;
+    const int count = physicsScene.SweepBox(box->WorldCenter(), box->Size() * 0.5f, {0, -1, 0}, box->GetTransform().Rotation(),
+                                            _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);
+    auto& targets = Entities::Props::SharedTargets();
+    std::transform(hits->begin(), hits->begin() + count, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
+    return Targets(targets).first(static_cast<std::size_t>(count));
+}
+void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
+    decrementPierce = !IsUsed();
+    forceStopProjectile = false;
+    if (IsUsed()) return;
+    SetUsed(true);
+    MarkEnemiesForDeath(GatherTargets());
+    _BodyToDrop->SetKinematic(false);
+    _BodyToDrop->ChangeVelocity({0, -10, 0});
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnWallHit(hitInfo.Point, {1, 0, 0, 0});
+    meshFilterToSwap->SetMesh(meshToSwap);
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,45 @@
+#include "game/playback/render/LiveOffscreenRenderer.h"
+
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Image.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&LiveOffscreenRenderer::outputImage>("outputImage")
+        .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera");
+}
+void LiveOffscreenRenderer::OnShow() {
+    AViewBehaviour::OnShow();
+    Initialize();
+}
+void LiveOffscreenRenderer::OnHide() {
+    Terminate();
+    AViewBehaviour::OnHide();
+}
+void LiveOffscreenRenderer::OnFrame() {
+    if (renderCamera && outputImage) renderCamera->Render();
+}
+
+void LiveOffscreenRenderer::Initialize() {
+    constexpr int DepthBits = 32;
+    const Vec2 size = outputImage->Rectangle().Size();
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    if (width < 1 || height < 1) return;
+    _renderTexture = RenderTexture::Make(width, height, DepthBits);
+    renderCamera->SetTarget(_renderTexture);
+    outputImage->SetTexture(_renderTexture);
+}
+void LiveOffscreenRenderer::Terminate() {
+    if (outputImage) outputImage->SetTexture({});
+    if (!_renderTexture) return;
+    _renderTexture->DiscardContents();
+    _renderTexture->Release();
+    _renderTexture = {};
+}
+
+}  // namespace Kelmar

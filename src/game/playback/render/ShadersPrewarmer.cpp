@@ -1,0 +1,28 @@
+#include "game/playback/render/ShadersPrewarmer.h"
+
+#include "engine/core/Type.h"
+#include "engine/render/Shader.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void ShaderVariantCollection::Variant::Describe(TypeBuilder<Variant>& type) {
+    type.Field<&Variant::Shader>("Shader").Field<&Variant::Keywords>("Keywords");
+}
+void ShaderVariantCollection::Describe(TypeBuilder<ShaderVariantCollection>& type) {
+    type.Base<DataAsset>().Field<&ShaderVariantCollection::_Variants>("_Variants");
+}
+void ShaderVariantCollection::WarmUp() const {
+    std::vector<ShaderVariant> variants;
+    for (const Variant& each : _Variants)
+        if (const Ref<Engine::Shader> shader = Engine::Shader::Find(each.Shader)) variants.push_back({shader, each.Keywords});
+    Engine::Shader::WarmUp(variants);
+}
+
+void ShadersPrewarmer::Describe(TypeBuilder<ShadersPrewarmer>& type) {
+    type.Base<Component>().Field<&ShadersPrewarmer::_shaderVariantCollection>("_shaderVariantCollection");
+}
+void ShadersPrewarmer::OnWake() { _shaderVariantCollection->WarmUp(); }
+
+}  // namespace Kelmar

@@ -1,0 +1,65 @@
+#include "game/playback/render/SkinnedMeshFixer.h"
+
+#include <algorithm>
+
+#include "engine/core/Type.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/SkinnedRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace Assets::Scripts::Utils {
+namespace {
+
+using Bones = std::vector<Transform*>;
+
+Bones BonesBelow(const Transform& root, bool inactiveToo) {
+    Bones bones;
+    root.GetSceneObject().GetBelow(bones, inactiveToo);
+    return bones;
+}
+Ref<Transform> Namesake(const Bones& bones, const Ref<Transform>& of) {
+    const auto found = std::find_if(bones.begin(), bones.end(), [&](const Transform* bone) { return of && bone->Name() == of->Name(); });
+    return found == bones.end() ? Ref<Transform>() : Ref<Transform>(*found);
+}
+std::vector<Ref<Transform>> Namesakes(const Bones& bones, const std::vector<Ref<Transform>>& of) {
+    std::vector<Ref<Transform>> found;
+    for (const Ref<Transform>& each : of) found.push_back(Namesake(bones, each));
+    return found;
+}
+
+}  // namespace
+
+void SkinnedMeshFixer::Describe(TypeBuilder<SkinnedMeshFixer>& type) {
+    type.Base<Component>().Field<&SkinnedMeshFixer::SkinnedMeshRenderersToFix>("SkinnedMeshRenderersToFix");
+}
+void SkinnedMeshFixer::SkinnedMeshRendererPair::Describe(TypeBuilder<SkinnedMeshRendererPair>& type) {
+    type.Field<&SkinnedMeshRendererPair::Source>("Source").Field<&SkinnedMeshRendererPair::Target>("Target");
+}
+
+void SkinnedMeshFixer::Apply() {
+    for (const SkinnedMeshRendererPair& pair : SkinnedMeshRenderersToFix)
+        CopyMeshRendererSkinned(GetTransform(), *pair.Source, *pair.Target);
+}
+void SkinnedMeshFixer::CopyMeshRendererSkinned(const Transform& root, const SkinnedRenderer& source, SkinnedRenderer& target) {
+    target.SetMesh(source.Mesh());
+    target.SetMaterials(source.Materials());
+    target.SetBones(Namesakes(BonesBelow(root, true), source.Bones()));
+}
+void SkinnedMeshFixer::CopyBones(const Transform& root, SkinnedRenderer& target, bool destroyOriginalSkeleton) {
+    const Ref<Transform> originalRoot = target.RootBone();
+    const Bones bones = BonesBelow(root, false);
+    target.SetBones(Namesakes(bones, target.Bones()));
+    target.SetRootBone(Namesake(bones, originalRoot));
+    if (destroyOriginalSkeleton && originalRoot) Destroy(Ref<Object>(&originalRoot->GetSceneObject()));
+}
+void SkinnedMeshFixer::CopyMeshRenderer(const MeshRenderer& source, MeshRenderer& target) {
+    target.Get<MeshHolder>()->SetMesh(source.Get<MeshHolder>()->Mesh());
+    target.SetMaterials(source.Materials());
+    target.GetTransform().SetLocalPosition(source.GetTransform().LocalPosition());
+    target.GetTransform().SetLocalRotation(source.GetTransform().LocalRotation());
+}
+
+}  // namespace Assets::Scripts::Utils

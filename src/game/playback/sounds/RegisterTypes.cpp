@@ -1,0 +1,15 @@
+#include "engine/core/Type.h"
+#include "game/RegisterGame.h"
+#include "game/playback/sounds/SoundManager.h"
+#include "game/playback/sounds/ToggleSoundButton.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void RegisterLevelSoundTypes() {
+    RegisterType<Sound::SoundManager>();
+    RegisterType<Sound::ToggleSoundButton>();
+}
+
+}  // namespace Kelmar
