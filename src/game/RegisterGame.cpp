@@ -11,6 +11,7 @@ void RegisterGame() {
         RegisterSaveDataTypes();
         RegisterFlowTypes();
         RegisterItemTypes();
+        RegisterItemVisualTypes();
         RegisterMetaTypes();
         RegisterAimTypes();
         RegisterWeaponTypes();

@@ -11,6 +11,7 @@ void RegisterFactorySkinTypes();
 void RegisterSaveDataTypes();
 void RegisterFlowTypes();
 void RegisterItemTypes();
+void RegisterItemVisualTypes();
 void RegisterMetaTypes();
 void RegisterAimTypes();
 void RegisterWeaponTypes();

@@ -1,15 +1,5 @@
-#include <gtest/gtest.h>
-
-#include "engine/content/Content.h"
-#include "engine/core/Routine.h"
-#include "engine/scene/Instantiate.h"
-#include "engine/scene/SceneObject.h"
-#include "framework/core/game/KelmarGame.h"
-#include "game/items/kinds/OutfitDefinition.h"
-#include "game/items/kinds/WeaponItem.h"
+#include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
-#include "tests/support/TemporaryFolder.h"
-#include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
@@ -17,31 +7,10 @@ using namespace Kelmar::Items;
 using namespace Kelmar::Items::Outfits;
 using namespace Kelmar::Items::Weapons;
 
-namespace {
-
-struct ItemsTest : testing::Test {
-    ItemsTest() { Start(); }
-    void Start() {  // as the game does
-        auto& game = SceneObject::Make("Game").Add<KelmarGame>();
-        game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
-        EXPECT_TRUE(World->StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
-        SceneObject& items = *Instantiate(Content::Load<SceneObject>("Managers/Items"));
-        Weapons = items.Get<WeaponItemsManager>();
-        Outfits = items.Get<OutfitItemsManager>();
-        game.StartRoutine(Weapons->LoadingRoutine());
-        game.StartRoutine(Outfits->LoadingRoutine());
-        World->Step(0.1);
-    }
-    TemporaryDataFolder Folder;
-    std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
-    WeaponItemsManager* Weapons = nullptr;
-    OutfitItemsManager* Outfits = nullptr;
-};
-
-}  // namespace
+struct ItemsTest : ItemsWorld {};
 
 TEST_F(ItemsTest, APlayerBeginsWithTheDefaultItemsAndKeepsWhatHeTakes) {
-    const OutfitItem* overlord = _Common::ItemsCache<OutfitItem>::Find(Content::Load<OutfitDefinition>("Outfits/Overlord"));
+    const OutfitItem* overlord = &Outfit("Overlord");
     EXPECT_EQ(Outfits->ActiveItem()->SaveID(), "kelmar");
     EXPECT_TRUE(_Common::ItemsCache<OutfitItem>::Find(Outfits->ActiveItem())->IsOwned());
     EXPECT_FALSE(overlord->IsOwned());

@@ -1,0 +1,39 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "engine/content/Content.h"
+#include "engine/core/Routine.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+// The shipped weapons and outfits as a new player has them.
+struct ItemsWorld : testing::Test {
+    ItemsWorld() { Start(); }
+    void Start() {  // as the game does
+        auto& game = Engine::SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
+        game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
+        EXPECT_TRUE(World->StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
+        Engine::SceneObject& items = *Engine::Instantiate(Engine::Content::Load<Engine::SceneObject>("Managers/Items"));
+        Weapons = items.Get<Kelmar::Items::Weapons::WeaponItemsManager>();
+        Outfits = items.Get<Kelmar::Items::Outfits::OutfitItemsManager>();
+        game.StartRoutine(Weapons->LoadingRoutine());
+        game.StartRoutine(Outfits->LoadingRoutine());
+        World->Step(0.1);
+    }
+    static Kelmar::Items::Outfits::OutfitItem& Outfit(const std::string& name) {
+        return *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::Find(
+            Engine::Content::Load<Kelmar::Items::Outfits::OutfitDefinition>("Outfits/" + name));
+    }
+
+    TemporaryDataFolder Folder;
+    std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
+    Kelmar::Items::Weapons::WeaponItemsManager* Weapons = nullptr;
+    Kelmar::Items::Outfits::OutfitItemsManager* Outfits = nullptr;
+};

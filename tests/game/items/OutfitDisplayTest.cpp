@@ -1,0 +1,65 @@
+#include "engine/render/Mesh.h"
+#include "engine/render/Shader.h"
+#include "engine/render/SkinnedRenderer.h"
+#include "game/items/visuals/OutfitDisplay.h"
+#include "tests/game/items/ItemsWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar::Items;
+using namespace Kelmar::Items::Outfits;
+
+namespace {
+
+struct OutfitDisplayTest : ItemsWorld {
+    OutfitDisplayTest() {
+        std::vector<SkinnedRenderer*> renderers;
+        Body.GetSceneObject().GetBelow(renderers);
+        Cape = renderers.back();
+        SetField(Display, "mainMeshRenderer", Ref(&Body));
+        SetField(Display, "capeRenderer", Cape);
+    }
+    static Color ColorOf(const Material& material, std::string_view name) { return material.ColorOf(Shader::Property(name)); }
+    static Color ColorOf(const Renderer& renderer, std::string_view name) { return ColorOf(*renderer.Material(), name); }
+
+    SkinnedRenderer& Body = *Instantiate(Content::Load<SkinnedRenderer>("Bodies/Hero"));
+    Ref<SkinnedRenderer> Cape;
+    OutfitDisplay& Display = Body.GetSceneObject().Add<OutfitDisplay>();
+    Ref<Colors::ColorDefinition> Purple = Content::Load<Colors::ColorDefinition>("Colors/Purple");
+};
+
+}  // namespace
+
+TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
+    OutfitItem& kelmar = Outfit("Kelmar");
+    OutfitItem& overlord = Outfit("Overlord");
+    Display.LinkItem(&kelmar);
+    EXPECT_EQ(Body.Mesh(), kelmar.Definition().MainMesh());
+    EXPECT_EQ(ColorOf(Body, "_Clr2"), kelmar.Definition().DefaultColors()[1]);
+    EXPECT_TRUE(Cape->GetSceneObject().IsActive());
+    EXPECT_EQ(ColorOf(*Cape, "_Color"), kelmar.Definition().DefaultColors()[4]);
+
+    kelmar.SetCustomColor(1, Purple);
+    EXPECT_EQ(ColorOf(Body, "_Clr2"), Purple->Color());
+    EXPECT_NE(ColorOf(*kelmar.Definition().MainMaterial(), "_Clr2"), Purple->Color()) << "other figures keep theirs";
+
+    Display.LinkItem(&overlord);
+    EXPECT_EQ(Body.Mesh(), overlord.Definition().MainMesh());
+    EXPECT_FALSE(Cape->GetSceneObject().IsActive()) << "he has none";
+    kelmar.SetCustomColor(0, Purple);
+    EXPECT_EQ(ColorOf(Body, "_Clr1"), overlord.Definition().DefaultColors()[0]);
+    overlord.SetCustomColor(4, Purple);
+    EXPECT_TRUE(Cape->GetSceneObject().IsActive());
+}
+
+TEST_F(OutfitDisplayTest, AMaterialForAllOutfitsKeepsItsColours) {
+    const Held<Material> shadow = Material::Make(Ref<Shader>());
+    SetField(Display, "materialOverride", Ref<Material>(shadow));
+    SetField(Display, "enableCape", false);
+    const Color before = ColorOf(*Cape, "_Color");
+    Display.LinkItem(&Outfit("Kelmar"));
+    EXPECT_EQ(Body.Material(), Ref<Material>(shadow));
+    EXPECT_EQ(ColorOf(Body, "_Clr1"), Color());
+    EXPECT_EQ(ColorOf(*Cape, "_Color"), before);
+    EXPECT_FALSE(Cape->GetSceneObject().IsActive());
+}
