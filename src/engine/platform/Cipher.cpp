@@ -81,6 +81,16 @@ std::optional<std::string> FromBase64(std::string_view text) {
     return bytes;
 }
 
+std::string Md5(std::string_view bytes) {
+    std::array<unsigned char, 16> digest;
+    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_md5(), nullptr) != 1)
+        throw InvalidOperationError("The checksum cannot be computed.");
+    static constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string text;
+    for (const unsigned char byte : digest) (text += digits[byte >> 4]) += digits[byte & 15];
+    return text;
+}
+
 void FillRandom(std::span<std::uint8_t> bytes) {
     if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) throw InvalidOperationError("The system gives no random numbers.");
 }

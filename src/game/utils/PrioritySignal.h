@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "engine/core/Signal.h"
 #include "framework/data/CallbackPromise.h"
 
@@ -12,16 +14,21 @@ public:
     using CallbackPriority = Orvik::Utils::CallbackPriority;
     using Listener = Engine::Callback<void()>;
 
-    void AddListener(Listener listener, CallbackPriority priority) { GetSignalByPriority(priority).AddListener(std::move(listener)); }
-    void RemoveListener(const Listener& listener, CallbackPriority priority) { GetSignalByPriority(priority).RemoveListener(listener); }
-    void AddOnce(Listener listener, CallbackPriority priority) { GetSignalByPriority(priority).AddOnce(std::move(listener)); }
-    void RemoveOnceListener(const Listener& listener, CallbackPriority priority);
+    void AddListener(Listener listener, CallbackPriority priority) { GroupOf(priority).Lasting.AddListener(std::move(listener)); }
+    void RemoveListener(const Listener& listener, CallbackPriority priority) { GroupOf(priority).Lasting.RemoveListener(listener); }
+    void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting ones of its group
+    void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GroupOf(priority).Once.Remove(listener); }
     void RemoveAllListeners();
     void Dispatch();
-    Engine::Signal<>& GetSignalByPriority(CallbackPriority priority);
 
 private:
-    Engine::Signal<> _maxPriority, _highPriority, _standardPriority, _lowPriority, _veryLowPriority;
+    struct Group {
+        Engine::Signal<> Lasting;
+        Engine::CallbackList<> Once;
+    };
+    Group& GroupOf(CallbackPriority priority);
+
+    std::array<Group, 5> _groups;
 };
 
 }  // namespace Kelmar::Utils

@@ -6,8 +6,12 @@ namespace Kelmar::TimeScale {
 // Paused as long as somebody holds it. Each Pause needs its Unpause; one too many is ignored.
 class PauseSemaphore {
 public:
-    void Pause();
-    void Unpause();
+    void Pause() {
+        if (++_semaphoreValue == 1) _signalOnPauseStateChanged.Dispatch(true);
+    }
+    void Unpause() {
+        if (_semaphoreValue > 0 && --_semaphoreValue == 0) _signalOnPauseStateChanged.Dispatch(false);
+    }
     bool IsPaused() const { return _semaphoreValue > 0; }
     void RegisterListener(Engine::Callback<void(bool)> onPauseStateChanged) { _signalOnPauseStateChanged.AddListener(onPauseStateChanged); }
     void UnregisterListener(const Engine::Callback<void(bool)>& onPauseStateChanged) {

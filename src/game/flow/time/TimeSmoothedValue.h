@@ -33,8 +33,6 @@ protected:
     float _maxSpeed = 20, _FullAccelerationDuration = 0.03f;
 
 private:
-    float GetMaxStepByDeceleration(float deltaTime, float distanceBefore, bool& isDecelerating) const;
-
     float _speed = 0;
 };
 

@@ -102,7 +102,8 @@ public:
 private:
     float EvaluateIntensity(float t) const;
     void SetActive(bool active);
-    void OnCompleted();
+    void Initialize();
+    void Terminate();
 
     std::shared_ptr<const TutorialPauseEvent> _definition;
     const Kelmar::Level::LevelSegment _levelSegment;

@@ -44,10 +44,8 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
-    struct Arm;
     void OnAnimatorIK(int layerIndex);
     void UpdateLook();
     void UpdateAim(float weight);
@@ -67,7 +65,7 @@ private:
     TimeSmoothing::TimeSmoothedFloat _SmoothLookWeight;
     float _HeadWeight = 0.5f, _BodyWeight = 0.25f, _ClampValue = 0.5f;
 
-    double _leftRecoilTimestamp, _rightRecoilTimestamp;  // in scaled time
+    double _leftRecoilTimestamp = -1e9, _rightRecoilTimestamp = -1e9;  // in scaled time
     Engine::Vec3 _lookVector{0};
 };
 

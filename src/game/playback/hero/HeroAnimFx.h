@@ -2,12 +2,12 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/MathTypes.h"
 #include "engine/core/Routine.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
-class LineRenderer;
 class ParticleSystem;
 class SkinnedRenderer;
 }  // namespace Engine
@@ -35,8 +35,7 @@ public:
     void Throw(bool lastAmmo);  // hides the weapon for a moment; without ammunition until it is reloaded
     void ResetWpnVisual();
 
-    void FlyIn();                // in turn with the pop-ups
-    Engine::Routine AimTrail();  // a second line that lags behind the aim; nobody starts it
+    void FlyIn();  // in turn with the pop-ups
 
     bool TrailEnabled = true;  // afterimages, as the player has set it
 
@@ -56,34 +55,14 @@ private:
     Engine::Ref<Engine::SkinnedRenderer> _renderer;
     Engine::Ref<Engine::ParticleSystem> _runParticles, _landParticles, _jumpParticles;
     std::vector<Engine::Ref<Engine::ParticleSystem>> _reloadFx, wallJumpParticles;
-    Engine::Ref<Engine::Transform> particleParent, yawTransform;
+    Engine::Ref<Engine::Transform> particleParent;
     Engine::Ref<Engine::SceneObject> trail;     // the streak of the fly-in; none: he stands there from the beginning
     Engine::Ref<Engine::Transform> cloneTrail;  // its children are the afterimages
-    Engine::Ref<Engine::LineRenderer> aimLaser, laserTrail;
-    Engine::Ref<Engine::Transform> laserPivot;
     Engine::Ref<Engine::SceneObject> throwFx;
     std::vector<Engine::Ref<Engine::SceneObject>> weapons;
 
     bool _isSlowMoActive = false;
     Engine::RoutineHandle _throwRoutine;
-};
-
-class EyesBlinkController : public Engine::Component {  // of one eye
-public:
-    static void Describe(Engine::TypeBuilder<EyesBlinkController>& type);
-    void SquintToggle(bool squint);
-
-protected:
-    void OnWake() override;
-    void OnStart() override;
-
-private:
-    Engine::Routine BlinkRoutine();
-    void Pose(float height, float width, float position);
-
-    Engine::Ref<Engine::Transform> _Eye;
-    float _origEyePos = 0;
-    bool _squinting = false;
 };
 
 }  // namespace Kelmar::Characters::Hero

@@ -49,7 +49,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnGameStateChanged(Gameplay::IGameState& state);

@@ -1,0 +1,16 @@
+#include "engine/core/Type.h"
+#include "game/RegisterGame.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/flow/time/TutorialPauseEvents.h"
+
+namespace Kelmar {
+
+void RegisterTimeTypes() {
+    using namespace ::Entities::TimeScale::TutorialPauseEvents;
+    Engine::RegisterType<Entities::TimeScale::TimeScaleGlobalData>();
+    Engine::RegisterType<Entities::TimeScale::TimeScaleManager>();
+    Engine::RegisterType<TutorialPauseTaskShootAtCharacter>();
+    Engine::RegisterType<TutorialPauseEventDisplay>();
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,47 @@
+#include "game/playback/hero/EyesBlinkController.h"
+
+#include <numbers>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace Kelmar::Characters::Hero {
+
+void EyesBlinkController::Describe(TypeBuilder<EyesBlinkController>& type) {
+    type.Base<Component>().Field<&EyesBlinkController::_Eye>("_Eye");
+}
+
+void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }  // before anybody can have made it squint
+void EyesBlinkController::OnStart() { StartRoutine(BlinkRoutine()); }
+
+void EyesBlinkController::SquintToggle(bool squint) {
+    const bool hasChanged = std::exchange(_squinting, squint) != squint;
+    if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Place = SoundPlace::Following(&GetTransform())});
+    if (squint)
+        Pose({1, 0.33f, 1}, 0.33f);
+    else if (hasChanged)  // it is told every frame, and must not stop a blink
+        Pose({1, 1, 1}, _origEyePos);
+}
+void EyesBlinkController::Pose(Vec3 scale, float height) {
+    _Eye->SetLocalScale(scale);
+    _Eye->SetLocalPosition({0, height, 0});
+}
+
+Routine EyesBlinkController::BlinkRoutine() {
+    for (;;) {
+        co_await Seconds(GlobalRandom().Range(0.1f, 7.5f));
+        for (float t = 0; t < 1 && !_squinting; t += Time::Delta() * 5) {
+            const float shut = std::sin(std::numbers::pi_v<float> * t);
+            Pose({1, 1 - shut, 1 + shut}, _origEyePos * (1 + 0.5f * shut));
+            co_await NextFrame{};
+        }
+        Pose({1, 1, 1}, _origEyePos);
+    }
+}
+
+}  // namespace Kelmar::Characters::Hero

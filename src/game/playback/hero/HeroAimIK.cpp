@@ -1,0 +1,144 @@
+#include "game/playback/hero/HeroAimIK.h"
+
+#include <limits>
+
+#include "engine/core/Time.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/InverseKinematics.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/SceneExtensions.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/utils/SignalHolder.h"
+
+using namespace Engine;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
+
+namespace Kelmar::Characters::Hero {
+
+void HeroLookSensor::Describe(TypeBuilder<HeroLookSensor>& type) {
+    type.Field<&HeroLookSensor::_Radius>("_Radius").Field<&HeroLookSensor::_LayerMask>("_LayerMask");
+}
+
+bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& target) {
+    Aiming::AimLaser& laser = hero.AimLaser();
+    const Vec3 center = laser.RotationPivot()->Position(), aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
+    const int count = laser.PhysicsScene().OverlapSphere(center, _Radius, _LayerMask, _results);
+    target = nullptr;
+    float best = -std::numeric_limits<float>::infinity();
+    for (int i = 0; i < count; ++i) {
+        Transform& place = _results[static_cast<std::size_t>(i)]->GetTransform();
+        EnemyCharacterController* enemy = nullptr;
+        if (!SceneObjectExtensions::TryGetComponentInParent(place.GetSceneObject(), enemy) || enemy->IsMarkedForDeath()) continue;
+        const Vec3 way = place.Position() - center;
+        const float score = glm::dot(aim, way) / glm::dot(way, way);
+        if (score <= best) continue;
+        best = score;
+        target = &place;
+    }
+    return target != nullptr;
+}
+
+void HeroAimIK::Describe(TypeBuilder<HeroAimIK>& type) {
+    type.Base<Component>()
+        .Field<&HeroAimIK::_hero>("_hero")
+        .Field<&HeroAimIK::_heroAnimator>("_heroAnimator")
+        .Field<&HeroAimIK::shoulderLeft>("shoulderLeft")
+        .Field<&HeroAimIK::shoulderRight>("shoulderRight")
+        .Field<&HeroAimIK::handLeft>("handLeft")
+        .Field<&HeroAimIK::handRight>("handRight")
+        .Field<&HeroAimIK::ikRootPivot>("ikRootPivot")
+        .Field<&HeroAimIK::ikTargetLeftHand>("ikTargetLeftHand")
+        .Field<&HeroAimIK::ikTargetRightHand>("ikTargetRightHand")
+        .Field<&HeroAimIK::ikHintLeftHand>("ikHintLeftHand")
+        .Field<&HeroAimIK::ikHintRightHand>("ikHintRightHand")
+        .Field<&HeroAimIK::armLength>("armLength")
+        .Field<&HeroAimIK::_recoilWeightCurve>("_recoilWeightCurve")
+        .Field<&HeroAimIK::_recoilOffset>("_recoilOffset")
+        .Field<&HeroAimIK::_recoilAngleOffset>("_recoilAngleOffset")
+        .Field<&HeroAimIK::_recoilDuration>("_recoilDuration")
+        .Field<&HeroAimIK::recoilSignalLeft>("recoilSignalLeft")
+        .Field<&HeroAimIK::recoilSignalRight>("recoilSignalRight")
+        .Field<&HeroAimIK::_LookSensor>("_LookSensor")
+        .Field<&HeroAimIK::_SmoothLookTargetRotation>("_SmoothLookTargetRotation")
+        .Field<&HeroAimIK::_SmoothLookWeight>("_SmoothLookWeight")
+        .Field<&HeroAimIK::_HeadWeight>("_HeadWeight")
+        .Field<&HeroAimIK::_BodyWeight>("_BodyWeight")
+        .Field<&HeroAimIK::_ClampValue>("_ClampValue");
+}
+
+void HeroAimIK::OnWake() {
+    _lookVector = _hero->AimLaser().EndPoint()->LocalPosition();
+    if (recoilSignalLeft) recoilSignalLeft->AddListener({this, &HeroAimIK::ShootLeft});
+    if (recoilSignalRight) recoilSignalRight->AddListener({this, &HeroAimIK::ShootRight});
+    _heroAnimator->SignalInverseKinematics().AddListener({this, &HeroAimIK::OnAnimatorIK});
+}
+void HeroAimIK::ShootLeft() { _leftRecoilTimestamp = Time::Now(); }
+void HeroAimIK::ShootRight() { _rightRecoilTimestamp = Time::Now(); }
+Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPivot(); }
+
+void HeroAimIK::OnAnimatorIK(int layerIndex) {
+    if (layerIndex != LAYER_INDEX) return;
+    const bool looksBack = _hero->YawRotationTransform()->Forward().x < 0;
+    ikRootPivot->SetLocalRotation(looksBack ? Quat(0, 0, 0, 1) : Quat(1, 0, 0, 0));  // half a turn about the aim
+    UpdateLook();
+    if (const float weight = _heroAnimator->LayerWeight(LAYER_INDEX); weight > 0) UpdateAim(weight);
+}
+
+void HeroAimIK::UpdateLook() {
+    const Vec3 root = LookRoot()->Position();
+    Transform* target = nullptr;
+    const bool hasTarget = _LookSensor.TryScan(*_hero, target);
+    if (hasTarget) {
+        const Quat wanted = Math::LookRotation(target->Position() - root);
+        if (_SmoothLookWeight.CurrentValue <= 0.001f)
+            _SmoothLookTargetRotation.OverrideValue(wanted);
+        else
+            _SmoothLookTargetRotation.TargetValue = wanted;
+    }
+    _SmoothLookWeight.TargetValue = hasTarget ? 1 : 0;
+    _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
+    _SmoothLookWeight.Update(Time::UnscaledDelta());
+    _heroAnimator->SetLook({.Position = root + _SmoothLookTargetRotation.CurrentValue * _lookVector,
+                            .Weight = _SmoothLookWeight.CurrentValue,
+                            .Body = _BodyWeight,
+                            .Head = _HeadWeight,
+                            .Clamp = _ClampValue});
+}
+
+void HeroAimIK::UpdateAim(float weight) {
+    const Aiming::AimLaser& laser = _hero->AimLaser();
+    const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
+    const Vec3 kick = Math::LookRotation(aim, _hero->PitchRollRotationTransform()->Up()) * _recoilOffset;
+    const auto hold = [&](Side side, const Transform& hand, const Transform& elbow, const Transform& shoulder, double shot) {
+        const float recoil = EvaluateRecoilIntensity(shot);
+        const Quat tilt = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
+        _heroAnimator->SetHand(side, {.Position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position()) + kick * recoil,
+                                      .Rotation = tilt * Math::LookRotation(aim, hand.Up()),
+                                      .Elbow = elbow.Position(),
+                                      .Weight = weight});
+    };
+    hold(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
+    hold(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);
+}
+
+float HeroAimIK::EvaluateRecoilIntensity(double timestamp) const {
+    const double passed = Time::Now() - timestamp;
+    return passed < 0 || passed > _recoilDuration ? 0 : _recoilWeightCurve.Evaluate(static_cast<float>(passed) / _recoilDuration);
+}
+Vec3 HeroAimIK::GetTargetPositionClampedByArmLength(Vec3 ikTargetPos, Vec3 shoulderPos) const {
+    const Vec3 way = ikTargetPos - shoulderPos;
+    const float distance = glm::length(way);
+    return distance > armLength ? shoulderPos + way * (armLength / distance) : ikTargetPos;
+}
+void HeroAimIK::CalculateArmLength() {
+    armLength = 0;
+    for (const Transform* bone = handLeft.Get(); bone != shoulderLeft.Get() && bone->Parent(); bone = bone->Parent())
+        armLength += glm::distance(bone->Position(), bone->Parent()->Position());
+}
+
+}  // namespace Kelmar::Characters::Hero

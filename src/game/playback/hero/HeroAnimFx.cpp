@@ -1,0 +1,224 @@
+#include "game/playback/hero/HeroAnimFx.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Time.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Shader.h"
+#include "engine/render/SkinnedRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/SceneExtensions.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/sequencing/sequencer/SequenceActions.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "game/flow/GameWorldSkin.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/meta/GameplayScreenController.h"
+#include "game/playback/effects/LevelFx.h"
+
+using namespace Engine;
+using namespace Orvik::SequenceActions;
+using Orvik::Core::AGame;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
+
+namespace Kelmar::Characters::Hero {
+namespace {
+
+void Play(Ref<ParticleSystem> particles) {
+    if (particles) particles->Play();
+}
+
+}  // namespace
+
+void HeroAnimFx::Describe(TypeBuilder<HeroAnimFx>& type) {
+    type.Base<Component>()
+        .Field<&HeroAnimFx::_myAnimator>("_myAnimator")
+        .Field<&HeroAnimFx::_renderer>("_renderer")
+        .Field<&HeroAnimFx::_runParticles>("_runParticles")
+        .Field<&HeroAnimFx::_landParticles>("_landParticles")
+        .Field<&HeroAnimFx::_jumpParticles>("_jumpParticles")
+        .Field<&HeroAnimFx::_reloadFx>("_reloadFx")
+        .Field<&HeroAnimFx::wallJumpParticles>("wallJumpParticles")
+        .Field<&HeroAnimFx::particleParent>("particleParent")
+        .Field<&HeroAnimFx::trail>("trail")
+        .Field<&HeroAnimFx::cloneTrail>("cloneTrail")
+        .Field<&HeroAnimFx::throwFx>("throwFx")
+        .Field<&HeroAnimFx::weapons>("weapons")
+        .Call<&HeroAnimFx::Step>("Step")
+        .Call<&HeroAnimFx::WallClimb>("WallClimb")
+        .Call<&HeroAnimFx::MagazineDrop>("MagazineDrop")
+        .Call<&HeroAnimFx::ReloadClick>("ReloadClick");
+}
+
+void HeroAnimFx::OnWake() {
+    if (trail) GameplayScreenController::DoWhenScreenActive({this, &HeroAnimFx::FlyIn});
+}
+void HeroAnimFx::OnStart() {
+    if (throwFx) throwFx->SetActive(false);
+    if (cloneTrail) StartRoutine(AfterimagesRoutine());
+}
+
+void HeroAnimFx::PlayHere(std::string_view soundGroup) const {
+    AudioManager::Play(soundGroup, {.Place = SoundPlace::Following(&GetTransform())});
+}
+void HeroAnimFx::PlayBelow(std::string_view soundGroup) const {
+    AudioManager::Play(soundGroup, {.Place = SoundPlace::At(GetTransform().Position() - Vec3(0, 1, 0))});
+}
+bool HeroAnimFx::HasSoftSounds() {
+    const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
+    return gameplay && gameplay->CurrentWorldSkin() && gameplay->CurrentWorldSkin()->SoftSounds();
+}
+
+void HeroAnimFx::Step() {
+    Play(_runParticles);
+    PlayBelow(HasSoftSounds() ? "step_soft" : "step_hard");
+}
+void HeroAnimFx::WallClimb(int) { Play(_runParticles); }
+void HeroAnimFx::MagazineDrop() {
+    for (const Ref<ParticleSystem>& particles : _reloadFx) Play(particles);
+}
+void HeroAnimFx::Land() {
+    Play(_landParticles);
+    PlayBelow(HasSoftSounds() ? "landing_soft" : "landing_hard");
+}
+void HeroAnimFx::Jump() {
+    Play(_jumpParticles);
+    PlayBelow("jump");
+}
+void HeroAnimFx::WallJump() {
+    if (!wallJumpParticles.empty()) Play(wallJumpParticles.front());
+    PlayBelow("jump");
+}
+
+void HeroAnimFx::Reload() {
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
+    StartRoutine(ReloadRoutine());
+    PlayHere("reload");
+}
+Routine HeroAnimFx::ReloadRoutine() {  // a light runs up his body
+    static const int reload = Shader::Property("_Reload");
+    for (float height = -1.5f; height < 2.5f; co_await NextFrame{}) {
+        height += Time::UnscaledDelta() * 8.5f;
+        PropertyBlock block = _renderer->Block();
+        block.Set(reload, height);
+        _renderer->SetBlock(block);
+    }
+    ResetWpnVisual();
+}
+void HeroAnimFx::ResetWpnVisual() { SceneObjectExtensions::SetActive(weapons, true); }
+
+void HeroAnimFx::Throw(bool lastAmmo) {
+    if (throwFx->IsActive()) _throwRoutine.Stop();
+    _throwRoutine = StartRoutine(ThrowRoutine(lastAmmo));
+}
+Routine HeroAnimFx::ThrowRoutine(bool lastAmmo) {
+    throwFx->SetActive(true);
+    SceneObjectExtensions::SetActive(weapons, false);
+    co_await RealSeconds(0.07);
+    throwFx->SetActive(false);
+    if (!lastAmmo) ResetWpnVisual();
+}
+
+void HeroAnimFx::SlowMoToggle(bool slowMoActive) {
+    if (std::exchange(_isSlowMoActive, slowMoActive) != slowMoActive) PlayHere(slowMoActive ? "time_slow" : "time_speed");
+}
+
+void HeroAnimFx::FlyIn() {
+    constexpr int FLY_IN = Animator::Hash("FlyIn");
+    Transform& body = GetTransform();
+    const Vec3 place = body.LocalPosition();
+    body.SetLocalPosition({0, 20, 0});
+    body.SetLocalRotation(Math::FromEuler({0, 90, 0}));
+
+    TweenSequence flight = Tweens::Sequence(*this);
+    flight.AppendCallback([this] {
+        PlayHere("landing_super");
+        trail->SetActive(true);
+    });
+    flight.AppendInterval(0.1f);
+    flight.AppendCallback([this] { _myAnimator->SetBool(FLY_IN, true); });
+    flight.Append(Tweens::LocalMoveY(body, 0, 0.6f).SetEase(Ease::InQuad));
+    flight.AppendCallback([this, place] {
+        GetTransform().SetLocalPosition(place);
+        _myAnimator->SetBool(FLY_IN, false);
+        Play(_landParticles);
+        if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
+    });
+    flight.AppendInterval(0.37f);
+    flight.Append(Tweens::LocalRotate(body, Vec3(0), 0.125f).SetEase(Ease::InOutCubic));
+    flight.AppendCallback([this] { trail->SetActive(false); });
+
+    const auto action = std::make_shared<Actions::TweenSequenceAction>(flight);
+    action->StringID = "HeroFlyIn";
+    AGame::Service<ISequencer>()->Append(action, "PopUps");
+}
+
+// Each time the body has moved or turned enough, the clone that was left behind first takes its present shape.
+Routine HeroAnimFx::AfterimagesRoutine() {
+    constexpr float Distance = 1.2f, Angle = 90;
+    static const int start = Shader::Property("_Start");
+    struct Clone {
+        Transform& Place;
+        Held<Mesh> Shape;
+        MeshRenderer& Renderer;
+    };
+    std::vector<Clone> clones;
+    for (int i = 0; i < cloneTrail->ChildCount(); ++i) {
+        Transform& place = cloneTrail->Child(i);
+        clones.push_back({place, Mesh::Make("Afterimage"), *place.Get<MeshRenderer>()});
+        clones.back().Shape->MarkDynamic();
+        place.Get<MeshHolder>()->SetMesh(clones.back().Shape);
+    }
+    if (clones.empty()) co_return;
+    if (Data::SaveData::IsLoaded()) TrailEnabled = Data::SaveData::AppData().TrailOn();
+
+    const Transform& body = _renderer->GetTransform();
+    Vec3 lastPosition = body.Position();
+    Quat lastRotation = body.Rotation();
+    for (std::size_t next = 0;; co_await NextFrame{}) {
+        cloneTrail->GetSceneObject().SetActive(TrailEnabled);
+        if (!_isSlowMoActive) {  // the first one comes soon
+            lastPosition = body.Position() + Vec3(0, 0, 0.9f * Distance);
+            lastRotation = body.Rotation();
+            continue;
+        }
+        const Vec3 way = body.Position() - lastPosition;
+        if (glm::length(way) <= Distance && Math::Angle(lastRotation, body.Rotation()) <= Angle) continue;
+        lastPosition += Math::Normalize(way) * Distance;
+        lastRotation = body.Rotation();
+        const Clone& clone = clones[next];
+        next = (next + 1) % clones.size();
+        _renderer->Bake(*clone.Shape);
+        clone.Place.SetPosition(body.Position());
+        clone.Place.SetRotation(body.Rotation());
+        PropertyBlock block;
+        block.Set(start, Shader::Time());
+        clone.Renderer.SetBlock(block);
+    }
+}
+
+}  // namespace Kelmar::Characters::Hero
+
+namespace Kelmar {
+
+void PlayFxBehaviour::Describe(TypeBuilder<PlayFxBehaviour>& type) {
+    type.Base<AnimatorStateBehaviour>()
+        .Field<&PlayFxBehaviour::jump>("jump")
+        .Field<&PlayFxBehaviour::land>("land")
+        .Field<&PlayFxBehaviour::walljump>("walljump")
+        .Field<&PlayFxBehaviour::reload>("reload");
+}
+void PlayFxBehaviour::OnStateEntered(Animator& animator) {
+    auto* fx = animator.Get<Characters::Hero::HeroAnimFx>();
+    if (!fx) return;
+    if (jump) fx->Jump();
+    if (land) fx->Land();
+    if (walljump) fx->WallJump();
+    if (reload) fx->Reload();
+}
+
+}  // namespace Kelmar

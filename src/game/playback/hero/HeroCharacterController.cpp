@@ -1,0 +1,83 @@
+#include "game/playback/hero/HeroCharacterController.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/motion/SoftBoneChain.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/Transform.h"
+#include "framework/data/Variables.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/DeathGraphics.h"
+#include "game/playback/effects/LevelFx.h"
+#include "game/playback/hero/HeroAnimator.h"
+#include "game/playback/waypoints/EvaluatedFrame.h"
+#include "game/playback/weapons/WeaponController.h"
+
+using namespace Engine;
+
+namespace Kelmar::Characters::Hero {
+
+void HeroCharacterController::Describe(TypeBuilder<HeroCharacterController>& type) {
+    type.Base<BaseCharacterController>()
+        .Field<&HeroCharacterController::aimLaser>("aimLaser")
+        .Field<&HeroCharacterController::rootTransform>("rootTransform")
+        .Field<&HeroCharacterController::yawRotationTransform>("yawRotationTransform")
+        .Field<&HeroCharacterController::pitchRollRotationTransform>("pitchRollRotationTransform")
+        .Field<&HeroCharacterController::leftHandTransform>("leftHandTransform")
+        .Field<&HeroCharacterController::rightHandTransform>("rightHandTransform")
+        .Field<&HeroCharacterController::capeRoot>("capeRoot")
+        .Field<&HeroCharacterController::heroAnimator>("heroAnimator")
+        .Field<&HeroCharacterController::moveSpeed>("moveSpeed")
+        .Field<&HeroCharacterController::acceleration>("acceleration")
+        .Field<&HeroCharacterController::aimSequenceFadeSeconds>("aimSequenceFadeSeconds")
+        .Field<&HeroCharacterController::goParticles>("goParticles")
+        .Field<&HeroCharacterController::WeaponController>("WeaponController");
+}
+
+float HeroCharacterController::MoveSpeed() const { return moveSpeed->Value(); }
+float HeroCharacterController::Acceleration() const { return acceleration->Value(); }
+float HeroCharacterController::AimSequenceFadeSeconds() const { return aimSequenceFadeSeconds->Value(); }
+
+void HeroCharacterController::OnStart() {
+    ResetState();
+    Gameplay::GameState::SignalGameStateChanged().AddListener({this, &HeroCharacterController::OnGameStateChanged});
+}
+void HeroCharacterController::OnGameStateChanged(Gameplay::IGameState& state) {
+    if (&state == &Gameplay::GameState::Playing() && goParticles) goParticles->Play();
+}
+
+void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame) {
+    rootTransform->SetPosition(frame.WorldPosition);
+    yawRotationTransform->SetLocalRotation(glm::inverse(rootTransform->Rotation()) * frame.YawRotation);
+    pitchRollRotationTransform->SetLocalRotation(frame.PitchRollRotation);
+    if (isIngame) {
+        const Vec3 heading = rootTransform->DirectionToLocal(yawRotationTransform->Forward());
+        const Quat slope = Math::FromEuler({Math::ToEuler(yawRotationTransform->Rotation()).x, 0, 0});
+        heroAnimator->ApplyVelocity(slope * (heading * frame.DirectionSign * frame.Speed));
+    }
+    aimLaser->SetOpacity(frame.AimIntensity);
+    if (frame.AimIntensity > 0) {  // else the latest cast stays, which the weapon fires along
+        aimLaser->SetRotation(frame.AimRotation);
+        aimLaser->UpdateRaycast();
+    }
+    if (isIngame) heroAnimator->ApplyAimDirection(aimLaser->GetWorldAimDirection(), frame.AimIntensity);
+}
+
+void HeroCharacterController::Die() {
+    BaseCharacterController::Die();
+    aimLaser->SetOpacity(0);
+    if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
+    AudioManager::Play("player_hit", {.Place = SoundPlace::Following(&GetTransform())});
+}
+
+void HeroCharacterController::ResetState() {
+    BaseCharacterController::ResetState();
+    WeaponController->ResetState();
+    yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
+    pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});
+    aimLaser->SetOpacity(0);
+    heroAnimator->ApplyAimDirection(Vec3(0), 0);
+    capeRoot->ResetToRest();
+}
+
+}  // namespace Kelmar::Characters::Hero

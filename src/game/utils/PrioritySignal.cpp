@@ -1,0 +1,39 @@
+#include "game/utils/PrioritySignal.h"
+
+namespace Kelmar::Utils {
+
+PrioritySignal::Group& PrioritySignal::GroupOf(CallbackPriority priority) {
+    switch (priority) {
+        case CallbackPriority::MaxPriority:
+            return _groups[0];
+        case CallbackPriority::HighPriority:
+            return _groups[1];
+        case CallbackPriority::LowPriority:
+            return _groups[3];
+        case CallbackPriority::VeryLowPriority:
+            return _groups[4];
+        default:
+            return _groups[2];
+    }
+}
+
+void PrioritySignal::AddOnce(Listener listener, CallbackPriority priority) {
+    Group& group = GroupOf(priority);
+    if (!group.Once.Contains(listener)) group.Once.Add(std::move(listener));
+}
+
+void PrioritySignal::RemoveAllListeners() {
+    for (Group& group : _groups) {
+        group.Lasting.RemoveAllListeners();
+        group.Once.Clear();
+    }
+}
+
+void PrioritySignal::Dispatch() {
+    for (Group& group : _groups) {
+        group.Lasting.Dispatch();
+        group.Once.CallOnce();
+    }
+}
+
+}  // namespace Kelmar::Utils
