@@ -5,6 +5,7 @@
 #include "framework/ui/localization/LocalizableString.h"
 #include "framework/ui/localization/UniversalTranslation.h"
 #include "framework/ui/localization/VariableDisplay.h"
+#include "framework/ui/notifications/InGameNotificationManager.h"
 #include "framework/ui/platform/FrameRate.h"
 #include "framework/ui/platform/IosSettings.h"
 #include "framework/ui/platform/PhoneBridges.h"
@@ -133,6 +134,8 @@ static void RegisterWidgetTypes() {
     RegisterType<CustomUI::Buttons::ToggleObserverButton>();
     RegisterType<CustomUI::Gradients::SmoothGradient>();
     RegisterType<Assets::Scripts::Orvik::CustomUI::ImageWithOverriddenUvs>();
+    RegisterType<CustomUI::InGameNotifications::InGameNotificationView>();
+    RegisterType<CustomUI::InGameNotifications::InGameNotificationManager>();
 }
 
 static void RegisterBridgeTypes() {

@@ -1,0 +1,154 @@
+#include "framework/ui/notifications/InGameNotificationManager.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+using Orvik::Core::Events::EventAggregator;
+using Orvik::SequenceActions::ISequencer;
+
+namespace Orvik::CustomUI::InGameNotifications {
+
+void AInGameNotificationController::OnSequenceComplete(SequenceActions::ISequenceAction&) {
+    if (SequenceAction) SequenceAction->OnComplete.Remove({this, &AInGameNotificationController::OnSequenceComplete});
+    OnComplete.Dispatch(*this);
+}
+void AInGameNotificationController::OnDestroy() {
+    if (SequenceAction && SequenceAction->IsActive()) SequenceAction->Kill();
+    OnComplete.RemoveAllListeners();
+}
+
+class InGameNotificationManager::IngameNotificationStacker : public SequenceActions::Actions::ARoutineSequenceAction {
+public:
+    explicit IngameNotificationStacker(const InGameNotificationManager& manager) : _manager(&manager) {}
+
+protected:
+    Routine RoutineMethod() override {
+        while (_manager && _manager->StackNotifications()) co_await NextFrame();
+    }
+
+private:
+    Ref<const InGameNotificationManager> _manager;
+};
+
+void InGameNotificationManager::Describe(TypeBuilder<InGameNotificationManager>& type) {
+    type.Base<BaseParentViewBehaviour>()
+        .Field<&InGameNotificationManager::RegInGlobalManager>("RegInGlobalManager")
+        .Field<&InGameNotificationManager::NotificationTemplate>("NotificationTemplate")
+        .Field<&InGameNotificationManager::ParentTransform>("ParentTransform")
+        .Field<&InGameNotificationManager::MaxActiveNotifications>("MaxActiveNotifications")
+        .Field<&InGameNotificationManager::Spacing>("Spacing")
+        .Field<&InGameNotificationManager::Speed>("Speed")
+        .Field<&InGameNotificationManager::DefaultSound>("DefaultSound");
+}
+void InGameNotificationManager::OnWake() {
+    BaseParentViewBehaviour::OnWake();
+    if (RegInGlobalManager) AGame::RegisterService<IInGameNotificationManager>(this);
+}
+void InGameNotificationManager::OnStart() { AGame::WhenService<ISequencer>().Then({this, &InGameNotificationManager::OnSequencer}); }
+void InGameNotificationManager::OnDestroy() {
+    AGame::UnregisterService<IInGameNotificationManager>(this);
+    BaseParentViewBehaviour::OnDestroy();
+    _sequencer = {};
+}
+void InGameNotificationManager::Initialize(ISequencer& sequencer) {
+    _sequencer = &sequencer;
+    while (ProcessWaitingList()) {}  // whatever came before
+}
+
+void InGameNotificationManager::ShowNotification(std::unique_ptr<IInGameNotification> notification) {
+    auto* shown = dynamic_cast<AInGameNotification*>(notification.get());
+    if (!shown) return;
+    static_cast<void>(notification.release());
+    _waitingList.emplace_back(shown);
+    ProcessWaitingList();
+}
+void InGameNotificationManager::RegisterListeners(EventAggregator* bus) {
+    if (!bus) return;
+    bus->Register<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
+    bus->Register<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
+    bus->Register<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
+}
+void InGameNotificationManager::UnRegisterListeners(EventAggregator* bus) {
+    if (!bus) return;
+    bus->Unregister<CustomUniversalNotificationEvent>({this, &InGameNotificationManager::OnUniversalNotification});
+    bus->Unregister<CustomLocalizedNotificationEvent>({this, &InGameNotificationManager::OnLocalizedNotification});
+    bus->Unregister<CustomNotificationEvent>({this, &InGameNotificationManager::OnNotification});
+}
+void InGameNotificationManager::OnNotification(const CustomNotificationEvent& event) {
+    if (event.TitleText.empty())
+        ShowNotification(std::make_unique<InGameInfoNotification>(event.InfoText, event.Icon));
+    else
+        ShowNotification(std::make_unique<InGameNotification>(event.TitleText, event.InfoText, event.TitleColor, event.Icon));
+}
+void InGameNotificationManager::OnLocalizedNotification(const CustomLocalizedNotificationEvent& event) {
+    if (event.TitleTerm.empty())
+        ShowNotification(std::make_unique<LocalizedInGameInfoNotification>(event.InfoTerm, event.Icon, ParamList()));
+    else
+        ShowNotification(std::make_unique<LocalizedInGameNotification>(event.TitleTerm, event.InfoTerm, event.TitleColor, event.Icon, ""));
+}
+void InGameNotificationManager::OnUniversalNotification(const CustomUniversalNotificationEvent& event) {
+    ShowNotification(std::make_unique<UniversalInGameInfoNotification>(event.Translation, event.Icon));
+}
+
+bool InGameNotificationManager::ProcessWaitingList() {
+    std::erase_if(_activeNotifications, [](const auto& each) { return !each; });
+    if (!_sequencer || _waitingList.empty() || static_cast<int>(_activeNotifications.size()) >= MaxActiveNotifications) return false;
+    const std::unique_ptr<AInGameNotification> notification = std::move(_waitingList.front());
+    _waitingList.pop_front();
+    AInGameNotificationController& controller = TakeController();
+    controller.OnComplete.AddListener({this, &InGameNotificationManager::OnControllerComplete});
+    if (auto* rectangle = controller.Get<RectTransform>()) rectangle->SetAnchoredPosition({0, GetYPositionForNewNotification()});
+    _activeNotifications.push_back(&controller);
+    notification->Apply(controller.View());
+    controller.StartAnimation(*_sequencer, DefaultSound);
+    RunStacker();
+    return true;
+}
+AInGameNotificationController& InGameNotificationManager::TakeController() {
+    while (!_inactiveNotifications.empty()) {
+        const Ref<AInGameNotificationController> released = _inactiveNotifications.back();
+        _inactiveNotifications.pop_back();
+        if (released) return *released;
+    }
+    if (!NotificationTemplate || !NotificationTemplate->Get<AInGameNotificationController>())
+        throw InvalidOperationError("the template of the notifications has no AInGameNotificationController");
+    return *Instantiate(NotificationTemplate, ParentTransform)->Get<AInGameNotificationController>();
+}
+float InGameNotificationManager::GetYPositionForNewNotification() const {
+    const auto* last = _activeNotifications.empty() ? nullptr : _activeNotifications.back()->Get<RectTransform>();
+    return last ? last->AnchoredPosition().y - last->SizeDelta().y - Spacing : 0;
+}
+void InGameNotificationManager::OnControllerComplete(AInGameNotificationController& controller) {
+    controller.OnComplete.RemoveListener({this, &InGameNotificationManager::OnControllerComplete});
+    std::erase(_activeNotifications, Ref(&controller));
+    _inactiveNotifications.push_back(&controller);
+    ProcessWaitingList();
+}
+
+void InGameNotificationManager::RunStacker() {
+    if (!_ingameNotificationStacker)
+        _ingameNotificationStacker = std::make_shared<IngameNotificationStacker>(*this);
+    else if (_ingameNotificationStacker->IsActive())
+        return;
+    else
+        _ingameNotificationStacker->Reset();
+    _sequencer->AddSingleImmediate(_ingameNotificationStacker);
+}
+bool InGameNotificationManager::StackNotifications() const {
+    float slot = 0;
+    for (const Ref<AInGameNotificationController>& each : _activeNotifications) {
+        auto* rectangle = each ? each->Get<RectTransform>() : nullptr;
+        if (!rectangle) continue;
+        const Vec2 place = rectangle->AnchoredPosition();
+        rectangle->SetAnchoredPosition({place.x, std::min(place.y + Speed, slot)});
+        slot = rectangle->LocalPosition().y - rectangle->SizeDelta().y - Spacing;
+    }
+    return !_activeNotifications.empty();
+}
+
+}  // namespace Orvik::CustomUI::InGameNotifications
