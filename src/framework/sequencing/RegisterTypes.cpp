@@ -1,4 +1,7 @@
 #include "framework/RegisterFramework.h"
+#include "framework/sequencing/quests/QuestCategory.h"
+#include "framework/sequencing/quests/QuestDefinition.h"
+#include "framework/sequencing/quests/QuestManager.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/sequencing/timers/TimerViews.h"
 
@@ -15,6 +18,15 @@ void RegisterSequencingTypes() {
     Engine::RegisterType<Timer::StateValuePresets::TimerControllerIDPreset>();
     Engine::RegisterType<Timer::View::TimerView>();
     Engine::RegisterType<Timer::View::SimpleTimerView>();
+    Engine::RegisterType<QuestSystem::QuestManager>();
+    Engine::RegisterType<QuestSystem::PeriodicTimedQuestCategoryDefinition>();
+    Engine::RegisterType<QuestSystem::RelativeTimedQuestCategoryDefinition>();
+    Engine::RegisterType<QuestSystem::RandomQuestGenerateStrategy>();
+    Engine::RegisterType<QuestSystem::SpecificQuestGenerateStrategy>();
+    Engine::RegisterType<QuestSystem::ConditionalQuestGenerateStrategy>();
+    Engine::RegisterType<QuestSystem::Data::QuestDataSO>();
+    Engine::RegisterType<QuestSystem::Data::QuestDefinitionsTranslator>();
+    Engine::RegisterType<QuestSystem::Data::QuestCategoryDefinitionsTranslator>();
 }
 
 }  // namespace Orvik

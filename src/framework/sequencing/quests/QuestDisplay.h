@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include "framework/sequencing/quests/QuestInstance.h"
+
+namespace Engine {
+class RichTextLabel;
+}
+namespace Orvik::CustomUI::Progress {
+class AnchoredProgressBarFill;
+}
+namespace Orvik::Rewards::Displays {
+class RewardInstanceDisplayController;
+}
+namespace Orvik::StateControls::StateChange {
+class AMultiStateBehaviour;
+}
+
+namespace Orvik::QuestSystem::View {
+
+// Shows one quest and follows it; the quest is no longer new then. A list of quests takes for each the template of its definition, else
+// that of its category, else the quest manager's.
+class AQuestDisplayController : public Engine::Component {
+public:
+    enum class QuestDisplayState : std::int32_t { InProgress = 0, Claimable = 1, Claimed = 2 };
+    friend std::array<Engine::EnumName, 3> EnumNames(QuestDisplayState) { return {{{"InProgress", 0}, {"Claimable", 1}, {"Claimed", 2}}}; }
+    static void Describe(Engine::TypeBuilder<AQuestDisplayController>& type);
+    virtual void Initialize(const QuestPtr& questInstance);  // none: nothing changes
+    virtual void UpdateDisplay();
+
+protected:
+    QuestPtr QuestInstance;
+
+private:
+    Engine::Ref<Engine::RichTextLabel> _TitleText, _ProgressPercentageText, _ProgressText;
+    Engine::Ref<CustomUI::Progress::AnchoredProgressBarFill> _ProgressBar;
+    Engine::Ref<Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
+    Engine::Ref<StateControls::StateChange::AMultiStateBehaviour> _StateBehaviour;
+};
+
+}  // namespace Orvik::QuestSystem::View

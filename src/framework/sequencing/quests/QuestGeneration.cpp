@@ -1,0 +1,61 @@
+#include "framework/sequencing/quests/QuestGeneration.h"
+
+#include "framework/data/RandomHelper.h"
+#include "framework/saving/conditions/Conditions.h"
+#include "framework/sequencing/quests/QuestDefinition.h"
+
+using namespace Engine;
+
+namespace Orvik::QuestSystem {
+
+void RandomQuestGenerateStrategy::Describe(TypeBuilder<RandomQuestGenerateStrategy>& type) {
+    type.Base<IQuestGenerateStrategy>().Field<&RandomQuestGenerateStrategy::_GenerateAmount>("_GenerateAmount");
+}
+QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {
+    QuestList quests;
+    Utils::WeightedRandomBag<Ref<AQuestDefinition>> bag;
+    bool hasYielded = true;  // the last filling; when it gave nothing, the next will not either
+    while (static_cast<int>(quests.size()) < _GenerateAmount) {
+        if (bag.Count() == 0) {
+            if (!std::exchange(hasYielded, false)) break;
+            for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, 1);
+        }
+        const Ref<AQuestDefinition> definition = bag.GetRandomAndRemove();
+        if (!definition) break;
+        QuestPtr quest = definition->CreateInstance();
+        if (!quest) continue;
+        quests.push_back(std::move(quest));
+        hasYielded = true;
+    }
+    return quests;
+}
+
+void SpecificQuestGenerateStrategy::Describe(TypeBuilder<SpecificQuestGenerateStrategy>& type) {
+    type.Base<IQuestGenerateStrategy>().Field<&SpecificQuestGenerateStrategy::_Quests>("_Quests");
+}
+QuestList SpecificQuestGenerateStrategy::GenerateQuests(const Definitions&) const {
+    QuestList quests;
+    for (const Ref<AQuestDefinition>& definition : _Quests)
+        if (QuestPtr quest = definition ? definition->CreateInstance() : nullptr) quests.push_back(std::move(quest));
+    return quests;
+}
+
+void ConditionalQuestGenerateStrategy::ConditionalStrategy::Describe(TypeBuilder<ConditionalStrategy>& type) {
+    type.Field<&ConditionalStrategy::_Condition>("_Condition").Field<&ConditionalStrategy::_Strategy>("_Strategy");
+}
+void ConditionalQuestGenerateStrategy::Describe(TypeBuilder<ConditionalQuestGenerateStrategy>& type) {
+    type.Base<IQuestGenerateStrategy>()
+        .Field<&ConditionalQuestGenerateStrategy::_Strategies>("_Strategies")
+        .Field<&ConditionalQuestGenerateStrategy::_DefaultStrategy>("_DefaultStrategy");
+}
+const IQuestGenerateStrategy::Ptr& ConditionalQuestGenerateStrategy::GetStrategy() const {
+    for (const ConditionalStrategy& each : _Strategies)
+        if (!each.Condition() || each.Condition()->Evaluate()) return each.Strategy();
+    return _DefaultStrategy;
+}
+QuestList ConditionalQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {
+    const Ptr& strategy = GetStrategy();
+    return strategy ? strategy->GenerateQuests(definitions) : QuestList();
+}
+
+}  // namespace Orvik::QuestSystem

@@ -1,0 +1,262 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Text.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "framework/rewards/model/Reward.h"
+#include "framework/sequencing/quests/QuestCategory.h"
+#include "framework/sequencing/quests/QuestDefinition.h"
+#include "framework/sequencing/quests/QuestDisplay.h"
+#include "framework/sequencing/quests/QuestManager.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/widgets/AnchoredProgressBarFill.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::QuestSystem;
+
+namespace {
+
+DateTime Clock;
+Signal<> Shots;
+
+class ClockedTimers : public Timer::LocalTimerManager {
+public:
+    static void Describe(TypeBuilder<ClockedTimers>& type) { type.Base<LocalTimerManager>(); }
+    DateTime GetCurrentLocalDateTime() const override { return Clock; }
+};
+
+class ShootQuest : public AQuestInstanceOf<QuestSystem::Data::PrimitiveQuestSaveData<int>> {
+public:
+    static void Describe(TypeBuilder<ShootQuest>& type) {
+        type.Base<AQuestInstanceOf>().JsonName("testShoot").Json<&ShootQuest::_shots>("cnt");
+    }
+    ShootQuest() = default;
+    ShootQuest(int shots, AQuestDefinition& definition)
+        : AQuestInstanceOf(&definition, std::make_shared<Rewards::EmptyRewardInstance>()), _shots(shots) {}
+    bool IsCompleted() const override { return SaveData().CurrentValue >= _shots; }
+    float CurrentProgress() const override { return static_cast<float>(SaveData().CurrentValue) / static_cast<float>(_shots); }
+    std::string GetProgressText() const override { return Text::Format("{0}/{1}", {SaveData().CurrentValue, _shots}); }
+    void RegisterListeners() override { Shots.AddListener({this, &ShootQuest::OnShot}); }
+    void UnRegisterListeners() override { Shots.RemoveListener({this, &ShootQuest::OnShot}); }
+
+private:
+    void OnShot() {
+        ++SaveData().CurrentValue;
+        InvokeStateUpdated();
+        SetDirty();
+    }
+    int _shots = 0;
+};
+class ShootDefinition : public AQuestDefinition {
+public:
+    static void Describe(TypeBuilder<ShootDefinition>& type) { type.Base<AQuestDefinition>().Field<&ShootDefinition::_Shots>("_Shots"); }
+    LocalizedString TitleLocalized() const override { return {"Shoot {[Count]}!"}; }
+    QuestPtr CreateInstance() override { return _Shots > 0 ? std::make_shared<ShootQuest>(_Shots, *this) : nullptr; }
+    void PopulateLocalizeParams(LocalizeParams& params) const override { params["Count"] = std::to_string(_Shots); }
+
+private:
+    int _Shots = 0;
+};
+class ShootDisplay : public QuestSystem::View::AQuestDisplayController {
+public:
+    static void Describe(TypeBuilder<ShootDisplay>& type) { type.Base<AQuestDisplayController>(); }
+};
+
+struct QuestTest : testing::Test {
+    QuestTest() {
+        Clock = DateTime::Of(2026, 3, 1, 17, 45);
+        RegisterType<ShootQuest>();
+        RegisterType<ShootDefinition>();
+        RegisterType<ShootDisplay>();
+        Start();
+    }
+    void Start(bool withTimers = true) {  // the next run of the game
+        World = nullptr;
+        World = std::make_unique<TestWorld>();
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+        Content::Load<QuestSystem::Data::QuestDefinitionsTranslator>("Quests/Definitions")->OnRegisteredInGlobalData();
+        Daily = Content::Load<AQuestCategoryDefinition>("Quests/Daily");
+        Chest = Content::Load<AQuestCategoryDefinition>("Quests/Chest");
+        Manager = Instantiate(Content::Load<QuestManager>("Quests/Manager"));
+        Manager->StartRoutine(Manager->LoadingRoutine());
+        if (withTimers) StartTimers();
+    }
+    void StartTimers() {
+        Timers = &SceneObject::Make("Timers").Add<ClockedTimers>();
+        World->Frame();
+    }
+    void Pass(TimeSpan time) {
+        Clock = Clock + time;
+        World->Step(0.5);
+    }
+    static std::string Text(const QuestList& quests) {
+        std::string text;
+        for (const QuestPtr& quest : quests) text += quest->GetProgressText() + " ";
+        return text;
+    }
+
+    TemporaryDataFolder Folder;
+    std::unique_ptr<TestWorld> World;
+    Ref<QuestManager> Manager;
+    Ref<ClockedTimers> Timers;
+    Ref<AQuestCategoryDefinition> Daily, Chest;
+};
+
+constexpr std::int64_t Minute = 60 * Timer::TicksPerSecond, Day = 24 * 60 * Minute;
+
+}  // namespace
+
+TEST_F(QuestTest, CountsUntilItIsCompletedAndPaysOnce) {
+    const QuestPtr quest = Chest->GetCurrentQuests()[1];
+    std::string log;
+    quest->StateUpdatedSignal.AddListener([&] { log += "u"; });
+    quest->CompletedSignal.AddListener([&] { log += "c"; });
+    quest->RewardClaimedSignal.AddListener([&] { log += "r"; });
+    Manager->QuestCompletedSignal.AddListener([&](AQuestInstance& told) { log += &told == quest.get() ? "C" : ""; });
+    Manager->QuestRewardClaimedSignal.AddListener([&](AQuestInstance& told) { log += &told == quest.get() ? "R" : ""; });
+    quest->SetIsNew(false);
+
+    Shots.Dispatch();
+    EXPECT_FALSE(quest->IsNew());
+    Shots.Dispatch();
+    EXPECT_TRUE(quest->IsNew()) << "as a reward to claim";
+    EXPECT_TRUE(Manager->HasAnyClaimableRewards());
+    Shots.Dispatch();
+    EXPECT_EQ(log, "uuCc");
+    EXPECT_EQ(quest->GetProgressText(), "2/2") << "it counts no longer";
+
+    quest->OnRewardClaimed();
+    EXPECT_EQ(log, "uuCcRru");
+    EXPECT_TRUE(quest->IsClaimed());
+    EXPECT_FALSE(quest->IsClaimable());
+}
+
+TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
+    Shots.Dispatch();
+    Chest->GetCurrentQuests()[0]->OnRewardClaimed();
+    World->Frame();
+    const std::string daily = Text(Daily->GetCurrentQuests());
+
+    Start();
+    EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 1/2 1/3 ");
+    EXPECT_EQ(Text(Daily->GetCurrentQuests()), daily);
+    EXPECT_TRUE(Chest->GetCurrentQuests()[0]->IsClaimed());
+    EXPECT_EQ(Chest->GetCurrentQuests()[1]->Definition()->SaveID(), "shoot2");
+    Shots.Dispatch();
+    EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 2/2 2/3 ");
+    EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(QuestTest, AQuestOutlivesItsDefinition) {
+    const auto read = [](const std::string& id) {
+        const std::string text = R"([{"$type":"testShoot","def":")" + id + R"(","cnt":4,"saveData":{"val":1}}])";
+        return Saving::JsonDataStorageUtils::Deserialize<QuestList>(text).at(0);
+    };
+    EXPECT_EQ(read("shoot1")->Definition(), Content::Load<AQuestDefinition>("Quests/Shoot1").Get());
+    const QuestPtr old = read("shoot9");
+    EXPECT_EQ(old->GetProgressText(), "1/4");
+    EXPECT_NE(Saving::JsonDataStorageUtils::Serialize(*old).find(R"("def":"shoot9")"), std::string::npos);
+}
+
+TEST_F(QuestTest, WaitsForTheTimersAndHasItsFileBefore) {
+    World = nullptr;
+    for (const char* file : {"quests", "casy"}) Saving::ADataStorage::DeleteSaveFile(file, "dat");
+    Start(false);
+    World->Step(0.5);
+    EXPECT_TRUE(Saving::ADataStorage::Exists("quests", "dat"));
+    EXPECT_FALSE(Core::AGame::Service<QuestManager>());
+    EXPECT_TRUE(Daily->GetCurrentQuests().empty());
+    EXPECT_THROW(Manager->ResetAllCategories(), InvalidOperationError);
+    StartTimers();
+    EXPECT_EQ(Core::AGame::Service<QuestManager>(), Manager.Get());
+    EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
+}
+
+TEST_F(QuestTest, CategoriesStartAnewInTheirTime) {
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), 6 * 60 * Minute + 15 * Minute);
+    EXPECT_EQ(Timers->GetRemainingTicks("chest"), 10 * Minute) << "the first time";
+    int resets = 0;
+    Daily->QuestsResetSignal.AddListener([&] { ++resets; });
+    Chest->QuestsResetSignal.AddListener([&] { ++resets; });
+
+    Pass({10 * Minute});
+    EXPECT_EQ(Timers->GetRemainingTicks("chest"), 2 * Day);
+    EXPECT_EQ(resets, 1);
+    Pass({6 * 60 * Minute + 5 * Minute});
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), Day) << "at midnight";
+    EXPECT_EQ(resets, 2);
+
+    Clock = Clock + TimeSpan{Day + 60 * Minute};  // while the game is closed
+    Start();
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), Day - 60 * Minute);
+    EXPECT_EQ(Daily->GetArchivedQuests().size(), 6u);
+    Daily->ResetQuests();
+    EXPECT_EQ(Daily->GetArchivedQuests().size(), 12u) << "an early one ends the timer, and that is another";
+}
+
+TEST_F(QuestTest, AResetKeepsWhatIsStillToBeClaimed) {
+    Shots.Dispatch();
+    const QuestPtr claimable = Daily->GetCurrentQuests()[0]->IsClaimable()   ? Daily->GetCurrentQuests()[0]
+                               : Daily->GetCurrentQuests()[1]->IsClaimable() ? Daily->GetCurrentQuests()[1]
+                                                                             : Daily->GetCurrentQuests()[2];
+    Pass({6 * 60 * Minute + 15 * Minute});
+    EXPECT_EQ(Daily->GetCurrentQuests().size(), 4u);
+    EXPECT_EQ(Daily->GetCurrentQuests()[0], claimable);
+    EXPECT_EQ(Text(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ") << "all, the last one first";
+
+    Shots.Dispatch();
+    EXPECT_EQ(Text(Chest->GetArchivedQuests()), "1/3 1/2 1/1 ") << "past ones count no longer";
+
+    int updates = 0;
+    Manager->StateUpdatedSignal.AddListener([&] { ++updates; });
+    Manager->ClearCurrentQuests();
+    EXPECT_EQ(updates, 1);
+    EXPECT_TRUE(Daily->GetCurrentQuests().empty());
+    EXPECT_FALSE(Manager->HasAnyNewQuests());
+}
+
+TEST_F(QuestTest, ARandomDrawGivesEachQuestOnceBeforeOneComesAgain) {
+    const auto draw = [](int amount, const std::vector<std::string>& names) {
+        IQuestGenerateStrategy::Definitions definitions;
+        for (const std::string& name : names) definitions.push_back(Content::Load<AQuestDefinition>("Quests/" + name));
+        RandomQuestGenerateStrategy strategy;
+        SetField(strategy, "_GenerateAmount", amount);
+        return strategy.GenerateQuests(definitions);
+    };
+    const QuestList quests = draw(5, {"Shoot1", "Never", "Shoot2"});
+    ASSERT_EQ(quests.size(), 5u);
+    EXPECT_NE(quests[0]->Definition(), quests[1]->Definition());
+    EXPECT_NE(quests[2]->Definition(), quests[3]->Definition());
+    EXPECT_TRUE(draw(2, {"Never"}).empty());
+    EXPECT_TRUE(draw(2, {}).empty());
+}
+
+TEST_F(QuestTest, ARowShowsAQuestAndFollowsIt) {
+    const Ref<ShootDisplay> row = Instantiate(Content::Load<ShootDisplay>("Quests/Row"));
+    const QuestList quests = Chest->GetCurrentQuests();
+    enum { Title, Percent, Progress, Bar };
+    const auto part = [&](int index) -> SceneObject& { return row->GetTransform().Child(index).GetSceneObject(); };
+    const auto text = [&](int index) { return part(index).Get<RichTextLabel>()->Text(); };
+    const auto& state = *row->Get<StateControls::StateChange::AMultiStateBehaviour>();
+    row->Initialize(quests[0]);
+    row->Initialize(quests[1]);
+    row->Initialize(nullptr);
+    EXPECT_FALSE(quests[1]->IsNew());
+    EXPECT_EQ(text(Title), "Shoot 2!");
+    EXPECT_EQ(state.CurrentState(), "InProgress");
+
+    Shots.Dispatch();  // completes the first, too, which is no longer followed
+    EXPECT_EQ(text(Percent) + text(Progress), "50%1/2");
+    EXPECT_EQ(part(Bar).Get<CustomUI::Progress::AnchoredProgressBarFill>()->FillAmount(), 0.5f);
+    Shots.Dispatch();
+    EXPECT_EQ(state.CurrentState(), "Claimable");
+    quests[1]->OnRewardClaimed();
+    EXPECT_EQ(state.CurrentState(), "Claimed");
+    DestroyNow(&row->GetSceneObject());
+    quests[1]->InvokeStateUpdated();
+}
