@@ -20,6 +20,7 @@ void RegisterGame() {
         RegisterLevelSoundTypes();
         RegisterLevelRenderTypes();
         RegisterCharacterTypes();
+        RegisterPropTypes();
         return true;
     }();
     static_cast<void>(registered);

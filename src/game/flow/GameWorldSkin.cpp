@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/levels/LevelSectionProvider.h"
+#include "game/playback/characters/EnemySkinDefinition.h"
 
 using namespace Engine;
 
@@ -28,6 +29,7 @@ void GameWorldSkin::Describe(TypeBuilder<GameWorldSkin>& type) {
         .Field<&GameWorldSkin::colors>("colors")
         .Field<&GameWorldSkin::sprites>("sprites")
         .Field<&GameWorldSkin::softSounds>("softSounds")
+        .Field<&GameWorldSkin::_enemySkinSet>("_enemySkinSet")
         .Field<&GameWorldSkin::_saveID>("SaveID");
 }
 bool GameWorldSkin::GameWorldTemplateTryGet(Ref<GameWorldTemplateID> id, Template& found) const {

@@ -4,6 +4,7 @@
 #include "engine/motion/TransformTweens.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Transform.h"
+#include "game/playback/characters/BaseCharacterController.h"
 
 using namespace Engine;
 
@@ -20,13 +21,25 @@ void ProjectileBouncingSurface::Describe(TypeBuilder<ProjectileBouncingSurface>&
         .Field<&ProjectileBouncingSurface::_CanBounceToPositiveY>("_CanBounceToPositiveY");
 }
 void ProjectileBouncingSurface::Hit() {
-    if (_Visual) Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
+    if (!_Visual) return;
+    Tweens::Kill(*_Visual, true);  // back to its place first
+    Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
 }
 
 void CheckPlate(std::string_view file, const Object& object, std::vector<std::string>& faults) {
     const auto* plate = Cast<ProjectileBouncingSurface>(&object);
     if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f)
         faults.push_back(std::string(file) + ": " + Loop::PathOf(object) + ": a plate can only be turned about z");
+}
+
+void ProjectileBouncingShield::Describe(TypeBuilder<ProjectileBouncingShield>& type) {
+    type.Base<ProjectileBouncingSurface>().Field<&ProjectileBouncingShield::_Owner>("_Owner");
+}
+void ProjectileBouncingShield::OnEnable() {
+    _Owner->SignalMarkedForDeath.AddListener({this, &ProjectileBouncingShield::OnOwnerMarkedForDeath});
+}
+void ProjectileBouncingShield::OnDisable() {
+    if (_Owner) _Owner->SignalMarkedForDeath.RemoveListener({this, &ProjectileBouncingShield::OnOwnerMarkedForDeath});
 }
 
 }  // namespace Kelmar::Level

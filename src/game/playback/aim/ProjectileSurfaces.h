@@ -10,6 +10,9 @@
 namespace Engine {
 class Transform;
 }
+namespace Kelmar {
+class BaseNonPlayerCharacterController;
+}
 
 // Walls and plates: they stand on their colliders' own objects, on a layer that the aim sees.
 namespace Kelmar::Level {
@@ -39,6 +42,20 @@ public:
 private:
     Engine::Ref<Engine::Transform> _Visual;
     bool _CanBounceToNegativeX = true, _CanBounceToPositiveX = true, _CanBounceToNegativeY = true, _CanBounceToPositiveY = true;
+};
+
+class ProjectileBouncingShield : public ProjectileBouncingSurface {  // until its owner is marked for death
+public:
+    static void Describe(Engine::TypeBuilder<ProjectileBouncingShield>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnOwnerMarkedForDeath() { SetEnabled(false); }
+
+    Engine::Ref<BaseNonPlayerCharacterController> _Owner;
 };
 
 // The aim stays in the plane of play, so a plate must not lean out of it.

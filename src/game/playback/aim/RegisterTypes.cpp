@@ -3,7 +3,6 @@
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/aim/AimRaycasting.h"
 #include "game/playback/aim/ProjectileSurfaces.h"
-#include "game/playback/characters/Hitbox.h"
 
 using namespace Engine;
 
@@ -14,7 +13,7 @@ void RegisterAimTypes() {
     RegisterType<Aiming::AimLaser>();
     RegisterType<Level::ProjectileBlockingSurface>();
     RegisterType<Level::ProjectileBouncingSurface>();
-    RegisterType<Hitbox>();
+    RegisterType<Level::ProjectileBouncingShield>();
     Content::AddCheck(&Level::CheckPlate);
 }
 

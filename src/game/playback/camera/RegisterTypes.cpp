@@ -1,5 +1,6 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
+#include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/camera/MinCameraFOV.h"
 #include "game/playback/camera/VirtualCameraShake.h"
 
@@ -11,6 +12,8 @@ void RegisterLevelCameraTypes() {
     RegisterType<VirtualCameraShake>();
     RegisterType<CameraShakeOnCollision>();
     RegisterType<MinCameraFOV>();
+    RegisterType<LevelCameraController>();
+    RegisterType<WaypointVirtualCameraActivator>();
 }
 
 }  // namespace Kelmar

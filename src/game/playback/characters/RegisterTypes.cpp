@@ -1,14 +1,29 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
 #include "game/playback/characters/AttachmentPointsMapping.h"
+#include "game/playback/characters/BonusDrone.h"
+#include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/CrushCollider.h"
+#include "game/playback/characters/DeathGraphics.h"
+#include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemySkinDefinition.h"
+#include "game/playback/characters/HostageCharacterController.h"
+#include "game/utils/PhysicsUtils.h"
 
 using namespace Engine;
 
 namespace Kelmar {
 
 void RegisterCharacterTypes() {
+    RegisterType<Hitbox>();
+    RegisterType<EnemyCharacterController>();
+    RegisterType<EnemyAimController>();
     RegisterType<EnemySkinDefinition>();
+    RegisterType<BossCharacterController>();
+    RegisterType<HostageCharacterController>();
+    RegisterType<BonusDrone>();
+    RegisterType<DeathGraphics>();
+    RegisterType<CrushCollider>();
     RegisterType<AttachmentPointID>();
     RegisterType<AttachmentPointsMapping>();
 }

@@ -8,6 +8,7 @@
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "game/playback/camera/VirtualCameraShake.h"
+#include "game/playback/effects/BonusRewardParticle.h"
 #include "game/playback/effects/OneShotEffects.h"
 #include "game/playback/weapons/ProjectileHitInfo.h"
 
@@ -37,6 +38,7 @@ void LevelFx::Describe(TypeBuilder<LevelFx>& type) {
         .Field<&LevelFx::_ClickBubble>("_ClickBubble")
         .Field<&LevelFx::_BonkBubble>("_BonkBubble")
         .Field<&LevelFx::_KillBubble>("_KillBubble")
+        .Field<&LevelFx::_BonusReward>("_BonusReward")
         .Field<&LevelFx::_WallHit>("_WallHit");
 }
 void LevelFx::PooledFx::Describe(TypeBuilder<PooledFx>& type) { type.Whole<&PooledFx::Template>(); }
@@ -54,6 +56,7 @@ void LevelFx::OnWake() {
     CreatePool(_ClickBubble, 10);
     CreatePool(_BonkBubble, 10);
     CreatePool(_KillBubble, 10);
+    CreatePool(_BonusReward, 5);
     CreatePool(_WallHit, 10);
     AServiceManager::OnWake();
     Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManager});
@@ -112,6 +115,9 @@ void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInf
 }
 void LevelFx::SpawnFloatingText(Vec3 worldPos, std::string_view text) {
     As<OneShotFloatingText>(Spawn(_FloatingText, worldPos)).SetText(text);
+}
+void LevelFx::SpawnBonusRewardParticle(Vec3 worldPos, const CurrencySystem::Definitions::ABaseCurrencyDefinition& currency) {
+    As<BonusRewardParticle>(Spawn(_BonusReward, worldPos)).SetCurrency(currency);
 }
 void LevelFx::ShakeCamera() { VirtualCameraShake::ShakeAll(); }
 

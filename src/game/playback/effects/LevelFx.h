@@ -6,6 +6,9 @@
 #include "framework/core/ServiceBases.h"
 #include "game/playback/effects/AOneShotFxBehaviour.h"
 
+namespace Orvik::CurrencySystem::Definitions {
+class ABaseCurrencyDefinition;
+}
 namespace Orvik::View::Screen {
 class ScreenManager;
 }
@@ -36,6 +39,7 @@ public:
     void SpawnExplosionFx(Engine::Vec3 position);  // shakes the cameras too
     void SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo);
     void SpawnFloatingText(Engine::Vec3 worldPos, std::string_view text);
+    void SpawnBonusRewardParticle(Engine::Vec3 worldPos, const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency);
     void ShakeCamera();
 
 protected:
@@ -56,7 +60,7 @@ private:
     void OnScreenWillStartChanging();
 
     PooledFx _Explosion, _BloodSplash, _FloatingText, _ShootBubble, _ReloadBubble, _HeadShotBubble, _HitBubble, _OwBubble, _ClickBubble,
-        _BonkBubble, _KillBubble, _WallHit;
+        _BonkBubble, _KillBubble, _BonusReward, _WallHit;
     std::vector<SpawnedFxInstanceRecord> _spawnedInstances;
 };
 

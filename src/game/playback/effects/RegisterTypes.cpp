@@ -1,6 +1,7 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
 #include "game/playback/effects/BlobShadow.h"
+#include "game/playback/effects/BonusRewardParticle.h"
 #include "game/playback/effects/LevelFx.h"
 #include "game/playback/effects/OneShotEffects.h"
 #include "game/playback/effects/SmokeTrail.h"
@@ -13,6 +14,7 @@ void RegisterLevelEffectTypes() {
     RegisterType<LevelFx>();
     RegisterType<OneShotParticleSystem>();
     RegisterType<OneShotFloatingText>();
+    RegisterType<BonusRewardParticle>();
     RegisterType<SmokeTrail>();
     RegisterType<BlobShadow>();
     RegisterType<SimpleTransformFollower>();

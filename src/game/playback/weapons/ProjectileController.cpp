@@ -12,19 +12,21 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/GlobalData.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/time/TimeScaleManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimBounceUtils.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimRaycasting.h"
 #include "game/playback/characters/Hitbox.h"
+#include "game/playback/effects/LevelFx.h"
 
 using namespace Engine;
 using namespace Kelmar::Aiming;
+using Kelmar::Entities::TimeScale::TimeScaleManager;
 
 namespace Kelmar::Items::Weapons::Runtime {
 namespace {
-
-float DeltaTime() { return Time::Scale() > 0 ? Time::Delta() : 0; }
 
 // One projectile at a time casts, and keeps no result across a frame.
 struct SharedCast {
@@ -96,9 +98,9 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
     bool isStopped = false;
     while (ignoreCollisions || Advance(flown, step, maxDistance, isStopped)) {
         GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * step);
-        Spin(DeltaTime());
+        Spin(TimeScaleManager::DeltaTime());
         co_await NextFrame{};
-        step = std::min(DeltaTime() * speed, maxDistance - flown);
+        step = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - flown);
         flown += step;
         if (isStopped || flown >= maxDistance) break;
     }
@@ -158,7 +160,10 @@ bool ProjectileController::ProcessCollisions(const AimCastState& aimCastState) {
         info.Shot = _shot;
         bool decrementPierce = false, forceStop = false;
         receiver->OnProjectileHit(info, decrementPierce, forceStop);
+        if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(info);
         if (decrementPierce) --_remainingPierceCount;
+        LevelFx* fx = LevelFx::Instance();
+        if (forceStop && fx) fx->SpawnWallHit(GetTransform().Position(), GetTransform().Rotation());
         Play(hitSound);
         if (forceStop || _remainingPierceCount < 1) return true;
     }
@@ -187,8 +192,8 @@ void ProjectileController::Spin(float seconds) {
 Routine ProjectileController::FadeTrail(float speed) {
     const Vec3 start = trail->GetTransform().Position();
     for (float elapsed = 0; trail->Time() > 0;) {
-        elapsed += DeltaTime();
-        trail->SetTime(std::max(0.f, trail->Time() - 1.66f * DeltaTime()));
+        elapsed += TimeScaleManager::DeltaTime();
+        trail->SetTime(std::max(0.f, trail->Time() - 1.66f * TimeScaleManager::DeltaTime()));
         const float left = trail->Time() / _trailTime;
         trail->GetTransform().SetPosition(start + GetTransform().Forward() * (elapsed * speed * left));
         trail->SetWidthMultiplier(left * _trailWidth);

@@ -5,9 +5,11 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/playback/weapons/ProjectileController.h"
 
 using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
 using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
@@ -46,9 +48,13 @@ void ProjectilePools::Describe(TypeBuilder<ProjectilePools>& type) { type.Base<A
 void ProjectilePools::OnWake() {
     AServiceManager::OnWake();
     AGame::WhenService<ScreenManager>().Then({this, &ProjectilePools::OnScreenManager});
+    AGame::WhenService<GameplayManager>().Then({this, &ProjectilePools::OnGameplayManager});
 }
 void ProjectilePools::OnScreenManager(Ref<ScreenManager> manager) {
     manager->OnScreenWillChangeSignal().AddListener({this, &ProjectilePools::OnScreenWillStartChanging});
+}
+void ProjectilePools::OnGameplayManager(Ref<GameplayManager> manager) {
+    manager->SignalLevelWillTerminate.AddListener({this, &ProjectilePools::OnLevelWillTerminate});
 }
 void ProjectilePools::OnDestroy() {
     DespawnAll();

@@ -13,6 +13,9 @@ class PooledObjects;
 namespace Orvik::View::Screen {
 class ScreenManager;
 }
+namespace Kelmar::Gameplay {
+class GameplayManager;
+}
 namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
 
@@ -47,6 +50,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
     void OnScreenManager(Engine::Ref<Orvik::View::Screen::ScreenManager> manager);
     void OnScreenWillStartChanging() { DespawnAll(); }
     void OnLevelWillTerminate() { DespawnAll(); }

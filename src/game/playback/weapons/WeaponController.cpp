@@ -10,21 +10,32 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/Hitbox.h"
+#include "game/playback/effects/LevelFx.h"
+#include "game/playback/hero/HeroAnimFx.h"
+#include "game/playback/hero/HeroAnimator.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/weapons/ProjectileController.h"
 #include "game/playback/weapons/ProjectilePools.h"
 #include "services/mobile/Vibrations.h"
 
 using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
 using Orvik::Core::AGame;
 
 namespace Kelmar::Items::Weapons::Runtime {
 
 void WeaponController::Describe(TypeBuilder<WeaponController>& type) {
-    type.Base<Component>().Field<&WeaponController::aimLaser>("aimLaser").Field<&WeaponController::activeWeapon>("activeWeapon");
+    type.Base<Component>()
+        .Field<&WeaponController::aimLaser>("aimLaser")
+        .Field<&WeaponController::heroAnimator>("heroAnimator")
+        .Field<&WeaponController::reloadSignal>("reloadSignal")
+        .Field<&WeaponController::activeWeapon>("activeWeapon");
 }
 
 Signal<WeaponController&>& WeaponController::OnWeaponSpawned() {
@@ -40,8 +51,18 @@ Signal<>& WeaponController::OnShootEmpty() {
     return *signal;
 }
 
-void WeaponController::OnStart() { Initialize(activeWeapon->Value(), nullptr); }
-void WeaponController::OnDestroy() { Terminate(); }
+void WeaponController::OnStart() {
+    Initialize(activeWeapon->Value(), nullptr);
+    if (reloadSignal) reloadSignal->AddListener({this, &WeaponController::Reload});
+    if (auto* manager = AGame::Service<GameplayManager>())
+        manager->SignalScreenTap.AddListener({this, &WeaponController::OnScreenTapInputReceived});
+}
+void WeaponController::OnDestroy() {
+    if (auto* manager = AGame::Service<GameplayManager>())
+        manager->SignalScreenTap.RemoveListener({this, &WeaponController::OnScreenTapInputReceived});
+    if (reloadSignal) reloadSignal->RemoveListener({this, &WeaponController::Reload});
+    Terminate();
+}
 
 void WeaponController::Initialize(WeaponItem& weapon) {
     _linkedWeaponItem = &weapon;
@@ -68,14 +89,22 @@ void WeaponController::SetAmmoRemaining(int bullets) {
     SignalAmmoChanged.Dispatch();
 }
 void WeaponController::ResetState() {
-    if (_linkedWeaponDefinition) SetAmmoRemaining(MagazineCapacity());
+    if (!_linkedWeaponDefinition) return;
+    SetAmmoRemaining(MagazineCapacity());
+    if (heroAnimator) heroAnimator->HeroAnimFx().ResetWpnVisual();
 }
-void WeaponController::Reload() { SetAmmoRemaining(MagazineCapacity()); }
+void WeaponController::Reload() {
+    if (heroAnimator && _numBulletsInMagazine != MagazineCapacity()) heroAnimator->AnimateReload();
+    SetAmmoRemaining(MagazineCapacity());
+}
 
 void WeaponController::OnScreenTapInputReceived() {
     if (IsReadyToFire()) _fireRateLimit.TryExecute({this, &WeaponController::ShootBurstIfReady});
 }
-bool WeaponController::IsReadyToFire() const { return aimLaser->CurrentOpacity() > 0; }
+bool WeaponController::IsReadyToFire() const {
+    const auto* manager = AGame::Service<GameplayManager>();
+    return manager && manager->IsGameplayInProgress() && manager->Hero() && manager->Hero()->IsAlive() && aimLaser->CurrentOpacity() > 0;
+}
 void WeaponController::ShootBurstIfReady() {
     if (IsReadyToFire()) StartRoutine(ShootInBurst(std::max(_linkedWeaponDefinition->BulletsPerBurst(), 1)));
 }
@@ -84,6 +113,7 @@ void WeaponController::ShootBurstIfReady() {
 Routine WeaponController::ShootInBurst(int burstSize) {
     if (!HasAmmo()) {
         OnShootEmpty().Dispatch();
+        if (LevelFx* fx = LevelFx::Instance()) fx->SpawnClickBubble(aimLaser->StartPoint()->Position(), &GetTransform());
         co_return;
     }
     SetAmmoRemaining(_numBulletsInMagazine - 1);
@@ -118,6 +148,8 @@ void WeaponController::FireBullet(double fireTime, bool first_shot) {
     projectile.Fire(activeWeapon->Value(), PierceCount(), fireTime, first_shot,
                     _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr);
     KelmarGame::EventAggregator()->Trigger(EventBulletFired{.Bullet = &projectile});
+    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnShootBubble(muzzle.Position());
+    if (heroAnimator && projectile.Throwable()) heroAnimator->HeroAnimFx().Throw(!HasAmmo());
 }
 
 }  // namespace Kelmar::Items::Weapons::Runtime

@@ -7,6 +7,9 @@
 namespace Kelmar::Aiming {
 class AimLaser;
 }
+namespace Kelmar::Characters::Hero {
+class HeroAnimator;
+}
 namespace Kelmar::Items::Weapons {
 class WeaponDefinition;
 class WeaponDefinitionVariable;
@@ -14,6 +17,9 @@ class WeaponItem;
 }  // namespace Kelmar::Items::Weapons
 namespace Kelmar::Items::Weapons::WeaponSkins {
 class WeaponSkinDefinition;
+}
+namespace Kelmar::Level {
+class WaypointSignal;
 }
 namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
@@ -67,6 +73,8 @@ private:
     void FireBullet(double fireTime, bool first_shot);
 
     Engine::Ref<Aiming::AimLaser> aimLaser;
+    Engine::Ref<Characters::Hero::HeroAnimator> heroAnimator;
+    Engine::Ref<Level::WaypointSignal> reloadSignal;
     Engine::Ref<WeaponDefinitionVariable> activeWeapon;
 
     Engine::Ref<WeaponDefinition> _linkedWeaponDefinition;

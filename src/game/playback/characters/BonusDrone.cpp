@@ -1,0 +1,30 @@
+#include "game/playback/characters/BonusDrone.h"
+
+#include "engine/core/Type.h"
+#include "engine/scene/Transform.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/effects/LevelFx.h"
+
+using namespace Engine;
+
+namespace Kelmar {
+
+void BonusDrone::Describe(TypeBuilder<BonusDrone>& type) {
+    type.Base<BaseNonPlayerCharacterController>().Field<&BonusDrone::_Reward>("_Reward");
+}
+
+void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
+    if (IsAlive() && _isAwake) {  // asleep it would go on living, and paying
+        if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBonusRewardParticle(GetTransform().Position(), *_Reward.CurrencyDefinition());
+        CollectReward();
+    }
+    BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
+}
+void BonusDrone::CollectReward() {
+    auto* level = GameplayManager() ? GameplayManager()->CurrentLevelInstance() : nullptr;
+    if (level) level->CollectCurrency(_Reward);
+}
+
+}  // namespace Kelmar
