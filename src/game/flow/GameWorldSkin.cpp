@@ -29,7 +29,7 @@ void GameWorldSkin::Describe(TypeBuilder<GameWorldSkin>& type) {
         .Field<&GameWorldSkin::colors>("colors")
         .Field<&GameWorldSkin::sprites>("sprites")
         .Field<&GameWorldSkin::softSounds>("softSounds")
-        .Field<&GameWorldSkin::_enemySkinSet>("_enemySkinSet")
+        .Field<&GameWorldSkin::_enemySkinSet>("EnemySkinSet")
         .Field<&GameWorldSkin::_saveID>("SaveID");
 }
 bool GameWorldSkin::GameWorldTemplateTryGet(Ref<GameWorldTemplateID> id, Template& found) const {
