@@ -1,17 +1,13 @@
-#include <gtest/gtest.h>
-
-#include "engine/content/Content.h"
-#include "engine/core/Math.h"
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/scene/Instantiate.h"
 #include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/weapons/WeaponController.h"
+#include "tests/game/playback/Fight.h"
 #include "tests/game/playback/Targets.h"
 #include "tests/support/AuthoredField.h"
-#include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
@@ -20,18 +16,13 @@ using Runtime::WeaponController;
 
 namespace {
 
-// A hero who aims to the right, along the line y = 1.3.
-struct WeaponTest : testing::Test {
+struct WeaponTest : Fight {
     WeaponTest() {
         RegisterType<DummyTarget>();
-        SceneObject::Make("Game").Add<KelmarGame>();
-        SceneObject& hero = SceneObject::Make("Hero");
-        hero.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
-        Laser = Instantiate(Content::Load<Aiming::AimLaser>("Weapons/AimLaser"), &hero.GetTransform());
-        Definition = &Content::CopyOf(*Content::Load<WeaponDefinition>("Weapons/Pistol"));
+        Definition = &Content::CopyOf(*Pistol);
         auto& active = Content::Make<WeaponDefinitionVariable>();
         active.SetValue(Ref<WeaponDefinition>(Definition));
-        Weapon = &hero.Add<WeaponController>();
+        Weapon = &SceneObject::Make("Weapon").Add<WeaponController>();
         SetField(*Weapon, "aimLaser", Ref<Aiming::AimLaser>(Laser));
         SetField(*Weapon, "activeWeapon", Ref<WeaponDefinitionVariable>(&active));
         KelmarGame::EventAggregator()->Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
@@ -43,8 +34,6 @@ struct WeaponTest : testing::Test {
         Weapon->OnScreenTapInputReceived();
     }
 
-    TestWorld World{TestWorld::Content::Shipped};
-    Aiming::AimLaser* Laser;
     WeaponDefinition* Definition;
     WeaponController* Weapon;
     int Bullets = 0;
@@ -95,6 +84,10 @@ TEST_F(WeaponTest, ABurstCostsOneBulletAndFollowsScaledTime) {
     Weapon->Reload();
     EXPECT_EQ(Weapon->AmmoRemaining(), 6);
     Laser->SetOpacity(0);
+    Tap();
+    EXPECT_EQ(Weapon->AmmoRemaining(), 6);
+    Laser->SetOpacity(1);
+    Manager->SetIsGameplayInProgress(false);
     Tap();
     EXPECT_EQ(Weapon->AmmoRemaining(), 6);
 }

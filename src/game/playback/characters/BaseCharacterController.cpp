@@ -59,7 +59,7 @@ bool BaseNonPlayerCharacterController::ApplyDamage(const ProjectileHitInfo&, boo
 void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*dir*/, bool isAlive) {
     using Items::Weapons::Runtime::HitType;
     hitFlash.Flash(hitInfo.FxType == HitType::Fire || hitInfo.FxType == HitType::Energy);
-    if (isAlive) TimeScaleManager::Instance()->HitStop();
+    if (auto* time = TimeScaleManager::Instance(); time && isAlive) time->HitStop();
 }
 void BaseNonPlayerCharacterController::OnExplosionHit() {
     if (!IsAlive()) return;

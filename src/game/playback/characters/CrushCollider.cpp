@@ -24,7 +24,7 @@ void CrushCollider::OnTriggerEntered(BoxCollider&) {
     character.Die();
     if (auto* hostage = Cast<HostageCharacterController>(&character)) hostage->Kill();
     character.HitFlash().Flash(false);
-    Entities::TimeScale::TimeScaleManager::Instance()->HitStop();
+    if (auto* time = Entities::TimeScale::TimeScaleManager::Instance()) time->HitStop();
     if (LevelFx* fx = LevelFx::Instance()) {
         fx->SpawnBonkBubble(character.GetTransform().Position() + Vec3(0, 1, 0));
         fx->SpawnWallHit(_CrushFxPoint->Position(), {1, 0, 0, 0});

@@ -94,12 +94,15 @@ Routine ExplosivePropController::ExplosionRoutine() {
 }
 void ExplosivePropController::Explode(Targets targets) {
     const Vec3 center = GetTransform().Position();
+    std::vector<RigidBody*> pushed;  // a corpse has several boxes
     for (const Ref<BoxCollider>& target : targets) {
         if (!target || &target->GetSceneObject() == &GetSceneObject()) continue;
         if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->OnExplosionHit();
-        if (RigidBody* body = target->AttachedBody())
-            body->ApplyExplosion(_PropDefinition->ExplosionForce(), center, _PropDefinition->ExplosionRadius(),
-                                 _PropDefinition->LiftModifier());
+        RigidBody* body = target->AttachedBody();
+        if (!body || std::find(pushed.begin(), pushed.end(), body) != pushed.end()) continue;
+        pushed.push_back(body);
+        body->ApplyExplosion(_PropDefinition->ExplosionForce(), center, _PropDefinition->ExplosionRadius(),
+                             _PropDefinition->LiftModifier());
     }
     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnExplosionFx(center);
     Destroy(Ref<Object>(&GetSceneObject()));

@@ -1,0 +1,172 @@
+#include <algorithm>
+
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "engine/physics/RigidBody.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/RandomHelper.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/playback/aim/ProjectileSurfaces.h"
+#include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
+#include "game/playback/waypoints/EvaluatedFrame.h"
+#include "tests/game/playback/Fight.h"
+#include "tests/game/playback/Targets.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Entities::Props;
+
+namespace {
+
+struct CharactersTest : Fight {
+    CharactersTest() {
+        KelmarGame::EventAggregator()->Register<Events::EventEnemyKilled>([this](const Events::EventEnemyKilled&) { ++Kills; });
+        Orvik::Utils::RandomHelper::SetGlobalRng(std::make_shared<Orvik::Utils::SystemRandom>(1));
+    }
+    EnemyCharacterController& PutEnemy(Vec3 position) {
+        auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", position);
+        enemy.WakeUp();
+        return enemy;
+    }
+    int Kills = 0;
+};
+
+}  // namespace
+
+TEST_F(CharactersTest, OneHitKillsWhoIsAwakeAndHeFalls) {
+    AddTarget("Floor", {5, -0.5f}, {40, 1}, "Ground");
+    for (const float height : {0.9f, 1.65f}) {  // body and head
+        auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {5, 0, 0});
+        Shoot({5, height, 0});
+        EXPECT_TRUE(enemy.IsAlive());
+        EXPECT_FALSE(enemy.IsMarkedForDeath());
+        enemy.WakeUp();
+        Shoot({5, height, 0});
+        EXPECT_FALSE(enemy.IsAlive());
+        EXPECT_TRUE(enemy.IsMarkedForDeath());
+        World.Step(2);
+        const Transform& body = enemy.GetTransform().Child(0);
+        EXPECT_LT(body.Up().y, 0.5f) << "he lies";
+        EXPECT_NEAR(body.Position().y, 0.2f, 0.3f);
+        DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
+    }
+    EXPECT_EQ(Kills, 2);
+}
+
+TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {
+    auto& enemy = Put<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
+    enemy.GetTransform().SetLocalScale({-1, 1, 1});
+    enemy.WakeUp();
+    Shoot({3.5f, 0.9f, 0});
+    EXPECT_TRUE(enemy.IsAlive());
+    enemy.MarkForDeath();
+    Shoot({3.5f, 0.9f, 0});
+    EXPECT_FALSE(enemy.IsAlive());
+}
+
+TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
+    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    int changes = 0, died = 0, finished = 0;
+    boss.SignalHPChanged.AddListener([&] { ++changes; });
+    Manager->SignalBossDied.RemoveAllListeners();
+    Manager->SignalBossFinished.RemoveAllListeners();
+    Manager->SignalBossDied.AddListener([&](BossCharacterController&) { ++died; });
+    Manager->SignalBossFinished.AddListener([&](BossCharacterController&) { ++finished; });
+    boss.WakeUp();
+    for (int hits = 1; hits < 5; ++hits) {
+        Shoot({5, 1, 0});
+        EXPECT_EQ(boss.CurrentHP(), 50 - 10 * hits);
+    }
+    EXPECT_TRUE(boss.IsAlive());
+    Shoot({5, 1, 0});
+    EXPECT_FALSE(boss.IsAlive());
+    EXPECT_EQ(changes, 5);
+    EXPECT_EQ(Kills, 1);
+    EXPECT_EQ(died, 1);
+    EXPECT_EQ(finished, 0);
+    World.Step(5.5);
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
+    int down = 0;
+    Manager->SignalHostageDown.RemoveAllListeners();
+    Manager->SignalHostageDown.AddListener([&](HostageCharacterController&) { ++down; });
+    auto& saved = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    saved.WakeUp();
+    saved.SaveHostage();
+    Shoot({5, 1, 0});
+    EXPECT_TRUE(saved.IsAlive());
+    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {7, 0, 0});
+    hostage.WakeUp();
+    Shoot({5, 1, 0});
+    EXPECT_TRUE(saved.IsAlive());
+    EXPECT_FALSE(hostage.IsAlive());
+    EXPECT_EQ(down, 1);
+}
+
+// The barrel stops the shot. Its neighbours are dealt with at once, and die when it bursts; time that stands still holds it.
+TEST_F(CharactersTest, AnExplosionTakesItsNeighbours) {
+    auto& barrel = Put<ExplosivePropController>("Props/Barrel", {5, 0, 0});
+    EnemyCharacterController &near = PutEnemy({6, 0, 0}), &far = PutEnemy({9, 0, 0});
+    int exploded = 0;
+    KelmarGame::EventAggregator()->Register<EventPropExploded>([&](const EventPropExploded&) { ++exploded; });
+    std::vector<Ref<EnemyCharacterController>> reached;
+    barrel.GetTargetEnemies(reached);
+    EXPECT_FALSE(reached.empty());
+    EXPECT_TRUE(std::ranges::all_of(reached, [&](const Ref<EnemyCharacterController>& each) { return each.Get() == &near; }));
+
+    Items::Weapons::Runtime::ProjectileHitInfo hit;
+    bool decrement = false, stop = false;
+    barrel.OnProjectileHit(hit, decrement, stop);
+    EXPECT_TRUE(decrement && stop);
+    barrel.OnProjectileHit(hit, decrement, stop);
+    EXPECT_TRUE(!decrement && stop);
+    EXPECT_EQ(exploded, 1);
+    EXPECT_TRUE(near.IsMarkedForDeath() && near.IsAlive());
+    Time::SetScale(0);
+    World.Step(0.3);
+    EXPECT_TRUE(near.IsAlive());
+    Time::SetScale(0.1f);
+    const Ref<Object> object = &barrel.GetSceneObject();
+    World.Step(0.2);
+    EXPECT_FALSE(object);
+    EXPECT_FALSE(near.IsAlive());
+    EXPECT_TRUE(far.IsAlive() && !far.IsMarkedForDeath());
+    EXPECT_EQ(Kills, 1);
+}
+
+TEST_F(CharactersTest, ACrateFallsOnWhoStandsBelow) {
+    AddTarget("Floor", {5, -0.5f}, {40, 1}, "Ground");
+    auto& crate = Put<DroppablePropController>("Props/Crate", {5, 5, 0});
+    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    auto& behind = AddDummy("Behind", {8, 5});
+    Shoot({5, 5, 0}, 2);
+    EXPECT_TRUE(crate.IsUsed() && enemy.IsMarkedForDeath());
+    EXPECT_EQ(behind.Hits, 1);
+    World.Step(1);
+    EXPECT_FALSE(enemy.IsAlive());
+    EXPECT_EQ(Kills, 0);
+}
+
+// The death cam: he aims where the hero will be, and the hero dies when the shot arrives.
+TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
+    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    World.Step(0.5);
+    int interrupted = 0, deathCams = 0;
+    KelmarGame::EventAggregator()->Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCams; });
+    const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
+    const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interrupted; }));
+    EXPECT_EQ(deathCams, 1);
+    World.Step(0.1);
+    EXPECT_TRUE(Hero->IsAlive());
+    EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
+    EXPECT_FALSE(Hero->IsAlive());
+    EXPECT_EQ(interrupted, 1);
+}

@@ -1,0 +1,68 @@
+#include "tests/game/playback/Fight.h"
+
+#include "engine/core/Math.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/GlobalData.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/Variables.h"
+#include "game/flow/controller/LevelController.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/DeathGraphics.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/weapons/ProjectileController.h"
+#include "game/playback/weapons/ProjectilePools.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using Kelmar::Entities::TimeScale::TimeScaleGlobalData;
+using Kelmar::Entities::TimeScale::TimeScaleManager;
+
+Fight::Fight() {
+    SceneObject::Make("Game").Add<KelmarGame>();
+    if (!Orvik::Data::GlobalData::Get<TimeScaleGlobalData>())
+        Orvik::Data::GlobalData::RegisterData<TimeScaleGlobalData>(&Content::Make<TimeScaleGlobalData>());
+    if (!TimeScaleManager::Instance()) SceneObject::Make("Time").Add<TimeScaleManager>();
+    Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    if (!Manager) {
+        Manager = &SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
+        SetField(*Manager, "_IsGameplayInProgress",
+                 Ref<Orvik::DataStructures::Variables::BoolVariable>(&Content::Make<Orvik::DataStructures::Variables::BoolVariable>()));
+    }
+
+    SceneObject& hero = SceneObject::Make("Hero");
+    hero.SetActive(false);  // he has no path to run along
+    hero.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
+    Laser = Instantiate(Content::Load<Aiming::AimLaser>("Weapons/AimLaser"));
+    Laser->GetTransform().SetParent(&hero.GetTransform(), false);
+    Hero = &hero.Add<Characters::Hero::HeroCharacterController>();
+    auto& deathGraphics = hero.Add<DeathGraphics>();
+    SetField(deathGraphics, "isPlayer", true);
+    SetField(*Hero, "deathGraphics", Ref<DeathGraphics>(&deathGraphics));
+    SetField(*Hero, "aimLaser", Ref<Aiming::AimLaser>(Laser));
+
+    SceneObject& level = SceneObject::Make("Level");
+    level.SetActive(false);
+    auto& controller = level.Add<Gameplay::LevelController>();
+    SetField(controller, "_Hero", Ref<Characters::Hero::HeroCharacterController>(Hero));
+    SetField(controller, "_LevelCamera", Ref<Camera>(&level.Add<Camera>()));
+    SetField(controller, "_ScreenTapDetector", Ref<Level::ScreenTapDetector>(&level.Add<Level::ScreenTapDetector>()));
+    SetField(controller, "_ButtonTapToPlay", Ref<Button>(&level.Add<Button>()));
+    level.SetActive(true);
+    Gameplay::GameState::SetState(Gameplay::GameState::Playing());
+    Manager->SetIsGameplayInProgress(true);
+    Pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
+    World.Frame();
+}
+
+void Fight::Shoot(Vec3 at, int pierceCount) {
+    using Items::Weapons::Runtime::ProjectilePools;
+    auto& pool = Orvik::Core::AGame::Service<ProjectilePools>()->GetPoolByTemplate(Pistol->ProjectileTemplate());
+    pool.SpawnProjectile(at - Vec3(3, 0, 0), Math::LookRotation({1, 0, 0})).Fire(Pistol, pierceCount, -1, true, {});
+    World.Step(0.5);
+}
