@@ -56,7 +56,8 @@ void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacte
 void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& type) {
     type.Base<AIndirectKillPropController>()
         .Field<&ExplosivePropController::_PropDefinition>("_PropDefinition")
-        .Field<&ExplosivePropController::_HitFlash>("_HitFlash");
+        .Field<&ExplosivePropController::_HitFlash>("_HitFlash")
+        .Call<&ExplosivePropController::StartExplosion>("StartExplosion");
 }
 PropDefinition* ExplosivePropController::PropDefinition() const { return _PropDefinition.Get(); }
 AIndirectKillPropController::Targets ExplosivePropController::GatherTargets(PhysicsScene& physicsScene) const {
