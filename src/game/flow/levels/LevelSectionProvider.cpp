@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/levels/SectionController.h"
 
@@ -11,6 +12,17 @@ using namespace Engine;
 
 namespace Kelmar::Definitions::World {
 
+void LevelSectionProvider::Describe(TypeBuilder<LevelSectionProvider>& type) {
+    type.Base<DataAsset>()
+        .Field<&LevelSectionProvider::normalSections>("normalSections")
+        .Field<&LevelSectionProvider::bossFightSections>("bossFightSections")
+        .Field<&LevelSectionProvider::bonusSections>("bonusSections")
+        .Field<&LevelSectionProvider::introSections>("introSections")
+        .Field<&LevelSectionProvider::checkpointSections>("checkpointSections")
+        .Field<&LevelSectionProvider::finalSections>("finalSections")
+        .Field<&LevelSectionProvider::vendorSections>("vendorSections")
+        .Field<&LevelSectionProvider::secretLevelVendor>("secretLevelVendor");
+}
 Orvik::Utils::StandaloneEngineRandom& LevelSectionProvider::LevelGenerationRNG() {
     static constinit ProcessState<Orvik::Utils::StandaloneEngineRandom> generator;
     return *generator;

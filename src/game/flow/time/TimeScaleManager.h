@@ -59,7 +59,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     using TutorialPauseEventInstance = ::Entities::TimeScale::TutorialPauseEvents::TutorialPauseEventInstance;

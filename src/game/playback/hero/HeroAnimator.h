@@ -50,7 +50,6 @@ public:
 protected:
     void OnWake() override;
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void UpdateLayerWeights();
