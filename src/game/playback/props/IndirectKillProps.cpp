@@ -80,7 +80,7 @@ void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()
 
 Routine ExplosivePropController::ExplosionRoutine() {
     const auto delta = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
-    SetUsed(true);
+    SetIsUsed(true);
     const Targets gathered = GatherTargets();
     const std::vector<Ref<BoxCollider>> targets(gathered.begin(), gathered.end());  // another prop may gather before this one explodes
     MarkEnemiesForDeath(targets);
@@ -135,7 +135,7 @@ void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, 
     decrementPierce = !IsUsed();
     forceStopProjectile = false;
     if (IsUsed()) return;
-    SetUsed(true);
+    SetIsUsed(true);
     MarkEnemiesForDeath(GatherTargets());
     _BodyToDrop->SetKinematic(false);
     _BodyToDrop->ChangeVelocity({0, -10, 0});

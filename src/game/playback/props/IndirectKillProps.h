@@ -38,7 +38,7 @@ public:
 
     virtual Entities::Props::PropDefinition* PropDefinition() const = 0;
     bool IsUsed() const { return _isUsed; }
-    void SetUsed(bool used) { _isUsed = used; }
+    void SetIsUsed(bool used) { _isUsed = used; }
 
     // What it would reach now. All props share the memory: copy what has to last.
     virtual Targets GatherTargets(Engine::PhysicsScene& physicsScene) const = 0;

@@ -1,0 +1,59 @@
+#include "engine/render/CameraRig.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/camera/LevelCameraController.h"
+#include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/waypoints/LevelSegment.h"
+#include "game/playback/waypoints/Waypoint.h"
+#include "tests/game/playback/Fight.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+
+namespace {
+
+struct LevelCameraTest : Fight {
+    LevelCameraTest() {
+        SceneObject& camera = SceneObject::Make("Camera");
+        Group = &camera.Add<TargetGroup>();
+        Group->Add(&SceneObject::Make("Runner").GetTransform(), 1, 1);
+        SetField(camera.Add<LevelCameraController>(), "cameraTargetGroup", Ref<TargetGroup>(Group));
+        World.Frame();
+    }
+    void Enter(std::vector<Ref<BaseNonPlayerCharacterController>> linked) {
+        auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
+        end.SetIsAimingSequenceEnabled(true);
+        SetField(end.AimingSequence(), "linkedEnemies", linked);
+        Level::LevelSegment segment;
+        segment.EndWaypoint = &end;
+        KelmarGame::EventAggregator()->Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
+    }
+    float RightEdge() {
+        World.Step(0.5);
+        TargetGroup::Box box;
+        EXPECT_TRUE(Group->Enclose({1, 0, 0, 0}, box));
+        return box.Max.x;
+    }
+    TargetGroup* Group;
+};
+
+}  // namespace
+
+TEST_F(LevelCameraTest, FramesWhomTheStretchIsAbout) {
+    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    Enter({&enemy, &boss});
+    EXPECT_FLOAT_EQ(RightEdge(), 9);
+    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
+    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = &boss});
+    EXPECT_FLOAT_EQ(RightEdge(), 6);
+    Enter({&enemy});
+    EXPECT_FLOAT_EQ(RightEdge(), 9);
+    Gameplay::GameState::SetState(Gameplay::GameState::Failed());
+    Enter({});
+    EXPECT_FLOAT_EQ(RightEdge(), 9) << "nothing moves any more";
+    Gameplay::GameState::SetState(Gameplay::GameState::Playing());
+    Enter({});
+    EXPECT_FLOAT_EQ(RightEdge(), 6) << "the boss stays";
+}

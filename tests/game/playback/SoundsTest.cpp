@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/AudioMixer.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/playback/sounds/SoundManager.h"
+#include "game/playback/sounds/ToggleSoundButton.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar::Sound;
+
+namespace {
+
+class Lamp : public Orvik::StateControls::Toggle::AToggleableBehaviour {
+public:
+    static void Describe(TypeBuilder<Lamp>& type) { type.Base<AToggleableBehaviour>(); }
+    void UpdateState() override {}
+};
+
+struct SoundsTest : testing::Test {
+    SoundsTest() {
+        SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
+        Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
+        Sounds = Instantiate(Content::Load<SceneObject>("Managers/Sounds"))->Get<SoundManager>();
+    }
+    static std::string Muted() {
+        std::string names;
+        for (const AudioMixer::Bus& bus : AudioMixer::Current()->Buses())
+            if (bus.IsMuted) names += bus.Name + " ";
+        return names;
+    }
+    TestWorld World{TestWorld::Content::Shipped};
+    SoundManager* Sounds;
+};
+
+}  // namespace
+
+TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
+    Sounds->SetMuteEffects(true);
+    EXPECT_EQ(Muted(), "Effects Comics ");
+    Sounds->SetMuteMusic(true);
+    Sounds->SetMuteEffects(false);
+    EXPECT_EQ(Muted(), "Music ");
+}
+
+TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
+    Sounds->FadeAllExceptComics(false);
+    World.Step(0.4);
+    EXPECT_EQ(AudioManager::BusVolume("Music"), 0);
+    EXPECT_EQ(AudioManager::BusVolume("Comics"), 1);
+    Sounds->FadeAllExceptComics(true);
+    World.Step(0.4);
+    EXPECT_EQ(AudioManager::BusVolume("Music"), 1);
+}
+
+TEST_F(SoundsTest, AButtonShowsWhetherOneHearsSomething) {
+    SceneObject& object = SceneObject::Make("Music");
+    object.SetActive(false);
+    auto& button = object.Add<Button>();
+    auto& lamp = object.Add<Lamp>();
+    auto& toggle = object.Add<ToggleSoundButton>();
+    SetField(toggle, "_SoundToggle", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&lamp));
+    SetField(toggle, "_MuteOption", ToggleSoundButton::MuteOptions::MuteMusic);
+    object.SetActive(true);
+    EXPECT_TRUE(lamp.State());
+    Sounds->SetMuteAll(true);
+    EXPECT_FALSE(lamp.State());
+    button.SignalClicked().Dispatch();
+    EXPECT_TRUE(Sounds->GetMuteMusic());
+    Sounds->SetMuteAll(false);
+    EXPECT_FALSE(lamp.State());
+    button.SignalClicked().Dispatch();
+    EXPECT_TRUE(lamp.State());
+}
