@@ -52,7 +52,7 @@ LevelType::Sections LevelTypeNormal::GenerateSections(const LevelSectionProvider
 }
 
 void LevelTypePredefinedNormal::Describe(TypeBuilder<LevelTypePredefinedNormal>& type) {
-    type.Base<LevelTypeNormal>().JsonName("PredefLvl");
+    type.Base<LevelTypeNormal>().JsonName("PredefLvl").Field<&LevelTypePredefinedNormal::predefinedSections>("predefinedSections");
 }
 LevelType::Sections LevelTypePredefinedNormal::GenerateSections(const LevelSectionProvider&) const {
     Sections sections;

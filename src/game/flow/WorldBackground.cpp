@@ -1,14 +1,25 @@
 #include "game/flow/WorldBackground.h"
 
 #include "engine/core/Math.h"
+#include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Transform.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/playback/SceneRenderSettings.h"
 
 using namespace Engine;
 
 namespace Kelmar::Level::Background {
+namespace {
+
+Camera* LevelCamera() {
+    const auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    return manager ? manager->LevelCamera() : nullptr;
+}
+
+}  // namespace
 
 void ABaseWorldBackground::Describe(TypeBuilder<ABaseWorldBackground>& type) {
     type.Base<AViewBehaviour>()
@@ -21,14 +32,15 @@ void ABaseWorldBackground::Describe(TypeBuilder<ABaseWorldBackground>& type) {
 }
 void ABaseWorldBackground::OnWake() {
     AViewBehaviour::OnWake();
-    Cam = Camera::Main();
+    Cam = LevelCamera();
 }
 void ABaseWorldBackground::ApplyRenderSettings() {
-    if (Cam) Cam->SetBackground(bgColor);
+    Transform* camera = nullptr;
+    if (TryGetCamTransform(camera)) Cam->SetBackground(bgColor);
     SceneRenderSettings::Set("Level", {fogColor, fogStart, fogEnd, ambientColor, enviroMaterial});
 }
 bool ABaseWorldBackground::TryGetCamTransform(Transform*& transform) {
-    if (!Cam) Cam = Camera::Main();
+    if (!Cam) Cam = LevelCamera();
     transform = Cam ? &Cam->GetTransform() : nullptr;
     return transform != nullptr;
 }
@@ -60,6 +72,40 @@ void BackgroundScrolling3D::OnLateFrame() {
     if (xOnly || top.empty() || bottom.empty() || height <= 0) return;
     while (place.y > top[0]->Position().y) Flip(bottom, top, {0, 2 * height, 0});
     while (place.y < bottom[0]->Position().y) Flip(top, bottom, {0, -2 * height, 0});
+}
+
+void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
+    type.Base<ABaseWorldBackground>()
+        .Field<&ScrollBackground::bgLayers>("bgLayers")
+        .Field<&ScrollBackground::globalMult>("globalMult")
+        .Field<&ScrollBackground::globalOffset>("globalOffset")
+        .Field<&ScrollBackground::bgTransform>("bgTransform")
+        .Field<&ScrollBackground::staticLight>("staticLight")
+        .Field<&ScrollBackground::cookieWobbleSpd>("cookieWobbleSpd")
+        .Field<&ScrollBackground::cookieWobbleStrength>("cookieWobbleStrength");
+}
+void ScrollBackground::OnStart() {
+    if (bgLayers.empty()) return;
+    Transform* camera = nullptr;
+    if (TryGetCamTransform(camera)) _bgYPos = bgTransform->Position().y - camera->Position().y;
+    for (const Ref<SceneObject>& layer : bgLayers) {
+        Material& material = layer->Get<Renderer>()->OwnMaterial();
+        _layers.push_back({&material, material.TextureOffset().y, material.TextureScale().x});
+    }
+    ApplyRenderSettings();
+}
+void ScrollBackground::OnLateFrame() {
+    Transform* camera = nullptr;
+    if (_layers.empty() || !TryGetCamTransform(camera)) return;
+    const Vec3 place = camera->Position();
+    float depth = 0;
+    for (const Layer& layer : _layers) {
+        ++depth;
+        layer.Material->SetTextureOffset({depth * depth * globalMult * (place.x + globalOffset) * layer.XTiling, layer.YOffset});
+    }
+    _cookieWobbleT += Time::Delta() * cookieWobbleSpd;
+    if (staticLight) staticLight->SetPosition(Math::FromEuler(Vec3(_cookieWobbleT)) * Vec3(1) * cookieWobbleStrength);
+    bgTransform->SetPosition({place.x, _bgYPos + place.y, bgTransform->Position().z});
 }
 
 }  // namespace Kelmar::Level::Background

@@ -11,7 +11,7 @@ class Material;
 
 namespace Kelmar::Level::Background {
 
-// What stands behind a level: its colours, fog, ambient light and sky, applied at the start.
+// What stands behind a level, with the colours, fog, ambient light and sky that it brings along. It follows the level's camera.
 class ABaseWorldBackground : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABaseWorldBackground>& type);
@@ -19,11 +19,10 @@ public:
 protected:
     void OnWake() override;
     void ApplyRenderSettings();
-    bool TryGetCamTransform(Engine::Transform*& transform);
-
-    Engine::Ref<Engine::Camera> Cam;
+    bool TryGetCamTransform(Engine::Transform*& transform);  // false: the level's scene has none yet
 
 private:
+    Engine::Ref<Engine::Camera> Cam;
     Engine::Color bgColor{0, 0, 1, 1}, fogColor{0, 0, 1, 1};
     float fogStart = 15, fogEnd = 100;
     Engine::Color ambientColor;
@@ -46,6 +45,31 @@ private:
     Tiles top, bottom, left, right;
     bool xOnly = false;
     float height = 50, width = 30;
+};
+
+// Pictures behind each other, from back to front, that pass by the faster the nearer they are, and a light that wobbles. Without any
+// picture it does nothing.
+class ScrollBackground : public ABaseWorldBackground {
+public:
+    static void Describe(Engine::TypeBuilder<ScrollBackground>& type);
+
+protected:
+    void OnStart() override;
+    void OnLateFrame() override;
+
+private:
+    struct Layer {
+        Engine::Ref<Engine::Material> Material;  // its own, which scrolls
+        float YOffset, XTiling;
+    };
+
+    std::vector<Engine::Ref<Engine::SceneObject>> bgLayers;
+    float globalMult = 5, globalOffset = 0;
+    Engine::Ref<Engine::Transform> bgTransform, staticLight;
+    float cookieWobbleSpd = 180, cookieWobbleStrength = 0.1f;
+
+    std::vector<Layer> _layers;
+    float _bgYPos = 0, _cookieWobbleT = 0;
 };
 
 }  // namespace Kelmar::Level::Background

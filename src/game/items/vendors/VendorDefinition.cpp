@@ -4,6 +4,7 @@
 
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
+#include "game/flow/levels/SectionController.h"
 
 using namespace Engine;
 using Kelmar::Data::SaveData;
@@ -15,7 +16,8 @@ void VendorDefinition::Describe(TypeBuilder<VendorDefinition>& type) {
         .Field<&VendorDefinition::unlockLevel>("unlockLevel")
         .Field<&VendorDefinition::cooldownLevels>("cooldownLevels")
         .Field<&VendorDefinition::addToGlobalCooldown>("addToGlobalCooldown")
-        .Field<&VendorDefinition::ignoresGlobalCooldown>("ignoresGlobalCooldown");
+        .Field<&VendorDefinition::ignoresGlobalCooldown>("ignoresGlobalCooldown")
+        .Field<&VendorDefinition::vendorLevelSection>("vendorLevelSection");
 }
 
 bool VendorDefinition::IsReadyByCooldown(int levelNumber) const {

@@ -69,7 +69,8 @@ void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
     const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Vec3 direction = BaseRotation * body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1));
+    const Vec3 direction =
+        BaseRotation * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
     return {.Origin = frame.WorldPosition + _laserRotationPivot + BaseRotation * (frame.AimRotation * _laserStartPointOffset),
             .Direction = direction,
             .Orientation = Math::LookRotation(direction)};
