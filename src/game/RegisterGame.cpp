@@ -13,6 +13,7 @@ void RegisterGame() {
         RegisterItemTypes();
         RegisterItemVisualTypes();
         RegisterMetaTypes();
+        RegisterUtilsTypes();
         RegisterAimTypes();
         RegisterWeaponTypes();
         RegisterLevelCameraTypes();

@@ -13,6 +13,7 @@ void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterItemVisualTypes();
 void RegisterMetaTypes();
+void RegisterUtilsTypes();
 void RegisterAimTypes();
 void RegisterWeaponTypes();
 void RegisterLevelCameraTypes();

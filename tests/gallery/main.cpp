@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
 #include "tests/gallery/AtStart.h"
+#include "tests/gallery/Belongings.h"
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
 #include "tests/gallery/Painted.h"
@@ -74,6 +75,7 @@ int main(int count, char** arguments) {
         RegisterType<Painted>();
         RegisterType<Flying>();
         RegisterType<AtStart>();
+        RegisterType<Belongings>();
         RegisterType<Gift>();
         RegisterType<ShownView>();
         const TemporaryDataFolder noSaves;

@@ -1,5 +1,4 @@
 #include "game/RegisterGame.h"
-#include "game/items/displays/WeaponVisual.h"
 #include "game/items/kinds/ColorItem.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
@@ -19,7 +18,6 @@ void RegisterItemTypes() {
     RegisterType<Weapons::WeaponDefinition>();
     RegisterType<Weapons::WeaponDefinitionsTranslator>();
     RegisterType<Weapons::WeaponDefinitionVariable>();
-    RegisterType<Weapons::WeaponVisual>();
     RegisterType<Weapons::WeaponItemsManager>();
     RegisterType<Weapons::WeaponRewardInstance>();
     RegisterType<Weapons::WeaponSkinRewardInstance>();

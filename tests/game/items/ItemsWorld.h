@@ -31,6 +31,10 @@ struct ItemsWorld : testing::Test {
         return *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::Find(
             Engine::Content::Load<Kelmar::Items::Outfits::OutfitDefinition>("Outfits/" + name));
     }
+    static Kelmar::Items::Weapons::WeaponItem& Weapon(const std::string& name) {
+        return *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Weapons::WeaponItem>::Find(
+            Engine::Content::Load<Kelmar::Items::Weapons::WeaponDefinition>("Weapons/" + name));
+    }
 
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);

@@ -1,11 +1,18 @@
 #pragma once
 #include <limits>
 
+#include "framework/data/SerializableValues.h"
 #include "framework/data/Variables.h"
 #include "game/items/kinds/WeaponSkinDefinition.h"
 
+namespace Kelmar {
+class AttachmentPointID;
+}
 namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
+}
+namespace Kelmar::Utils {
+class SignalHolder;
 }
 namespace Kelmar::Items::Weapons {
 
@@ -14,10 +21,23 @@ public:
     static void Describe(Engine::TypeBuilder<WeaponCategory>& type);
 };
 
+struct WeaponFireEvent {  // what a shot tells the hero: his move, and who else listens
+    static void Describe(Engine::TypeBuilder<WeaponFireEvent>& type);
+    Orvik::Utils::ToggleableField<Orvik::DataStructures::AnimatorParameter> AnimatorTrigger{{}, false};
+    Orvik::Utils::ToggleableField<Engine::Ref<Utils::SignalHolder>> SignalToDispatch{{}, false};
+};
+struct WeaponAttachment {  // a visible part of the weapon and the place on a figure where it is held
+    static void Describe(Engine::TypeBuilder<WeaponAttachment>& type);
+    Engine::Ref<Kelmar::AttachmentPointID> AttachmentPointID;
+    Engine::Ref<Engine::SceneObject> Template;
+    std::vector<WeaponFireEvent> WeaponFireEvents;  // its shots take them in turn
+};
+
 class WeaponDefinition : public _Common::ItemDefinitionOf<WeaponCategory> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDefinition>& type);
 
+    const std::vector<WeaponAttachment>& AttachmentDefinitions() const { return attachmentDefinitions; }
     Engine::Ref<Runtime::ProjectileController> ProjectileTemplate() const { return projectileTemplate; }
     int MagazineCapacity() const { return magazineCapacity; }
     int PierceCount() const { return pierceCount; }          // how many hit boxes one shot goes through
@@ -26,13 +46,15 @@ public:
     Engine::Ref<WeaponSkins::WeaponSkinDefinition> DefaultSkin() const { return defaultSkin; }
     bool Sound_on_first_shot_only() const { return sound_on_first_shot_only; }
 
-    Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override { return {}; }
+    Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override;  // its first attachment, unless another one is authored
     std::string ItemTypeIDForAnalytics() const override { return "weapon"; }
 
 private:
+    std::vector<WeaponAttachment> attachmentDefinitions;
     Engine::Ref<Runtime::ProjectileController> projectileTemplate;
     int magazineCapacity = 7, pierceCount = std::numeric_limits<int>::max(), bulletsPerBurst = 1, damage = 1;
     Engine::Ref<WeaponSkins::WeaponSkinDefinition> defaultSkin;  // which every owner of the weapon has
+    Orvik::Utils::ToggleableField<Engine::Ref<Engine::SceneObject>> thumbnailTemplateOverride{{}, false};
     bool sound_on_first_shot_only = false;
 };
 

@@ -7,7 +7,7 @@ namespace Kelmar::Items::Weapons {
 
 const std::vector<WeaponItem::Skin>& WeaponItem::OwnedSkins() {
     std::vector<Skin>& skins = StateData().OwnedSkins();
-    if (!StateData().IsSkinOwned(Definition().DefaultSkin())) skins.push_back(Definition().DefaultSkin());
+    if (const Skin own = Definition().DefaultSkin(); own && !StateData().IsSkinOwned(own)) skins.push_back(own);
     return skins;
 }
 

@@ -17,7 +17,7 @@
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/items/displays/WeaponVisual.h"
+#include "game/items/visuals/WeaponVisual.h"
 #include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemySkinDefinition.h"
 #include "game/playback/effects/LevelFx.h"

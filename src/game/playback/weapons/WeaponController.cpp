@@ -12,6 +12,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponItem.h"
+#include "game/items/visuals/WeaponDisplay.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/Hitbox.h"
@@ -35,6 +36,7 @@ void WeaponController::Describe(TypeBuilder<WeaponController>& type) {
         .Field<&WeaponController::aimLaser>("aimLaser")
         .Field<&WeaponController::heroAnimator>("heroAnimator")
         .Field<&WeaponController::reloadSignal>("reloadSignal")
+        .Field<&WeaponController::_WeaponDisplay>("_WeaponDisplay")
         .Field<&WeaponController::activeWeapon>("activeWeapon");
 }
 
@@ -145,6 +147,7 @@ void WeaponController::FireBullet(double fireTime, bool first_shot) {
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
     const Transform& muzzle = *aimLaser->StartPoint();
     ProjectileController& projectile = _projectilePool->SpawnProjectile(muzzle.Position(), muzzle.Rotation());
+    if (_WeaponDisplay) _WeaponDisplay->PlayShootAnim(&projectile.GetTransform());
     projectile.Fire(activeWeapon->Value(), PierceCount(), fireTime, first_shot,
                     _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr);
     KelmarGame::EventAggregator()->Trigger(EventBulletFired{.Bullet = &projectile});

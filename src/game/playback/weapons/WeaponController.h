@@ -13,6 +13,7 @@ class HeroAnimator;
 namespace Kelmar::Items::Weapons {
 class WeaponDefinition;
 class WeaponDefinitionVariable;
+class WeaponDisplay;
 class WeaponItem;
 }  // namespace Kelmar::Items::Weapons
 namespace Kelmar::Items::Weapons::WeaponSkins {
@@ -75,6 +76,7 @@ private:
     Engine::Ref<Aiming::AimLaser> aimLaser;
     Engine::Ref<Characters::Hero::HeroAnimator> heroAnimator;
     Engine::Ref<Level::WaypointSignal> reloadSignal;
+    Engine::Ref<WeaponDisplay> _WeaponDisplay;  // what is seen of a shot at the weapon
     Engine::Ref<WeaponDefinitionVariable> activeWeapon;
 
     Engine::Ref<WeaponDefinition> _linkedWeaponDefinition;

@@ -1,4 +1,4 @@
-#include "game/items/displays/WeaponVisual.h"
+#include "game/items/visuals/WeaponVisual.h"
 
 #include <glm/gtc/constants.hpp>
 

@@ -1,0 +1,87 @@
+#include "game/items/visuals/ItemThumbnails.h"
+
+#include "engine/core/Log.h"
+#include "engine/render/Texture.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/visuals/ItemStages.h"
+#include "game/utils/TextureUtils.h"
+
+using namespace Engine;
+
+namespace Kelmar::Rendering {
+
+template <class TSelf, class TItemDef, class TKey, class TScene>
+void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Describe(TypeBuilder<AItemThumbnailProvider>& type) {
+    type.template Name<TItemDef>("Kelmar.Rendering.AItemThumbnailProvider")
+        .template Base<Orvik::Core::AServiceManager<TSelf>>()
+        .template Field<&AItemThumbnailProvider::_ItemPrerenderingSceneController>("_ItemPrerenderingSceneController");
+}
+
+template <class TSelf, class TItemDef, class TKey, class TScene>
+bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const TKey& key, ThumbnailReceiver callback) {
+    if (const Thumbnail* known = _cachedThumbnails.Find(key)) {
+        callback(*known);
+        return true;
+    }
+    if (!_promises.Find(key)) _renderQueue.push_back(key);
+    _promises[key].Then([callback](const Thumbnail& thumbnail) {
+        try {
+            callback(thumbnail);
+        } catch (const std::exception& error) {  // the others get theirs
+            Log::Exception(error);
+        }
+    });
+    if (!_renderRoutine.IsRunning()) _renderRoutine = Orvik::Core::AGame::Instance()->StartRoutine(RenderingRoutine());
+    return false;
+}
+
+template <class TSelf, class TItemDef, class TKey, class TScene> void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Initialize() {
+    constexpr int DepthBits = 32;
+    _renderTexture = RenderTexture::Make(SIZE, SIZE, DepthBits);
+    Stage().Initialize(_renderTexture);
+}
+template <class TSelf, class TItemDef, class TKey, class TScene>
+Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderingRoutine() {
+    if (!_renderTexture) Initialize();
+    co_await NextFrame{};
+    while (!_renderQueue.empty() && _ItemPrerenderingSceneController) {
+        const TKey key = _renderQueue.front();
+        _renderQueue.pop_front();
+        co_await RenderItemRoutine(key);
+        co_await NextFrame{};
+    }
+}
+template <class TSelf, class TItemDef, class TKey, class TScene>
+Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderItemRoutine(TKey key) {
+    if (!InitializeSceneFor(key)) {
+        _promises.Remove(key);
+        co_return;
+    }
+    co_await NextFrame{};  // the last item has gone
+    const Held<PixelTexture> thumbnail = PixelTexture::Make(SIZE, SIZE);
+    Stage().Render(_renderTexture);
+    Utils::TextureUtils::TransferRenderTexture(_renderTexture, *thumbnail);
+    if (_cachedThumbnails.Count() >= CACHE_LIMIT - 1) _cachedThumbnails.Remove(TKey(_cachedThumbnails.begin()->Key));
+    _cachedThumbnails[key] = thumbnail;
+    const Promise<Thumbnail> promise = _promises[key];
+    _promises.Remove(key);
+    promise.Resolve(thumbnail);
+}
+
+void WeaponThumbnailProvider::Describe(TypeBuilder<WeaponThumbnailProvider>& type) { type.Base<AItemThumbnailProvider>(); }
+bool WeaponThumbnailProvider::GetThumbnail(Ref<Items::Weapons::WeaponDefinition> weaponDefinition,
+                                           Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin, ThumbnailReceiver callback) {
+    return weaponDefinition && weaponSkin && AItemThumbnailProvider::GetThumbnail({weaponDefinition, weaponSkin}, std::move(callback));
+}
+bool WeaponThumbnailProvider::InitializeSceneFor(
+    const std::pair<Ref<Items::Weapons::WeaponDefinition>, Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition>>& key) {
+    return Stage().InitializeFor(*key.first, key.second);
+}
+
+void OutfitThumbnailProvider::Describe(TypeBuilder<OutfitThumbnailProvider>& type) { type.Base<AItemThumbnailProvider>(); }
+bool OutfitThumbnailProvider::InitializeSceneFor(const Ref<Items::Outfits::OutfitDefinition>& definition) {
+    return Stage().InitializeFor(*definition);
+}
+
+}  // namespace Kelmar::Rendering

@@ -1,0 +1,40 @@
+#include "tests/gallery/Belongings.h"
+
+#include <chrono>
+#include <thread>
+
+#include "framework/saving/game/SaveData.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "game/items/model/ItemDisplay.h"
+
+using namespace Engine;
+using namespace Kelmar::Items;
+using Kelmar::Data::SaveData;
+
+void Belongings::Shown::Describe(TypeBuilder<Shown>& type) { type.Field<&Shown::Display>("Display").Field<&Shown::Item>("Item"); }
+void Belongings::Describe(TypeBuilder<Belongings>& type) {
+    type.Base<Component>().Field<&Belongings::_Owned>("_Owned").Field<&Belongings::_Shown>("_Shown");
+}
+
+template <class TItem> static void Own(const Ref<_Common::AItemDefinition>& definition) {
+    if (TItem* item = _Common::ItemsCache<TItem>::Find(Cast<typename TItem::DefinitionType>(definition.Get())))
+        item->StateData().SetIsOwned(true);
+}
+
+void Belongings::OnStart() { StartRoutine(Unpack()); }
+Routine Belongings::Unpack() {
+    StartRoutine(SaveData::LoadAsync());
+    while (!SaveData::IsLoaded()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        co_await NextFrame{};
+    }
+    std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
+    GetSceneObject().GetAll(managers);
+    for (auto* manager : managers) co_await manager->LoadingRoutine();
+    for (const auto& definition : _Owned) {
+        Own<Outfits::OutfitItem>(definition);
+        Own<Weapons::WeaponItem>(definition);
+    }
+    for (const Shown& shown : _Shown) shown.Display->LinkItem(*shown.Item);
+}

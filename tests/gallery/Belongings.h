@@ -1,0 +1,29 @@
+#pragma once
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+namespace Kelmar::Items::_Common {
+class AItemDefinition;
+class AItemDisplay;
+}  // namespace Kelmar::Items::_Common
+
+// The player's things: stands beside the managers of items, gives the player some of all there is and puts it on display.
+class Belongings : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<Belongings>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    struct Shown {
+        static void Describe(Engine::TypeBuilder<Shown>& type);
+        Engine::Ref<Kelmar::Items::_Common::AItemDisplay> Display;
+        Engine::Ref<Kelmar::Items::_Common::AItemDefinition> Item;
+    };
+    Engine::Routine Unpack();
+
+    std::vector<Engine::Ref<Kelmar::Items::_Common::AItemDefinition>> _Owned;
+    std::vector<Shown> _Shown;
+};

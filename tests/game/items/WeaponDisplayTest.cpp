@@ -1,0 +1,67 @@
+#include "engine/core/Time.h"
+#include "engine/render/Renderer.h"
+#include "game/items/visuals/WeaponDisplay.h"
+#include "game/playback/characters/AttachmentPointsMapping.h"
+#include "game/utils/SignalHolder.h"
+#include "tests/game/items/ItemsWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Items::Weapons;
+using Kelmar::Items::_Common::ItemsCache;
+using Kelmar::Utils::SignalHolder;
+
+namespace {
+
+struct WeaponDisplayTest : ItemsWorld {
+    WeaponDisplayTest() {
+        SetField(Display, "_AttachmentPointsMapping", Ref(&Rig));
+        for (const char* hand : {"Right", "Left"})
+            Content::Load<SignalHolder>("Hero/Shot" + std::string(hand))->AddListener([this, hand] { Shots += std::string(hand) + " "; });
+    }
+    std::vector<MeshRenderer*> Visible() const {
+        std::vector<MeshRenderer*> renderers;
+        Rig.GetSceneObject().GetBelow(renderers);
+        return renderers;
+    }
+
+    AttachmentPointsMapping& Rig = *Instantiate(Content::Load<AttachmentPointsMapping>("Bodies/Hero"));
+    WeaponDisplay& Display = SceneObject::Make("Weapon", &Rig.GetTransform()).Add<WeaponDisplay>();
+    std::string Shots;
+};
+
+}  // namespace
+
+TEST_F(WeaponDisplayTest, AFigureHoldsAWeaponAndItsHandsShootInTurn) {
+    WeaponItem& poppers = Weapon("Poppers");
+    Display.PlayShootAnim(&Rig.GetTransform());
+    Display.LinkItem(&poppers);
+    ASSERT_EQ(Visible().size(), 2u);
+    EXPECT_EQ(Visible()[0]->Material(), poppers.Definition().DefaultSkin()->Material());
+    for (int shot = 0; shot < 3; ++shot) Display.PlayShootAnim(&Rig.GetTransform());
+    EXPECT_EQ(Shots, "Right Left Right ");
+
+    const auto gold = Content::Load<WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold");
+    poppers.SetActiveSkin(gold);
+    EXPECT_EQ(Visible()[1]->Material(), gold->Material());
+
+    Display.LinkItem(&Weapon("Pistol"));
+    World->Frame();
+    ASSERT_EQ(Visible().size(), 1u);
+    Display.PlayShootAnim(&Rig.GetTransform());
+    EXPECT_EQ(Shots, "Right Left Right Right ") << "it was the left hand's turn, but there is nothing in it";
+}
+
+TEST_F(WeaponDisplayTest, AShotKicksTheWeaponAtFullSpeedAlsoInSlowMotion) {
+    Display.LinkItem(&Weapon("Pistol"));
+    const Transform& body = Visible()[0]->GetTransform();
+    World->Frame();
+    Time::SetScale(0);
+    Display.PlayShootAnim(&Rig.GetTransform());
+    World->Step(0.15);
+    EXPECT_NEAR(body.LocalScale().y, 1 / 0.44f, 0.01f);
+    EXPECT_NEAR(body.LocalScale().z, 0.44f, 0.01f);
+    World->Step(0.2);
+    EXPECT_EQ(body.LocalScale(), Vec3(1));
+}
