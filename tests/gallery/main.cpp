@@ -19,6 +19,7 @@
 #include "tests/gallery/Belongings.h"
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
+#include "tests/gallery/Gunfire.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/Picture.h"
 #include "tests/gallery/ShownView.h"
@@ -77,6 +78,7 @@ int main(int count, char** arguments) {
         RegisterType<AtStart>();
         RegisterType<Belongings>();
         RegisterType<Gift>();
+        RegisterType<Gunfire>();
         RegisterType<ShownView>();
         const TemporaryDataFolder noSaves;
         const HiddenHost host(720, 1280);
