@@ -12,6 +12,7 @@ namespace Kelmar {
 void RegisterItemTypes() {
     using namespace Items;
     RegisterType<_Common::ItemCategory>();
+    RegisterType<_Common::ItemCategoriesTranslator>();
     RegisterType<Weapons::WeaponSkins::WeaponSkinDefinition>();
     RegisterType<Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
     RegisterType<Weapons::WeaponCategory>();

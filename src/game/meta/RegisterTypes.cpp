@@ -2,6 +2,7 @@
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/ViewExtensions.h"
+#include "game/meta/quests/QuestTypes.h"
 
 namespace Kelmar {
 
@@ -9,6 +10,28 @@ void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<ViewExtensions>();
+
+    using namespace Quests;
+    Engine::RegisterType<QuestInstanceFireBullets>();
+    Engine::RegisterType<QuestDefinitionFireBullets>();
+    Engine::RegisterType<QuestInstanceKillEnemies>();
+    Engine::RegisterType<QuestDefinitionKillEnemies>();
+    Engine::RegisterType<QuestInstanceExplodeProps>();
+    Engine::RegisterType<QuestDefinitionExplodeProps>();
+    Engine::RegisterType<QuestInstanceScoreHeadshots>();
+    Engine::RegisterType<QuestDefinitionScoreHeadshots>();
+    Engine::RegisterType<QuestInstanceRescueHostages>();
+    Engine::RegisterType<QuestDefinitionRescueHostages>();
+    Engine::RegisterType<QuestInstanceCompleteLevels>();
+    Engine::RegisterType<QuestDefinitionCompleteLevels>();
+    Engine::RegisterType<QuestInstanceClaimLuckyDraw>();
+    Engine::RegisterType<QuestDefinitionClaimLuckyDraw>();
+    Engine::RegisterType<QuestInstanceEarnCash>();
+    Engine::RegisterType<QuestDefinitionEarnCash>();
+    Engine::RegisterType<QuestInstanceCompleteQuests>();
+    Engine::RegisterType<QuestDefinitionCompleteQuests>();
+    Engine::RegisterType<QuestInstanceSecretMission>();
+    Engine::RegisterType<QuestDefinitionSecretMission>();
 }
 
 }  // namespace Kelmar

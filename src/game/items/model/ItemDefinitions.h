@@ -73,5 +73,9 @@ public:
 private:
     Engine::Ref<T> _defaultItem;
 };
+class ItemCategoriesTranslator : public AItemDefinitionsTranslator<ItemCategory> {
+public:
+    static void Describe(Engine::TypeBuilder<ItemCategoriesTranslator>& type) { type.Base<AItemDefinitionsTranslator>(); }
+};
 
 }  // namespace Kelmar::Items::_Common

@@ -1,0 +1,60 @@
+#pragma once
+#include "framework/sequencing/quests/QuestDefinition.h"
+#include "framework/ui/skins/UniversalLocalizedString.h"
+
+// What the game's quests (QuestTypes.h) have in common.
+namespace Kelmar::Quests {
+using Orvik::QuestSystem::AQuestDefinition;
+using Orvik::QuestSystem::AQuestInstanceOf;
+using Orvik::QuestSystem::IQuestInstance;
+using Orvik::QuestSystem::LocalizeParams;
+using Orvik::QuestSystem::QuestPtr;
+using Orvik::QuestSystem::Data::PrimitiveQuestSaveData;
+
+class KelmarQuestDefinition : public AQuestDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarQuestDefinition>& type);
+    Engine::LocalizedString TitleLocalized() const override { return _TitleLocalized; }
+
+protected:
+    IQuestInstance::RewardPtr MakeReward() const;  // bad luck is an empty one
+
+private:
+    Orvik::GameFactory::Utils::UniversalLocalizedString _TitleLocalized;
+};
+
+class IKelmarQuestInstance : public virtual IQuestInstance {};
+template <class TSaveData> class KelmarQuestInstance : public AQuestInstanceOf<TSaveData>, public virtual IKelmarQuestInstance {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarQuestInstance>& type) {
+        type.template Name<TSaveData>("Kelmar.Quests.KelmarQuestInstance").template Base<AQuestInstanceOf<TSaveData>>();
+    }
+    using AQuestInstanceOf<TSaveData>::AQuestInstanceOf;
+};
+
+class ACountingQuest : public AQuestInstanceOf<PrimitiveQuestSaveData<int>> {  // so many of something
+public:
+    static void Describe(Engine::TypeBuilder<ACountingQuest>& type);
+    ACountingQuest() = default;
+    ACountingQuest(int requiredCount, Engine::Ref<AQuestDefinition> definition, RewardPtr reward)
+        : AQuestInstanceOf(definition, std::move(reward)), _requiredCount(requiredCount) {}
+    bool IsCompleted() const override { return SaveData().CurrentValue >= _requiredCount; }
+    float CurrentProgress() const override;
+    std::string GetProgressText() const override;
+
+protected:
+    void Count(int amount = 1);
+
+private:
+    int _requiredCount = 0;
+};
+
+class ACountingQuestDefinition : public KelmarQuestDefinition {
+protected:
+    template <class TQuest, class... TFilter> QuestPtr Make(TFilter... filter) {
+        return std::make_shared<TQuest>(filter..., _requiredCount, this, MakeReward());
+    }
+    int _requiredCount = 1;  // each kind has its own name for it
+};
+
+}  // namespace Kelmar::Quests
