@@ -1,6 +1,7 @@
 #include "game/RegisterGame.h"
 
 #include "framework/RegisterFramework.h"
+#include "services/RegisterServices.h"
 
 namespace Kelmar {
 
@@ -12,6 +13,8 @@ void RegisterGame() {
         RegisterFlowTypes();
         RegisterItemTypes();
         RegisterItemVisualTypes();
+        RegisterConsentTypes();
+        RegisterNotificationTypes();
         RegisterMetaTypes();
         RegisterUtilsTypes();
         RegisterAimTypes();

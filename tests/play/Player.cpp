@@ -14,6 +14,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "services/consent/ConsentController.h"
 #include "tests/support/Photograph.h"
 
 using namespace Engine;
@@ -72,6 +73,7 @@ void Player::Open(const std::string& screen, bool returns) {
 }
 
 void Player::AfterFrame(double seconds) {
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept");  // at the first start
     if (_next == _steps.size() || seconds < _notBefore) return;
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;

@@ -15,6 +15,7 @@
 #include "framework/view/window/CachedRenderTextures.h"
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
+#include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -27,6 +28,7 @@ namespace {
 // The whole game, with every window and screen that it ships.
 struct AuthoredViewsTest : testing::Test {
     AuthoredViewsTest() {
+        AgreeToEverything();
         Loop::Start("Scenes/Start");
         if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
             throw std::runtime_error("the first screen never opened");

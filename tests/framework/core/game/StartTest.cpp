@@ -20,6 +20,7 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -33,6 +34,7 @@ TEST(Start, OpensTheFirstScreen) {
     const TemporaryDataFolder saves;
     TestWorld world(TestWorld::Content::Shipped);
     Host host({.ProductName = "Tests", .Display = HostDisplay::None}, Loop::Step);
+    AgreeToEverything();
     Loop::Start("Scenes/Start");
 
     EXPECT_TRUE(KelmarGame::EventAggregator());

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Kelmar {
+
+// One for each room, in its RegisterTypes.cpp; the game calls them.
+void RegisterConsentTypes();
+void RegisterNotificationTypes();
+
+}  // namespace Kelmar

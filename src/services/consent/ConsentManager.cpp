@@ -1,0 +1,54 @@
+#include "services/consent/ConsentManager.h"
+
+#include "engine/platform/Preferences.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+
+using namespace Engine;
+
+namespace Orvik::Consent {
+
+void ConsentManager::Describe(TypeBuilder<ConsentManager>& type) {
+    type.Base<Component>()
+        .Field<&ConsentManager::_RootTransform>("_RootTransform")
+        .Field<&ConsentManager::_PrivacyPolicyAndToSTemplate>("_PrivacyPolicyAndToSTemplate")
+        .Field<&ConsentManager::_PersonalizedAdsPopup>("_PersonalizedAdsPopup");
+}
+bool ConsentManager::IsSet(std::string_view key) { return Preferences::Int(key) == 1; }
+void ConsentManager::Set(std::string_view key, bool value) {
+    Preferences::SetInt(key, value ? 1 : 0);
+    Preferences::Save();
+}
+
+Routine ConsentManager::LoadingRoutine() {
+    co_await NextFrame();
+    if (!TryGetPPToSConsent()) TryGetAndroidPAConsent();
+    while (!_confirmationsFinished) co_await NextFrame();
+    Destroy(&GetSceneObject());
+    co_await NextFrame();
+}
+bool ConsentManager::TryGetPPToSConsent() {
+    if (PPToSConsentReceived() || !_PrivacyPolicyAndToSTemplate) return false;
+    ConsentController& popup = *Instantiate(_PrivacyPolicyAndToSTemplate, _RootTransform);
+    popup.SetAcceptOnlyMode();
+    popup.OnConsentResult.Add({this, &ConsentManager::OnPPToSConsent});
+    return true;
+}
+void ConsentManager::OnPPToSConsent(bool accepted) {
+    if (accepted) SetPPToSConsentReceived(true);
+    TryGetAndroidPAConsent();
+}
+void ConsentManager::TryGetAndroidPAConsent() {
+    if (PersonalizedAdsConsentDisplayed() || !_PersonalizedAdsPopup) {
+        _confirmationsFinished = true;
+        return;
+    }
+    Instantiate(_PersonalizedAdsPopup, _RootTransform)->OnConsentResult.Add({this, &ConsentManager::OnPersonalizedAdsConsent});
+    SetPersonalizedAdsConsentDisplayed(true);  // who leaves without an answer has not agreed, and is not asked again
+}
+void ConsentManager::OnPersonalizedAdsConsent(bool accepted) {
+    SetPersonalizedAdsConsentReceived(accepted);
+    _confirmationsFinished = true;
+}
+
+}  // namespace Orvik::Consent

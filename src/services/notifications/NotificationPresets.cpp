@@ -1,0 +1,50 @@
+#include "services/notifications/NotificationPresets.h"
+
+#include <fmt/format.h>
+
+#include "engine/core/Error.h"
+
+using namespace Engine;
+
+namespace Orvik::Notifications {
+
+void ScheduleSetup::Describe(TypeBuilder<ScheduleSetup>& type) {
+    type.Field<&ScheduleSetup::Type>("Type")
+        .Field<&ScheduleSetup::FirstTriggerInSeconds>("FirstTriggerInSeconds")
+        .Field<&ScheduleSetup::FirstTrigger>("FirstTrigger");
+}
+std::string ScheduleSetup::PrintSchedule() const {
+    constexpr std::int64_t ticksPerSecond = 10'000'000;
+    std::int64_t seconds = FirstTriggerInSeconds;
+    if (Type == ScheduleTypes::SingleByDateTime)
+        seconds = (DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond;
+    else if (Type != ScheduleTypes::SingleAfterSeconds)
+        throw ArgumentRangeError("Type", static_cast<int>(Type));
+    return fmt::format("trigger in {}d, {}h, {}m, {}s", seconds / 86400, seconds % 86400 / 3600, seconds % 3600 / 60, seconds % 60);
+}
+
+void ALocalNotificationPreset::Describe(TypeBuilder<ALocalNotificationPreset>& type) {
+    type.Base<DataAsset>()
+        .Field<&ALocalNotificationPreset::UniqueID>("UniqueID")
+        .Field<&ALocalNotificationPreset::ScheduleMode>("ScheduleMode")
+        .Field<&ALocalNotificationPreset::NotificationProfile>("NotificationProfile")
+        .Field<&ALocalNotificationPreset::TrackingID>("TrackingID");
+}
+std::optional<ScheduleSetup> ALocalNotificationPreset::OnRescheduleRequest(std::optional<NotificationOptions>& options) {
+    options.reset();
+    return std::nullopt;
+}
+void LocalNotificationPreset::Describe(TypeBuilder<LocalNotificationPreset>& type) {
+    type.Base<ALocalNotificationPreset>()
+        .Field<&LocalNotificationPreset::TitleTerm>("TitleTerm")
+        .Field<&LocalNotificationPreset::TextTerm>("TextTerm");
+}
+void LocalAutoNotificationPreset::Describe(TypeBuilder<LocalAutoNotificationPreset>& type) {
+    type.Base<LocalNotificationPreset>().Field<&LocalAutoNotificationPreset::ScheduleSetup>("ScheduleSetup");
+}
+std::optional<ScheduleSetup> LocalAutoNotificationPreset::OnRescheduleRequest(std::optional<NotificationOptions>& options) {
+    options.reset();
+    return ScheduleSetup;
+}
+
+}  // namespace Orvik::Notifications

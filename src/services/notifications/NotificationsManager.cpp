@@ -1,0 +1,152 @@
+#include "services/notifications/NotificationsManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/core/ProcessState.h"
+#include "engine/core/Random.h"
+
+using namespace Engine;
+
+namespace Orvik::Notifications {
+
+void NotificationProbability::Describe(TypeBuilder<NotificationProbability>& type) {
+    type.Field<&NotificationProbability::Notification>("Notification")
+        .Field<&NotificationProbability::MinSecondsFromOtherNotifications>("MinSecondsFromOtherNotifications")
+        .Field<&NotificationProbability::ChanceToSkip>("ChanceToSkip");
+}
+void NotificationsManager::Describe(TypeBuilder<NotificationsManager>& type) {
+    type.Base<AServiceManager>()
+        .Field<&NotificationsManager::Implementation>("Implementation")
+        .Field<&NotificationsManager::Enabled>("Enabled")
+        .Field<&NotificationsManager::RegisterForPush>("RegisterForPush")
+        .Field<&NotificationsManager::NotificationPresetsByPriority>("NotificationPresetsByPriority");
+}
+void NotificationsManager::OnWake() {
+    AServiceManager::OnWake();
+    if (Enabled && Implementation) Implementation->Initialize(*this, RegisterForPush);
+}
+
+// ---- From the device
+
+struct NotificationsManager::Waiting {
+    std::optional<std::string> PushToken;
+    PushCallback OnPush;
+    ClickedCallback OnClicked;
+};
+NotificationsManager::Waiting& NotificationsManager::WaitingCallbacks() {
+    static constinit ProcessState<Waiting> waiting;
+    return *waiting;
+}
+
+void NotificationsManager::OnInitialized() {
+    if (Implementation) Implementation->CancelAllNotifications();
+    RescheduleNotifications(ScheduleModes::OnGameStart);
+}
+void NotificationsManager::OnNotificationClicked(const ReceivedNotificationInfo& notification) {
+    _clickedNotification = notification;
+    CheckClickedCallback();
+}
+void NotificationsManager::OnReceivedNotifications(const std::vector<ReceivedNotificationInfo>& notifications) {
+    _receivedNotifications = notifications;
+}
+void NotificationsManager::OnRegistrationIdReceived(const std::string&, const std::string& registrationId) {
+    WaitingCallbacks().PushToken = registrationId;
+    CheckPushCallback();
+}
+void NotificationsManager::OnApplicationPause(bool isPaused) {
+    if (isPaused)
+        RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
+    else
+        CancelNotificationInMode(ScheduleModes::OnSwitchToBackground);
+}
+
+void NotificationsManager::RegisterPushNotificationsWhenReady(PushCallback callback) {
+    WaitingCallbacks().OnPush = std::move(callback);
+    CheckPushCallback();
+}
+void NotificationsManager::CheckPushCallback() {
+    const Waiting waiting = WaitingCallbacks();  // the call may register another one
+    if (waiting.PushToken) waiting.OnPush(*waiting.PushToken);
+}
+void NotificationsManager::RegisterOnClickedNotificationWhenReady(ClickedCallback callback) {
+    WaitingCallbacks().OnClicked = std::move(callback);
+    CheckClickedCallback();
+}
+void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { WaitingCallbacks().OnClicked = {}; }
+void NotificationsManager::CheckClickedCallback() {
+    const auto* manager = Core::AGame::Service<NotificationsManager>();
+    if (!WaitingCallbacks().OnClicked || !manager || !manager->_clickedNotification) return;
+    if (const auto preset = manager->GetNotificationPresetByID(manager->_clickedNotification->UniqueID))
+        std::exchange(WaitingCallbacks().OnClicked, {})(*preset);
+}
+
+// ---- Planning
+
+void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
+    std::vector<std::int64_t> planned;  // seconds from now; a date counts as 0
+    for (const NotificationProbability& each : NotificationPresetsByPriority) {
+        if (!each.Notification || each.Notification->ScheduleMode != mode || GlobalRandom().Next() < each.ChanceToSkip) continue;
+        std::optional<NotificationOptions> options;
+        const std::optional<ScheduleSetup> setup = each.Notification->OnRescheduleRequest(options);
+        if (!setup) continue;
+        const std::int64_t seconds = setup->FirstTriggerInSeconds;
+        const auto isTooClose = [&](std::int64_t other) { return std::abs(other - seconds) < each.MinSecondsFromOtherNotifications; };
+        if (std::ranges::any_of(planned, isTooClose)) continue;
+        planned.push_back(seconds);
+        ScheduleNotification(*each.Notification, *setup, options);
+    }
+}
+void NotificationsManager::ScheduleNotification(const ALocalNotificationPreset& preset, const ScheduleSetup& setup,
+                                                const std::optional<NotificationOptions>& options) {
+    if (!Implementation) return;
+    const auto schedule = [&](auto trigger) {
+        Implementation->ScheduleNotification(trigger, preset.GetLocalizedTitleString(), preset.GetLocalizedTextString(), preset.UniqueID,
+                                             options, preset.NotificationProfile);
+    };
+    if (setup.Type == ScheduleTypes::SingleByDateTime)
+        schedule(DateTime(setup.FirstTrigger));
+    else if (setup.Type == ScheduleTypes::SingleAfterSeconds)
+        schedule(setup.FirstTriggerInSeconds);
+    else
+        throw ArgumentRangeError("Type", static_cast<int>(setup.Type));
+}
+void NotificationsManager::CancelNotificationInMode(ScheduleModes mode) {
+    if (!Implementation) return;
+    for (const NotificationProbability& each : NotificationPresetsByPriority)
+        if (each.Notification && each.Notification->ScheduleMode == mode) Implementation->CancelNotification(each.Notification->UniqueID);
+}
+Ref<ALocalNotificationPreset> NotificationsManager::GetNotificationPresetByID(int id) const {
+    for (const NotificationProbability& each : NotificationPresetsByPriority)
+        if (each.Notification && each.Notification->UniqueID == id) return each.Notification;
+    return {};
+}
+
+std::optional<std::string> NotificationsManager::CheckIdDuplicity() const {
+    const auto& list = NotificationPresetsByPriority;
+    if (list.empty()) return "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)";
+    std::string text = "ID duplication found! This will cause notification override.";
+    std::vector<int> reported;
+    bool isOneMissing = false;
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        if (!list[i].Notification) {
+            isOneMissing = true;
+            text += "\nEmpty array element";
+            continue;
+        }
+        const int id = list[i].Notification->UniqueID;
+        if (std::ranges::find(reported, id) != reported.end()) continue;
+        for (std::size_t k = i + 1; k < list.size(); ++k) {
+            if (!list[k].Notification || list[k].Notification->UniqueID != id) continue;
+            if (reported.empty() || reported.back() != id) {
+                reported.push_back(id);
+                text += "\nduplicate ID " + std::to_string(id) + ": " + list[i].Notification->Name();
+            }
+            text += ", " + list[k].Notification->Name();
+        }
+    }
+    if (!reported.empty()) return text;
+    return isOneMissing ? std::optional<std::string>("Empty array element") : std::nullopt;
+}
+
+}  // namespace Orvik::Notifications

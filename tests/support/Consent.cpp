@@ -1,0 +1,11 @@
+#include "tests/support/Consent.h"
+
+#include "services/consent/ConsentManager.h"
+
+using Orvik::Consent::ConsentManager;
+
+void AgreeToEverything() {
+    ConsentManager::SetPPToSConsentReceived(true);
+    ConsentManager::SetPersonalizedAdsConsentDisplayed(true);
+    ConsentManager::SetPersonalizedAdsConsentReceived(true);
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void AgreeToEverything();  // as a player who was asked at an earlier start; else the game waits for his answers
