@@ -3,13 +3,30 @@
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/ViewExtensions.h"
 #include "game/meta/quests/QuestTypes.h"
+#include "game/meta/settings/GraphicsManager.h"
+#include "game/meta/settings/SettingRows.h"
+#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/windows/RateWindow.h"
 
 namespace Kelmar {
+
+static void RegisterSettingTypes() {
+    Engine::RegisterType<GraphicsManager>();
+    Engine::RegisterType<UI::ToggleShadowsButton>();
+    Engine::RegisterType<UI::ToggleShadowTrailButton>();
+    Engine::RegisterType<UI::ToggleOutlinesButton>();
+    Engine::RegisterType<Mobile::ToggleVibrationsButton>();
+}
 
 void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<ViewExtensions>();
+    RegisterSettingTypes();
+    Engine::RegisterType<BaseKelmarWindowController>();
+    Engine::RegisterType<ModularWindowController>();
+    Engine::RegisterType<PauseGameWhileWindowOpen>();
+    Engine::RegisterType<Windows::Controllers::RateWindowController>();
 
     using namespace Quests;
     Engine::RegisterType<QuestInstanceFireBullets>();

@@ -1,0 +1,54 @@
+#include "game/meta/settings/SettingRows.h"
+
+#include "engine/ui/Controls.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/meta/settings/GraphicsManager.h"
+#include "services/mobile/Vibrations.h"
+
+using namespace Engine;
+
+namespace Kelmar::UI {
+
+void AToggleSettingButton::Describe(TypeBuilder<AToggleSettingButton>& type) {
+    type.Base<Component>().Field<&AToggleSettingButton::_Button>("_Button").Field<&AToggleSettingButton::_ButtonStateToggle>(
+        "_ButtonStateToggle");
+}
+void AToggleSettingButton::OnWake() {
+    if (!_Button) _Button = Get<Button>();
+}
+void AToggleSettingButton::OnEnable() {
+    if (_Button) _Button->SignalClicked().AddListener({this, &AToggleSettingButton::OnClick});
+    Refresh();
+}
+void AToggleSettingButton::OnDisable() {
+    if (_Button) _Button->SignalClicked().RemoveListener({this, &AToggleSettingButton::OnClick});
+}
+void AToggleSettingButton::OnClick() {
+    SetState(!GetState());
+    Refresh();
+}
+void AToggleSettingButton::Refresh() {
+    if (_ButtonStateToggle) _ButtonStateToggle->SetState(GetState());
+}
+
+template <class Setting> static bool ValueOf(Setting& (GraphicsManager::*setting)()) {
+    auto* graphics = Orvik::Core::AGame::Service<GraphicsManager>();
+    return graphics && (graphics->*setting)().Value();
+}
+template <class Setting> static void SetValue(Setting& (GraphicsManager::*setting)(), bool value) {
+    if (auto* graphics = Orvik::Core::AGame::Service<GraphicsManager>()) (graphics->*setting)().SetValue(value);
+}
+bool ToggleShadowsButton::GetState() const { return ValueOf(&GraphicsManager::ShadowSettings); }
+void ToggleShadowsButton::SetState(bool value) { SetValue(&GraphicsManager::ShadowSettings, value); }
+bool ToggleShadowTrailButton::GetState() const { return ValueOf(&GraphicsManager::TrailSettings); }
+void ToggleShadowTrailButton::SetState(bool value) { SetValue(&GraphicsManager::TrailSettings, value); }
+bool ToggleOutlinesButton::GetState() const { return ValueOf(&GraphicsManager::OutlineShaderSettings); }
+void ToggleOutlinesButton::SetState(bool value) { SetValue(&GraphicsManager::OutlineShaderSettings, value); }
+
+}  // namespace Kelmar::UI
+namespace Kelmar::Mobile {
+
+bool ToggleVibrationsButton::GetState() const { return Vibrations::VibrationsEnabled(); }
+void ToggleVibrationsButton::SetState(bool value) { Vibrations::SetVibrationsEnabled(value); }
+
+}  // namespace Kelmar::Mobile

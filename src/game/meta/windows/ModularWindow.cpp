@@ -1,0 +1,110 @@
+#include "game/meta/windows/ModularWindow.h"
+
+#include "framework/view/window/WindowManager.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/meta/ViewExtensions.h"
+
+using namespace Engine;
+using namespace Orvik::View;
+using namespace Orvik::View::Window;
+using Kelmar::Entities::TimeScale::TimeScaleManager;
+
+namespace Kelmar {
+
+void BaseKelmarWindowController::Describe(TypeBuilder<BaseKelmarWindowController>& type) {
+    type.Base<BaseWindowController>().Field<&BaseKelmarWindowController::_CurrenciesInOverlay>("_CurrenciesInOverlay");
+}
+void BaseKelmarWindowController::OnWindowStateChange() {
+    BaseWindowController::OnWindowStateChange();
+    auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
+    if (!views || !HasFocus()) return;
+    if (State() == WindowState::Opening) views->WillRequireCurrencies(_CurrenciesInOverlay);
+    if (State() == WindowState::Opened) views->SetRequiredCurrencies(_CurrenciesInOverlay);
+    if (State() == WindowState::Closing) views->WillRequireCurrencies({});
+}
+
+void ModularWindowController::PrepareToOpenWindow(const Value& context) {
+    BaseKelmarWindowController::PrepareToOpenWindow(context);
+    _context = context;
+    SignalContextReceived.Dispatch(context);
+}
+void ModularWindowController::OnWindowClosed(bool onPreload) {
+    BaseKelmarWindowController::OnWindowClosed(onPreload);
+    SignalClosed.Dispatch();
+}
+
+void AModularViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
+    AViewBehaviour::OnShowView(parentView);
+    _parentWindow = Cast<BaseWindowController>(ObjectOf(Ref(GetRootParentViewBehaviour<IRootParentBehaviour>())));
+    _parentView = dynamic_cast<IModularView*>(_parentWindow.Get());
+    if (!_parentView) return;
+    _parentView->SignalContextReceived.AddListener({this, &AModularViewBehaviour::OnContextReceived});
+    _parentView->SignalClosed.AddListener({this, &AModularViewBehaviour::OnWindowClosed});
+    InitializeWithContext(_parentView->Context());
+    OnShowView(*_parentView);
+}
+void AModularViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
+    AViewBehaviour::OnHideView(parentView);
+    if (_parentWindow && _parentView) OnHideView(*_parentView);
+}
+void AModularViewBehaviour::OnWindowClosed() {
+    OnParentClosed(*_parentView);
+    _parentView->SignalContextReceived.RemoveListener({this, &AModularViewBehaviour::OnContextReceived});
+    _parentView->SignalClosed.RemoveListener({this, &AModularViewBehaviour::OnWindowClosed});
+}
+
+void PauseGameWhileWindowOpen::OnShow() {
+    AModularViewBehaviour::OnShow();
+    auto* time = TimeScaleManager::Instance();
+    if (!time || std::exchange(_isPaused, true)) return;
+    time->Pause();
+}
+void PauseGameWhileWindowOpen::OnHide() {
+    if (auto* time = TimeScaleManager::Instance(); std::exchange(_isPaused, false) && time) time->Unpause();
+    AModularViewBehaviour::OnHide();
+}
+
+WindowSequenceAction::WindowSequenceAction(Definition windowDefinition, WindowState completionTime, Value context,
+                                           WindowDetail::ClosedCallback callbackOnClosed, Callback<void(WindowDetail&)> callbackOnOpened)
+    : _windowDefinition(windowDefinition),
+      _completionTime(completionTime),
+      _context(std::move(context)),
+      _callbackOnClosed(std::move(callbackOnClosed)),
+      _callbackOnOpened(std::move(callbackOnOpened)) {}
+void WindowSequenceAction::Update(float parentDeltaTime) {
+    if (!IsPlaying() && !IsPaused() && !IsCompleted() && !ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
+}
+void WindowSequenceAction::Play() {
+    ASequenceAction::Play();
+    if (_windowDefinition)
+        Orvik::Core::AGame::WhenService<WindowManager>().Then({this, &WindowSequenceAction::OnWindowManager});
+    else
+        SetAsComplete();
+}
+void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
+    _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
+    if (!_openedWindowDetail || _completionTime == WindowState::Opening) return SetAsComplete();  // one that fails holds nobody up
+    const auto end = [self = shared_from_this()](auto&&...) { static_cast<WindowSequenceAction&>(*self).End(); };
+    if (_completionTime == WindowState::Closed)
+        _openedWindowDetail->AddOnClosed(end);
+    else if (_completionTime == WindowState::Opened)
+        _openedWindowDetail->AddOnOpened(end);
+    else
+        _openedWindowDetail->AddOnClosing(end);
+}
+void WindowSequenceAction::Kill(bool complete) {
+    const auto window = std::exchange(_openedWindowDetail, nullptr);
+    if (window && (window->State() == WindowState::Opening || window->State() == WindowState::Opened))
+        window->WindowController()->CloseWindowImmediately();
+    ASequenceAction::Kill(complete);
+}
+void WindowSequenceAction::Dispose() {
+    _windowDefinition = {};
+    _context = {};
+    _callbackOnClosed = {};
+    _callbackOnOpened = {};
+    _openedWindowDetail = nullptr;
+    ASequenceAction::Dispose();
+}
+
+}  // namespace Kelmar

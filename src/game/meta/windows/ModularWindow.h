@@ -1,0 +1,156 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "framework/sequencing/sequencer/SequenceAction.h"
+#include "framework/view/ViewBehaviour.h"
+#include "framework/view/window/WindowController.h"
+
+namespace Orvik::CurrencySystem::Definitions {
+class ABaseCurrencyDefinition;
+}
+namespace Orvik::View::Window {
+class WindowManager;
+}
+
+// The game's windows. A modular one hands what it was opened with to every view in it, so that a template is put together from views
+// that do not know each other:
+//
+//     class KillCount : public AModularViewBehaviour<LevelSuccessContext> {
+//         void InitializeWithContext(const Context& context) override { _text->SetText(...); }
+//     };
+namespace Kelmar {
+
+class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {  // its currencies have their bars above it
+public:
+    static void Describe(Engine::TypeBuilder<BaseKelmarWindowController>& type);
+    void OnWindowStateChange() override;
+
+private:
+    std::vector<Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>> _CurrenciesInOverlay;
+};
+
+class IModularView {
+public:
+    virtual ~IModularView() = default;
+    virtual const Engine::Value& Context() const = 0;  // until the next opening
+    virtual void Close(const Engine::Value& result = {}) = 0;
+    virtual void CloseImmediately() = 0;
+
+    Engine::Signal<const Engine::Value&> SignalContextReceived;
+    Engine::Signal<> SignalClosed;
+};
+
+class ModularWindowController : public BaseKelmarWindowController, public virtual IModularView {
+public:
+    static void Describe(Engine::TypeBuilder<ModularWindowController>& type) { type.Base<BaseKelmarWindowController>(); }
+    const Engine::Value& Context() const override { return _context; }
+    void Close(const Engine::Value& result) override { CloseWindow(result); }
+    void CloseImmediately() override { CloseWindowImmediately(); }
+    void PrepareToOpenWindow(const Engine::Value& context) override;
+    void OnWindowClosed(bool onPreload) override;
+
+private:
+    Engine::Value _context;
+};
+
+// TContext travels as a shared object; none when the window was opened with anything else.
+template <class TContext> class KelmarWindowController : public ModularWindowController {
+public:
+    using ContextPtr = std::shared_ptr<TContext>;
+    static void Describe(Engine::TypeBuilder<KelmarWindowController>& type) {
+        type.template Name<TContext>("Kelmar.KelmarWindowController").template Base<ModularWindowController>();
+    }
+    const ContextPtr& TypedContext() const { return _typedContext; }
+    void PrepareToOpenWindow(const Engine::Value& context) override {
+        ModularWindowController::PrepareToOpenWindow(context);
+        _typedContext = context.Shared<TContext>();
+        PrepareToOpenWindow(_typedContext);
+    }
+    virtual void PrepareToOpenWindow(const ContextPtr& /*context*/) {}
+
+private:
+    ContextPtr _typedContext;
+};
+
+class AModularViewBehaviour : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AModularViewBehaviour>& type) { type.Base<AViewBehaviour>(); }
+    void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+    void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+
+protected:
+    IModularView* ParentView() const { return _parentView; }  // none outside a modular window
+    virtual void InitializeWithContext(const Engine::Value& /*context*/) {}
+    virtual void OnShowView(IModularView& /*parentView*/) {}
+    virtual void OnHideView(IModularView& /*parentView*/) {}
+    virtual void OnParentClosed(IModularView& /*parentView*/) {}
+
+private:
+    void OnContextReceived(const Engine::Value& context) { InitializeWithContext(context); }
+    void OnWindowClosed();
+
+    Engine::Ref<Orvik::View::Window::BaseWindowController> _parentWindow;  // whose view it is
+    IModularView* _parentView = nullptr;
+};
+
+template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {  // hears only of contexts of its kind
+public:
+    using ContextPtr = std::shared_ptr<TContext>;
+    static void Describe(Engine::TypeBuilder<AModularViewBehaviourOf>& type) {
+        type.template Name<TContext>("Kelmar.AModularViewBehaviour").template Base<AModularViewBehaviour>();
+    }
+
+protected:
+    const ContextPtr& Context() const { return _context; }
+    virtual void InitializeWithContext(const ContextPtr& /*context*/) {}
+    void InitializeWithContext(const Engine::Value& context) final {
+        ContextPtr typed = context.Shared<TContext>();
+        if (!typed) return;
+        _context = std::move(typed);
+        InitializeWithContext(_context);
+    }
+
+private:
+    ContextPtr _context;
+};
+
+class PauseGameWhileWindowOpen : public AModularViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PauseGameWhileWindowOpen>& type) { type.Base<AModularViewBehaviour>(); }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    bool _isPaused = false;
+};
+
+// Opens a window in its turn and is over when the window has come as far as it was told.
+class WindowSequenceAction : public Orvik::SequenceActions::ASequenceAction {
+public:
+    using Definition = Engine::Ref<Orvik::View::Window::WindowDefinition>;
+    using WindowDetail = Orvik::View::Window::WindowDetail;
+    WindowSequenceAction(Definition windowDefinition, Orvik::View::Window::WindowState completionTime, Engine::Value context = {},
+                         WindowDetail::ClosedCallback callbackOnClosed = {}, Engine::Callback<void(WindowDetail&)> callbackOnOpened = {});
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Kill(bool complete) override;  // takes an open window away
+    void Dispose() override;
+
+private:
+    void OnWindowManager(Engine::Ref<Orvik::View::Window::WindowManager> manager);
+    void End() { Complete(true); }
+
+    Definition _windowDefinition;
+    Orvik::View::Window::WindowState _completionTime;
+    Engine::Value _context;
+    WindowDetail::ClosedCallback _callbackOnClosed;
+    Engine::Callback<void(WindowDetail&)> _callbackOnOpened;
+    std::shared_ptr<WindowDetail> _openedWindowDetail;
+};
+
+struct SequencerTrackID {
+    static constexpr std::string_view POP_UPS = "PopUps";  // what comes up by itself waits for its turn here
+};
+
+}  // namespace Kelmar

@@ -1,0 +1,48 @@
+#include "game/meta/windows/RateWindow.h"
+
+#include "engine/platform/Application.h"
+#include "engine/platform/Host.h"
+#include "engine/platform/Phone.h"
+#include "engine/ui/Controls.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+
+using namespace Engine;
+
+namespace Kelmar::Windows::Controllers {
+
+void RateWindowController::Describe(TypeBuilder<RateWindowController>& type) {
+    type.Base<BaseKelmarWindowController>()
+        .Field<&RateWindowController::sendRatingButton>("sendRatingButton")
+        .Field<&RateWindowController::closeButton>("closeButton")
+        .Field<&RateWindowController::activeStars>("activeStars")
+        .Field<&RateWindowController::inactiveStars>("inactiveStars")
+        .Call<&RateWindowController::ReactOnStarClick>("ReactOnStarClick");
+}
+void RateWindowController::OnShow() {
+    BaseKelmarWindowController::OnShow();
+    if (sendRatingButton) sendRatingButton->SignalClicked().AddListener({this, &RateWindowController::OnSendClicked});
+    if (closeButton) closeButton->SignalClicked().AddListener({this, &RateWindowController::OnCloseClicked});
+}
+void RateWindowController::OnHide() {
+    if (sendRatingButton) sendRatingButton->SignalClicked().RemoveListener({this, &RateWindowController::OnSendClicked});
+    if (closeButton) closeButton->SignalClicked().RemoveListener({this, &RateWindowController::OnCloseClicked});
+    BaseKelmarWindowController::OnHide();
+}
+void RateWindowController::ReactOnStarClick(int starIndex) {
+    _currentRating = starIndex + 1;
+    for (int i = 0; i < static_cast<int>(activeStars.size()); ++i)
+        activeStars[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i <= starIndex);
+    for (int i = 0; i < static_cast<int>(inactiveStars.size()); ++i)
+        inactiveStars[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i > starIndex);
+}
+void RateWindowController::OnSendClicked() {
+    const bool isBest = _currentRating == 5;
+    if (isBest) {
+        Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier);
+        Data::SaveData::AppData().SetRatedApp(true);
+    }
+    CloseWindow(isBest);
+}
+
+}  // namespace Kelmar::Windows::Controllers

@@ -1,0 +1,59 @@
+#include "game/meta/windows/ModularWindow.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/SceneObject.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/view/window/WindowManager.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Orvik::View::Window;
+
+namespace {
+
+struct Score : virtual AnyObject {
+    explicit Score(int points) : Points(points) {}
+    int Points;
+};
+
+std::string Heard;
+
+class ScoreWindow : public KelmarWindowController<Score> {
+public:
+    static void Describe(TypeBuilder<ScoreWindow>& type) { type.Base<KelmarWindowController>(); }
+    using KelmarWindowController::PrepareToOpenWindow;
+    void PrepareToOpenWindow(const ContextPtr& context) override { Heard += context ? "typed " : "none "; }
+};
+class ScoreView : public AModularViewBehaviourOf<Score> {
+public:
+    static void Describe(TypeBuilder<ScoreView>& type) { type.Base<AModularViewBehaviourOf>(); }
+    using AModularViewBehaviourOf::InitializeWithContext;
+
+protected:
+    void InitializeWithContext(const ContextPtr& context) override { Heard += std::to_string(context->Points) + " "; }
+    void OnParentClosed(IModularView&) override { Heard += "closed "; }
+};
+
+}  // namespace
+
+TEST(ModularWindow, ItsViewsGetWhatItWasOpenedWith) {
+    TestWorld world;
+    RegisterType<ScoreWindow>();
+    RegisterType<ScoreView>();
+    Heard.clear();
+    SceneObject& place = SceneObject::Make("Window", {}, true);
+    auto& window = place.Add<ScoreWindow>();
+    SceneObject::Make("Score", &place.GetTransform(), true).Add<ScoreView>();
+    window.PrepareToOpenWindow(Value(std::make_shared<Score>(7)));
+    window.OnShowView(nullptr);
+    EXPECT_EQ(std::exchange(Heard, {}), "typed 7 ");
+    window.OnHideView(nullptr);
+    window.OnShowView(nullptr);
+    window.PrepareToOpenWindow(Value(std::make_shared<Score>(8)));
+    EXPECT_EQ(std::exchange(Heard, {}), "7 8 typed ") << "heard once";
+    window.OnWindowClosed(false);
+    window.PrepareToOpenWindow(Value(5));  // of another kind
+    EXPECT_EQ(std::exchange(Heard, {}), "closed none ");
+}

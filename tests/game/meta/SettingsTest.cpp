@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/platform/Phone.h"
+#include "engine/render/Light.h"
+#include "engine/render/Shader.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/AGame.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/ui/states/Toggles.h"
+#include "game/meta/settings/GraphicsManager.h"
+#include "game/meta/settings/SettingRows.h"
+#include "game/meta/windows/RateWindow.h"
+#include "services/mobile/Vibrations.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using Kelmar::Data::SaveData;
+using Kelmar::Windows::Controllers::RateWindowController;
+
+namespace {
+
+std::string OnPhone;
+
+struct ATestPhone : Phone {
+    bool CanVibrate() override { return true; }
+    void Vibrate(std::int64_t milliseconds) override { OnPhone += std::to_string(milliseconds) + " "; }
+    void OpenAddress(const std::string& address) override { OnPhone += address; }
+};
+
+struct Settings : testing::Test {
+    Settings() {
+        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        OnPhone.clear();
+        Phone::Use(std::make_unique<ATestPhone>());
+    }
+    template <class T> T& Find(SceneObject& root, std::string_view name = {}) {
+        std::vector<T*> all;
+        root.GetBelow(all, true);
+        for (T* each : all)
+            if (name.empty() || each->Name() == name) return *each;
+        throw std::invalid_argument(std::string(name));
+    }
+
+    TemporaryDataFolder Saves;
+    TestWorld World{TestWorld::Content::Shipped};
+};
+
+TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
+    SaveData::AppData().SetShadowsOn(true);
+    auto& graphics = *Instantiate(Content::Load<GraphicsManager>("Managers/Graphics"));
+    graphics.StartRoutine(graphics.LoadingRoutine());
+    EXPECT_EQ(CurrentRenderSettings().Shadows, ShadowQuality::HardOnly) << "as it was saved";
+    const Ref<Shader> ink = Shader::Find("Comic/Surface");
+    EXPECT_EQ(ink->MaximumDetail(), 250);
+
+    SceneObject& window = *Instantiate(Content::Load<SceneObject>("Windows/SettingsWindow"));
+    const auto click = [&](UI::AToggleSettingButton& row) {
+        const auto& toggle = Find<Orvik::StateControls::Toggle::ToggleState>(row.GetSceneObject());
+        EXPECT_EQ(toggle.State(), row.GetState()) << row.Name();
+        Find<Button>(row.GetSceneObject()).SignalClicked().Dispatch();
+        EXPECT_EQ(toggle.State(), row.GetState()) << row.Name();
+    };
+    std::vector<UI::AToggleSettingButton*> rows;
+    window.GetBelow(rows);
+    ASSERT_EQ(rows.size(), 4u);
+    for (auto* row : rows) click(*row);
+    EXPECT_EQ(CurrentRenderSettings().Shadows, ShadowQuality::Disable);
+    EXPECT_EQ(ink->MaximumDetail(), 150);
+    EXPECT_FALSE(SaveData::AppData().ShadowsOn() || SaveData::AppData().OutlinesOn() || SaveData::AppData().VibrationsOn());
+    EXPECT_TRUE(SaveData::AppData().TrailOn());
+
+    Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
+    EXPECT_EQ(OnPhone, "");
+    for (auto* row : rows) click(*row);
+    Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
+    EXPECT_EQ(OnPhone, "20 ");
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Settings, OnlyFiveStarsLeadToTheStore) {
+    auto& window = *Instantiate(Content::Load<RateWindowController>("Windows/RateWindow"));
+    std::string results;
+    window.OnCloseRequestSignal().AddListener(
+        [&](bool, const Value& result, RateWindowController::ClosedCallback) { results += result.Get<bool>() ? "true " : "false "; });
+    window.OnShowView(nullptr);
+    const auto click = [&](std::string_view name) {
+        Find<Button>(window.GetSceneObject(), name).OnPointerClick(*std::make_unique<PointerEvent>());
+    };
+    const auto lit = [&] {
+        std::string stars;
+        for (const char* number : {"1", "2", "3", "4", "5"}) {
+            const bool isLit = Find<Button>(window.GetSceneObject(), std::string("Lit") + number).GetSceneObject().IsActive();
+            EXPECT_NE(Find<Button>(window.GetSceneObject(), std::string("Unlit") + number).GetSceneObject().IsActive(), isLit);
+            stars += isLit ? "*" : ".";
+        }
+        return stars;
+    };
+    EXPECT_EQ(lit(), "*....");
+    click("Send");
+    click("Unlit3");
+    EXPECT_EQ(lit(), "***..");
+    click("Send");
+    EXPECT_FALSE(SaveData::AppData().RatedApp());
+    click("Unlit5");
+    click("Lit2");
+    EXPECT_EQ(lit(), "**...");
+    click("Unlit5");
+    click("CloseRating");
+    EXPECT_EQ(OnPhone, "");
+    click("Send");
+    EXPECT_EQ(results, "false false false true ");
+    EXPECT_TRUE(OnPhone.starts_with("market://details?id="));
+    EXPECT_TRUE(SaveData::AppData().RatedApp());
+}
+
+}  // namespace
