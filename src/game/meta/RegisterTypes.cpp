@@ -2,6 +2,7 @@
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/ViewExtensions.h"
+#include "game/meta/messages/PopupMessage.h"
 #include "game/meta/quests/QuestTypes.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
@@ -23,6 +24,7 @@ void RegisterMetaTypes() {
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<ViewExtensions>();
     RegisterSettingTypes();
+    Engine::RegisterType<UI::PopupMessageController>();
     Engine::RegisterType<BaseKelmarWindowController>();
     Engine::RegisterType<ModularWindowController>();
     Engine::RegisterType<PauseGameWhileWindowOpen>();

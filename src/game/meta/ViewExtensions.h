@@ -2,6 +2,10 @@
 #include "framework/core/ServiceBases.h"
 #include "framework/currency/overlay/DynamicCurrencyOverlay.h"
 
+namespace Kelmar::UI {
+class APopupMessageController;
+}
+
 namespace Kelmar {
 
 // What the game's screens and windows share above themselves.
@@ -14,8 +18,19 @@ public:
     void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // just these have their bars
     void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // soon: the other bars may go
 
+    // In turn with the others. While a level is played it waits for the next one to stand.
+    template <class TController> void ShowPopupMessage(Engine::Ref<TController> messageTemplate, typename TController::Context context) {
+        ShowInMenu(messageTemplate, [context = std::move(context)](UI::APopupMessageController& message) {
+            static_cast<TController&>(message).Initialize(context);
+        });
+    }
+
 private:
+    using Preparation = Engine::Callback<void(UI::APopupMessageController&)>;
+    void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Preparation initialize);
+
     Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be none
+    Engine::Ref<Engine::Transform> _PopupMessageRoot;
 };
 
 }  // namespace Kelmar

@@ -1,0 +1,94 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/core/MathTypes.h"
+#include "engine/core/Signal.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "engine/text/Localization.h"
+
+namespace Engine {
+class CanvasGroup;
+class Image;
+class RectTransform;
+class RichTextLabel;
+class Sprite;
+}  // namespace Engine
+namespace Orvik::SequenceActions {
+class ASequenceAction;
+}
+
+// Announcements that take the whole screen: they come in, wait for a tap and go, one after the other and never over a window.
+//
+//     AGame::Service<ViewExtensions>()->ShowPopupMessage(_FeatureUnlocked, PopupMessageContext{.TitleLocalized = ...});
+namespace Kelmar::UI {
+
+struct APopupMessageContext {
+    Engine::Ref<Engine::RectTransform> FlyInTarget = {};  // where the icon flies at the end; may be none
+    Engine::Callback<void()> FlyInTargetReachedCallback = {};
+};
+struct PopupMessageContext : APopupMessageContext {
+    Engine::LocalizedString TitleLocalized = {}, SubTitleLocalized = {};  // these three: without a value the template's own stays
+    Engine::Ref<Engine::Sprite> Icon = {};
+};
+
+class APopupMessageController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<APopupMessageController>& type);
+    static constexpr float Frame(int frameIndex) { return static_cast<float>(frameIndex) / 60; }
+
+    Engine::Signal<> CompletedSignal;  // some time after it has gone
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    void Initialize(const APopupMessageContext& context);  // from here on it waits for its turn, unseen
+    virtual void SetInitialState(const APopupMessageContext& context);
+    virtual Engine::TweenSequence AnimateIn(const APopupMessageContext& context);
+    virtual Engine::TweenSequence AnimateOut(const APopupMessageContext& context);
+
+private:
+    void SetBlocksInput(bool blocks);
+    void FlyIcon(Engine::TweenSequence& sequence, const APopupMessageContext& context);
+    void OnAnimatedOut();
+    void Append(std::shared_ptr<Orvik::SequenceActions::ASequenceAction> action, const char* id);
+
+    float _DestroyDelay = 1;
+    Engine::Ref<Engine::CanvasGroup> _BackgroundCanvasGroup;
+    Engine::Ref<Engine::RectTransform> _BackgroundPanelTransform, _TitleRoot, _SubtitleRoot;
+    Engine::Ref<Engine::RectTransform> _IconRoot, _GlowRoot;  // anchored to the middle of the screen, so that they find their target
+    Engine::Ref<Engine::Image> _GlowImage;
+    Engine::Ref<Engine::RichTextLabel> _TapToContinueText;
+    Engine::Vec3 _backgroundPanelScale{1}, _titleScale{1}, _subtitleScale{1}, _iconScale{1};
+    std::vector<std::weak_ptr<Orvik::SequenceActions::ASequenceAction>> _actions;
+};
+template <class TContext> class APopupMessageControllerOf : public APopupMessageController {
+public:
+    using Context = TContext;
+    static void Describe(Engine::TypeBuilder<APopupMessageControllerOf>& type) {
+        type.template Name<TContext>("Kelmar.UI.APopupMessageController").template Base<APopupMessageController>();
+    }
+    void Initialize(const TContext& context) { APopupMessageController::Initialize(context); }
+
+protected:
+    virtual void Fill(const TContext& context) = 0;
+    void SetInitialState(const APopupMessageContext& context) override {
+        APopupMessageController::SetInitialState(context);
+        Fill(static_cast<const TContext&>(context));
+    }
+};
+
+class PopupMessageController : public APopupMessageControllerOf<PopupMessageContext> {
+public:
+    static void Describe(Engine::TypeBuilder<PopupMessageController>& type);
+
+protected:
+    void Fill(const PopupMessageContext& context) override;
+
+private:
+    Engine::Ref<Engine::RichTextLabel> _TitleText, _SubtitleText;
+    Engine::Ref<Engine::Image> _IconImage;
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,38 @@
+#include "game/meta/messages/PopupMessageActions.h"
+
+#include "engine/ui/Pointer.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+using namespace Orvik::View::Window;
+
+namespace Kelmar::UI {
+
+PopupMessageSequenceAction::PopupMessageSequenceAction(Engine::Tween tween, float delay)
+    : TweenSequenceAction(tween, delay), _windowManager(Orvik::Core::AGame::Service<WindowManager>()) {}
+void PopupMessageSequenceAction::Play() {
+    TweenSequenceAction::Play();
+    if (!_windowManager || std::exchange(_isWindowEventListenerRegistered, true)) return;
+    _windowManager->WindowEventSignal().AddListener({this, &PopupMessageSequenceAction::OnWindowEvent});
+    RefreshPausedState();
+}
+void PopupMessageSequenceAction::HandleTweenCompleted() {
+    if (std::exchange(_isWindowEventListenerRegistered, false) && _windowManager)
+        _windowManager->WindowEventSignal().RemoveListener({this, &PopupMessageSequenceAction::OnWindowEvent});
+    TweenSequenceAction::HandleTweenCompleted();
+}
+void PopupMessageSequenceAction::OnWindowEvent(WindowEventType type, WindowDetail*) {
+    if (type == WindowEventType::Opening || type == WindowEventType::Closed || type == WindowEventType::AllClosed) RefreshPausedState();
+}
+void PopupMessageSequenceAction::RefreshPausedState() {
+    if (!IsActive() || IsCompleted()) return;
+    const bool isWindowOpen = !_windowManager->OpenedWindows().empty();
+    if (isWindowOpen && !IsPaused()) Pause();
+    if (!isWindowOpen && IsPaused()) Play();
+}
+
+Routine WaitForTapSequenceAction::RoutineMethod() {
+    while (!Pointer::WentDown()) co_await NextFrame();
+}
+
+}  // namespace Kelmar::UI

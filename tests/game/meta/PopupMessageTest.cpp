@@ -1,0 +1,125 @@
+#include "game/meta/messages/PopupMessage.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/Variables.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/view/window/WindowManager.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/meta/ViewExtensions.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::UI;
+using Orvik::DataStructures::Variables::BoolVariable;
+using Orvik::View::Window::WindowDefinition;
+using Orvik::View::Window::WindowManager;
+
+namespace {
+
+struct Popups : testing::Test {
+    Popups() {
+        SceneObject::Make("Game").Add<KelmarGame>();
+        SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
+        auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
+        windows.StartRoutine(windows.LoadingRoutine());
+        World.StepUntil([] { return KelmarGame::WindowMgr() != nullptr; });
+    }
+    void Show(PopupMessageContext context = {}) {
+        Orvik::Core::AGame::Service<ViewExtensions>()->ShowPopupMessage(Template, std::move(context));
+    }
+    Transform& Root() { return KelmarGame::WindowMgr()->TopUI()->Child(KelmarGame::WindowMgr()->TopUI()->ChildCount() - 1); }
+    float Alpha(int popup) { return Root().Child(popup).Child(0).Get<CanvasGroup>()->Alpha(); }
+    void Tap() {
+        Pointer::Press({1, 1}, PointerButton::Primary);
+        World.Frame();
+        Pointer::Release({1, 1}, PointerButton::Primary);
+    }
+
+    TemporaryDataFolder Saves;
+    TestWorld World{TestWorld::Content::Shipped};
+    Ref<PopupMessageController> Template = Content::Load<PopupMessageController>("Hud/PopupMessage");
+};
+
+TEST_F(Popups, ComeOneAfterTheOther) {
+    Show({.TitleLocalized = {"Window/Yes"}});
+    Show();
+    ASSERT_EQ(Root().ChildCount(), 2);
+    EXPECT_EQ(Alpha(0), 0);
+    World.Step(2);
+    EXPECT_EQ(Alpha(0), 1);
+    EXPECT_EQ(Alpha(1), 0);
+    Tap();
+    World.Step(0.5);
+    EXPECT_EQ(Alpha(0), 0);
+    EXPECT_EQ(Root().ChildCount(), 2) << "it goes a second later";
+    World.Step(1.2);
+    ASSERT_EQ(Root().ChildCount(), 1);
+    EXPECT_EQ(Alpha(0), 1) << "the second one";
+
+    DestroyNow(&Root().Child(0).GetSceneObject());
+    Show();
+    World.Step(2);
+    EXPECT_EQ(Alpha(0), 1) << "nobody waits for a tap on one that is gone";
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Popups, StandStillBehindWindows) {
+    Show();
+    World.Step(0.3);
+    const auto window = KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Settings"));
+    const float frozen = Alpha(0);
+    EXPECT_GT(frozen, 0);
+    World.Step(2);
+    EXPECT_EQ(Alpha(0), frozen);
+    KelmarGame::WindowMgr()->CloseWindow(window);
+    World.Step(2);
+    EXPECT_EQ(Alpha(0), 1);
+}
+
+TEST_F(Popups, WaitForTheNextLevelWhileOneIsPlayed) {
+    auto& gameplay = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
+    SetField(gameplay, "_IsGameplayInProgress", Ref<BoolVariable>(&Content::Make<BoolVariable>()));
+    gameplay.SetIsGameplayInProgress(true);
+    Show();
+    EXPECT_EQ(Root().ChildCount(), 0);
+    gameplay.SetIsGameplayInProgress(false);
+    gameplay.SignalLevelInitialized.Dispatch();
+    gameplay.SignalLevelInitialized.Dispatch();
+    EXPECT_EQ(Root().ChildCount(), 1);
+}
+
+TEST_F(Popups, TheIconFliesToItsTarget) {
+    auto& target = *SceneObject::Make("Target", KelmarGame::WindowMgr()->MainUI(), true).Get<RectTransform>();
+    target.SetAnchoredPosition({300, -200});
+    int reached = 0;
+    PopupMessageContext context;
+    context.FlyInTarget = &target;
+    context.FlyInTargetReachedCallback = [&] { ++reached; };
+    Show(context);
+    World.Step(2);
+    Tap();
+    World.Step(19 / 60.0);
+    EXPECT_EQ(reached, 0);
+    World.Step(3 / 60.0);
+    EXPECT_EQ(reached, 1);
+    EXPECT_LT(target.LocalScale().x, 1);
+    const RectTransform* icon = nullptr;
+    for (int i = 0; i < Root().Child(0).ChildCount(); ++i)
+        if (Root().Child(0).Child(i).Name() == "Icon") icon = RectTransform::From(&Root().Child(0).Child(i));
+    EXPECT_LT(glm::distance(icon->AnchoredPosition(), Vec2(300, -200)), 0.1f);
+    World.Step(3);
+    EXPECT_EQ(target.LocalScale(), Vec3(1));
+    EXPECT_EQ(Root().ChildCount(), 0);
+}
+
+}  // namespace
