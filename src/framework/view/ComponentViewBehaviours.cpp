@@ -3,6 +3,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/ClipAnimation.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Light.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Ribbon.h"
 #include "engine/text/Label.h"
@@ -19,6 +20,7 @@ template <class Target> void AComponentViewBehaviour<Target>::SetTargetShown(boo
 template class AComponentViewBehaviour<Animator>;
 template class AComponentViewBehaviour<CanvasGroup>;
 template class AComponentViewBehaviour<ClipAnimation>;
+template class AComponentViewBehaviour<Light>;
 template class AComponentViewBehaviour<ParticleSystem>;
 template class AComponentViewBehaviour<RectMask>;
 template class AComponentViewBehaviour<RichTextLabel>;

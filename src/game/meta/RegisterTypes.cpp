@@ -6,10 +6,29 @@
 #include "game/meta/quests/QuestTypes.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
+#include "game/meta/widgets/DragRotator.h"
+#include "game/meta/widgets/LayoutElements.h"
+#include "game/meta/widgets/RadialLayout.h"
+#include "game/meta/widgets/ViewWidgets.h"
 #include "game/meta/windows/ModularWindow.h"
 #include "game/meta/windows/RateWindow.h"
 
 namespace Kelmar {
+
+static void RegisterWidgetTypes() {
+    using namespace UI;
+    Engine::RegisterType<DragRotator>();
+    Engine::RegisterType<EnhancedRadialLayout>();
+    Engine::RegisterType<RadialLayoutElement>();
+    Engine::RegisterType<RadialLayoutRotator>();
+    Engine::RegisterType<HeightDrivenLayoutElement>();
+    Engine::RegisterType<RichTextLayoutElement>();
+    Engine::RegisterType<ScrollerSoftFade>();
+    Engine::RegisterType<ToggleStatesBar>();
+    Engine::RegisterType<HideUntilLevel>();
+    Engine::RegisterType<OpenLinkOnClick>();
+    Engine::RegisterType<ViewLightBehaviour>();
+}
 
 static void RegisterSettingTypes() {
     Engine::RegisterType<GraphicsManager>();
@@ -23,6 +42,7 @@ void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<ViewExtensions>();
+    RegisterWidgetTypes();
     RegisterSettingTypes();
     Engine::RegisterType<UI::PopupMessageController>();
     Engine::RegisterType<BaseKelmarWindowController>();

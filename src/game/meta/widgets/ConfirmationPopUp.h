@@ -1,0 +1,59 @@
+#pragma once
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
+#include "framework/view/ParentViewBehaviour.h"
+
+namespace Kelmar::UI {
+
+// A panel inside a view that asks before something is done. Its object is active while it asks.
+template <class TContext> class AConfirmationPopUp : public Orvik::View::ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AConfirmationPopUp>& type) {
+        type.template Name<TContext>("Kelmar.UI.AConfirmationPopUp")
+            .template Base<ParentViewBehaviour>()
+            .template Field<&AConfirmationPopUp::_CloseButtons>("_CloseButtons");
+    }
+    void ShowPopUp(TContext context, Engine::Callback<void()> callbackOnProceed) {
+        CallbackOnProceedClicked = std::move(callbackOnProceed);
+        Context = std::move(context);
+        InitializeWithContext(Context);
+        GetSceneObject().SetActive(true);
+    }
+    void HidePopUp() { GetSceneObject().SetActive(false); }
+    void Proceed() {
+        std::exchange(CallbackOnProceedClicked, {})();
+        HidePopUp();
+    }
+    void Cancel() {
+        CallbackOnProceedClicked = {};
+        HidePopUp();
+    }
+
+protected:
+    virtual void Initialize() {
+        for (const auto& button : _CloseButtons) button->SignalClicked().AddListener({this, &AConfirmationPopUp::Cancel});
+    }
+    virtual void Terminate() {
+        for (const auto& button : _CloseButtons)
+            if (button) button->SignalClicked().RemoveListener({this, &AConfirmationPopUp::Cancel});
+    }
+    virtual void InitializeWithContext(const TContext& context) = 0;
+    void OnShow() override {
+        ParentViewBehaviour::OnShow();
+        Initialize();
+    }
+    void OnHide() override {
+        Terminate();
+        ParentViewBehaviour::OnHide();
+    }
+
+    TContext Context{};
+    Engine::Callback<void()> CallbackOnProceedClicked;
+
+private:
+    std::vector<Engine::Ref<Engine::Button>> _CloseButtons;
+};
+
+}  // namespace Kelmar::UI

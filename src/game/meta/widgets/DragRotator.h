@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/core/MathTypes.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Pointer.h"
+
+namespace Kelmar::UI {
+
+// Turns a figure under the finger. Let go, it coasts, and after a while it turns back to how it stood.
+class DragRotator : public Engine::Component, public virtual Engine::TakesDrag {
+public:
+    static void Describe(Engine::TypeBuilder<DragRotator>& type);
+    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void OnEndDrag(Engine::PointerEvent& event) override;
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+
+private:
+    void Turn();
+
+    Engine::Ref<Engine::Transform> target;
+    float sensitivity = 0.5f;  // degrees for each pixel
+    float decelerationTime = 0.5f, rotateBackDelay = 2;
+    Engine::Vec3 rotationAxis{0, 1, 0};  // its own
+
+    float _rotationVelocity = 0, _decelerationVelocity = 0;  // degrees a frame
+    bool _isDragged = false;
+    Engine::Vec3 _defaultRotation{0};
+    Engine::Tween _rotateBackTweener;
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,62 @@
+#include "game/meta/widgets/LayoutElements.h"
+
+#include <algorithm>
+
+#include "engine/core/Math.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScrollView.h"
+
+using namespace Engine;
+
+namespace Kelmar::UI {
+
+void HeightDrivenLayoutElement::Describe(TypeBuilder<HeightDrivenLayoutElement>& type) {
+    type.Base<Component>()
+        .Field<&HeightDrivenLayoutElement::_MinHeight>("_MinHeight")
+        .Field<&HeightDrivenLayoutElement::_PreferredHeight>("_PreferredHeight")
+        .Field<&HeightDrivenLayoutElement::_FlexibleHeight>("_FlexibleHeight")
+        .Field<&HeightDrivenLayoutElement::_AspectRatio>("_AspectRatio")
+        .Field<&HeightDrivenLayoutElement::_LayoutPriority>("_LayoutPriority");
+}
+float HeightDrivenLayoutElement::PreferredWidth() const {
+    return _AspectRatio * RectTransform::Of(*this, "HeightDrivenLayoutElement").LocalRect().height;
+}
+void HeightDrivenLayoutElement::Mark() {
+    if (auto* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
+}
+
+void RichTextLayoutElement::Describe(TypeBuilder<RichTextLayoutElement>& type) {
+    type.Base<Component>().Field<&RichTextLayoutElement::_TextComponent>("_TextComponent");
+}
+int RichTextLayoutElement::LayoutPriority() const { return _TextComponent->LayoutPriority() + 1; }
+
+void ScrollerSoftFade::Describe(TypeBuilder<ScrollerSoftFade>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&ScrollerSoftFade::_ScrollRect>("_ScrollRect")
+        .Field<&ScrollerSoftFade::_RectMask>("_RectMask")
+        .Field<&ScrollerSoftFade::_FadeSize>("_FadeSize");
+}
+void ScrollerSoftFade::OnShow() {
+    AViewBehaviour::OnShow();
+    _ScrollRect->SignalValueChanged().AddListener({this, &ScrollerSoftFade::Apply});
+    Apply(_ScrollRect->NormalizedPosition());
+}
+void ScrollerSoftFade::OnHide() {
+    AViewBehaviour::OnHide();
+    _ScrollRect->SignalValueChanged().RemoveListener({this, &ScrollerSoftFade::Apply});
+}
+void ScrollerSoftFade::Apply(Vec2 normalizedPosition) {
+    float left = 0, right = 0, size = 0;
+    if (_ScrollRect->Horizontal() && _FadeSize > 0) {
+        const float width = _ScrollRect->Content()->LocalRect().width, scrolled = width * normalizedPosition.x;
+        size = _FadeSize;
+        left = Math::Clamp01(scrolled / size);
+        right = Math::Clamp01((width - scrolled) / size);
+    }
+    _RectMask->SetInsets({-(1 - left) * size, 0, -(1 - right) * size, 0});  // an edge without more behind it fades out of sight
+    _RectMask->SetSoftness({std::floor(std::max(left, right) * size), 0});
+}
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/ui/Layout.h"
+#include "framework/view/ViewBehaviour.h"
+
+namespace Engine {
+class ALabel;
+class RectMask;
+class ScrollView;
+}  // namespace Engine
+
+namespace Kelmar::UI {
+
+class HeightDrivenLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // its width follows its height
+public:
+    static void Describe(Engine::TypeBuilder<HeightDrivenLayoutElement>& type);
+    float MinWidth() const override { return _AspectRatio * _MinHeight; }
+    float PreferredWidth() const override;
+    float FlexibleWidth() const override { return _AspectRatio * _FlexibleHeight; }
+    float MinHeight() const override { return _MinHeight; }
+    float PreferredHeight() const override { return _PreferredHeight; }
+    float FlexibleHeight() const override { return _FlexibleHeight; }
+    int LayoutPriority() const override { return _LayoutPriority; }
+
+protected:
+    void OnEnable() override { Mark(); }
+    void OnDisable() override { Mark(); }
+    void OnParentChanged() override { Mark(); }
+
+private:
+    void Mark();
+
+    float _MinHeight = -1, _PreferredHeight = -1, _FlexibleHeight = -1;
+    float _AspectRatio = 1;  // width to height
+    int _LayoutPriority = 1;
+};
+
+class RichTextLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // asks for nothing, above its text
+public:
+    static void Describe(Engine::TypeBuilder<RichTextLayoutElement>& type);
+    int LayoutPriority() const override;
+
+private:
+    Engine::Ref<Engine::ALabel> _TextComponent;
+};
+
+// The edges of a horizontal scroll view fade where there is more to come.
+class ScrollerSoftFade : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ScrollerSoftFade>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Apply(Engine::Vec2 normalizedPosition);
+
+    Engine::Ref<Engine::ScrollView> _ScrollRect;
+    Engine::Ref<Engine::RectMask> _RectMask;
+    float _FadeSize = 200;
+};
+
+}  // namespace Kelmar::UI

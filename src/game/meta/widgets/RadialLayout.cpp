@@ -1,0 +1,102 @@
+#include "game/meta/widgets/RadialLayout.h"
+
+#include <algorithm>
+
+#include "engine/core/Math.h"
+#include "engine/core/Random.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace Engine;
+
+namespace Kelmar::UI {
+
+void RadialLayoutElement::Describe(TypeBuilder<RadialLayoutElement>& type) {
+    type.Base<Component>()
+        .Field<&RadialLayoutElement::ignoreLayout>("ignoreLayout")
+        .Field<&RadialLayoutElement::elementWeight>("elementWeight");
+}
+void RadialLayoutElement::Mark() {
+    if (auto* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
+}
+
+void EnhancedRadialLayout::Describe(TypeBuilder<EnhancedRadialLayout>& type) {
+    type.Base<LayoutGroup>()
+        .Field<&EnhancedRadialLayout::radius>("radius")
+        .Field<&EnhancedRadialLayout::clockwise>("clockwise")
+        .Field<&EnhancedRadialLayout::angleOffset>("angleOffset")
+        .Field<&EnhancedRadialLayout::rotateElements>("rotateElements")
+        .Field<&EnhancedRadialLayout::startElementAngle>("startElementAngle");
+}
+void EnhancedRadialLayout::OnEnable() {
+    LayoutGroup::OnEnable();
+    Place();
+}
+void EnhancedRadialLayout::Place() {
+    _elements.clear();
+    float total = 0;
+    for (int i = 0; i < GetTransform().ChildCount(); ++i) {
+        Transform& child = GetTransform().Child(i);
+        if (!RectTransform::From(&child)) continue;
+        auto* element = child.Get<RadialLayoutElement>();
+        if (!element) element = &child.GetSceneObject().Add<RadialLayoutElement>();
+        if (element->ignoreLayout) continue;
+        _elements.emplace_back(element);
+        total += element->elementWeight;
+    }
+    if (total <= 0) return;
+    const float direction = clockwise ? -1.0f : 1.0f;
+    float before = 0;  // the middle of the first slice is the top, so the turn begins half a slice earlier
+    for (const Ref<RadialLayoutElement>& element : _elements) {
+        const float slice = element->currentAngle = element->elementWeight / total * 360;
+        const float angle = angleOffset + 90 + direction * (before + (slice - _elements.front()->currentAngle) / 2);
+        before += slice;
+        if (!element->GetSceneObject().IsActive()) continue;
+        Transform& transform = element->GetTransform();
+        transform.SetLocalPosition(Vec3(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), 0) * radius);
+        transform.SetLocalRotation(Math::FromEuler({0, 0, startElementAngle + (rotateElements ? angle - 90 : 0)}));
+    }
+}
+
+void RadialLayoutRotator::Describe(TypeBuilder<RadialLayoutRotator>& type) {
+    type.Base<Component>()
+        .Field<&RadialLayoutRotator::rotatingPart>("rotatingPart")
+        .Field<&RadialLayoutRotator::radialLayout>("radialLayout")
+        .Field<&RadialLayoutRotator::rotationEaseType>("rotationEaseType")
+        .Field<&RadialLayoutRotator::rotationEase>("rotationEase")
+        .Field<&RadialLayoutRotator::rotationCurve>("rotationCurve")
+        .Field<&RadialLayoutRotator::clockwise>("clockwise")
+        .Field<&RadialLayoutRotator::spinDuration>("spinDuration")
+        .Field<&RadialLayoutRotator::spinRotations>("spinRotations")
+        .Field<&RadialLayoutRotator::angleSafeZone>("angleSafeZone")
+        .Field<&RadialLayoutRotator::ignoreTimeScale>("ignoreTimeScale");
+}
+void RadialLayoutRotator::RotateToSegment(int index) {
+    const auto& elements = radialLayout->Elements();
+    if (index >= 0 && index < static_cast<int>(elements.size())) RotateToSegment(*elements[static_cast<std::size_t>(index)]);
+}
+void RadialLayoutRotator::RotateToSegment(const Component& elementComponent) {
+    if (const auto* element = elementComponent.Get<RadialLayoutElement>()) RotateToSegment(*element);
+}
+void RadialLayoutRotator::RotateToSegment(const RadialLayoutElement& element) {
+    const float middle = Math::Repeat(360 - Math::ToEuler(element.GetTransform().LocalRotation()).z, 360);
+    const float room = std::max(element.currentAngle / 2 - angleSafeZone, 0.0f);
+    RotateToAngle(GlobalRandom().Range(middle - room, middle + room));
+}
+void RadialLayoutRotator::RotateToAngle(float angle) {
+    const float turns = spinRotations * 360 * (clockwise ? -1.0f : 1.0f);
+    _spin.Kill();
+    _spin = Tweens::LocalRotate(*rotatingPart, {0, 0, angle + turns}, spinDuration, RotateMode::Beyond360);
+    _spin.SetUnscaled(ignoreTimeScale);
+    if (rotationEaseType == EaseType::Ease)
+        _spin.SetEase(rotationEase);
+    else
+        _spin.SetEase(rotationCurve);
+}
+void RadialLayoutRotator::ResetRotation() {
+    _spin.Kill();
+    rotatingPart->SetLocalRotation({1, 0, 0, 0});
+}
+
+}  // namespace Kelmar::UI

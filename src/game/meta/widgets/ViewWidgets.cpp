@@ -1,0 +1,45 @@
+#include "game/meta/widgets/ViewWidgets.h"
+
+#include "engine/platform/Phone.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/ui/states/Toggles.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/flows/GameProgressManager.h"
+
+using namespace Engine;
+using namespace Orvik::View;
+using Kelmar::Events::EventNewLevel;
+
+namespace Kelmar::UI {
+
+void ToggleStatesBar::Describe(TypeBuilder<ToggleStatesBar>& type) { type.Base<Component>().Field<&ToggleStatesBar::_Blips>("_Blips"); }
+void ToggleStatesBar::SetActiveCount(int count) {
+    for (int i = 0; i < static_cast<int>(_Blips.size()); ++i) _Blips[static_cast<std::size_t>(i)]->SetState(i < count);
+}
+
+void HideUntilLevel::Describe(TypeBuilder<HideUntilLevel>& type) {
+    type.Base<AViewBehaviour>().Field<&HideUntilLevel::_MinLevelIndex>("_MinLevelIndex");
+}
+void HideUntilLevel::OnShowView(BaseParentViewBehaviour* parentView) {
+    AViewBehaviour::OnShowView(parentView);
+    Refresh();
+    auto* bus = KelmarGame::EventAggregator();
+    bus->Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // it may be shown twice in a row
+    bus->Register<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
+}
+void HideUntilLevel::OnHideView(BaseParentViewBehaviour* parentView) {
+    if (auto* bus = KelmarGame::EventAggregator()) bus->Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
+    AViewBehaviour::OnHideView(parentView);
+}
+void HideUntilLevel::Refresh() {
+    auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
+    const bool isReady = progress && progress->Main().CurrentLevelIndex() >= _MinLevelIndex;
+    if (isReady != GetSceneObject().IsActive()) GetSceneObject().SetActive(isReady);
+}
+
+void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }
+void OpenLinkOnClick::OnStart() { Get<Button>()->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }
+void OpenLinkOnClick::OpenURL() { Phone::Current().OpenAddress(url); }
+
+}  // namespace Kelmar::UI

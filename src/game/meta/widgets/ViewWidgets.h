@@ -1,0 +1,59 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Type.h"
+#include "framework/view/ComponentViewBehaviours.h"
+
+namespace Engine {
+class Light;
+}
+namespace Kelmar::Events {
+struct EventNewLevel;
+}
+namespace Orvik::StateControls::Toggle {
+class ToggleState;
+}
+
+namespace Kelmar::UI {
+
+class ToggleStatesBar : public Engine::Component {  // so many lights of a row are on
+public:
+    static void Describe(Engine::TypeBuilder<ToggleStatesBar>& type);
+    void SetActiveCount(int count);
+
+private:
+    std::vector<Engine::Ref<Orvik::StateControls::Toggle::ToggleState>> _Blips;
+};
+
+class HideUntilLevel : public Orvik::View::AViewBehaviour {  // its object appears once the player has come that far
+public:
+    static void Describe(Engine::TypeBuilder<HideUntilLevel>& type);
+    void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+    void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+
+private:
+    void OnNewLevel(const Events::EventNewLevel&) { Refresh(); }
+    void Refresh();
+
+    int _MinLevelIndex = 0;  // of the main flow
+};
+
+class OpenLinkOnClick : public Engine::Component {  // stands beside a button
+public:
+    static void Describe(Engine::TypeBuilder<OpenLinkOnClick>& type);
+    void OpenURL();
+
+protected:
+    void OnStart() override;
+
+private:
+    std::string url;
+};
+
+class ViewLightBehaviour : public Orvik::View::AComponentViewBehaviour<Engine::Light> {
+public:
+    static void Describe(Engine::TypeBuilder<ViewLightBehaviour>& type) { type.Base<AViewBehaviour>(); }
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Math.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScrollView.h"
+#include "game/meta/widgets/ConfirmationPopUp.h"
+#include "game/meta/widgets/DragRotator.h"
+#include "game/meta/widgets/LayoutElements.h"
+#include "game/meta/widgets/RadialLayout.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar::UI;
+
+namespace {
+
+struct Wheel {
+    explicit Wheel(std::vector<float> weights) {
+        SceneObject& disc = SceneObject::Make("Disc", {}, true);
+        for (const float weight : weights)
+            Slices.push_back(&SceneObject::Make("Slice", &disc.GetTransform(), true).Add<RadialLayoutElement>())->elementWeight = weight;
+        disc.SetActive(false);
+        Layout = &disc.Add<EnhancedRadialLayout>();
+        SetField(*Layout, "radius", 100.0f);
+        SetField(*Layout, "rotateElements", true);
+    }
+    void Show() { Layout->GetSceneObject().SetActive(true); }
+    float Angle(std::size_t slice) const {  // of its place on the circle
+        const Vec3 place = Slices[slice]->GetTransform().LocalPosition();
+        return Math::Repeat(glm::degrees(std::atan2(place.y, place.x)) + 0.01f, 360) - 0.01f;
+    }
+    struct List : std::vector<RadialLayoutElement*> {
+        RadialLayoutElement* push_back(RadialLayoutElement* element) {
+            return std::vector<RadialLayoutElement*>::push_back(element), element;
+        }
+    } Slices;
+    EnhancedRadialLayout* Layout;
+};
+
+TEST(RadialLayout, SlicesAreAsWideAsTheirWeights) {
+    const struct {
+        std::vector<float> Weights, Angles;
+        bool Clockwise = false;
+    } cases[] = {{{1, 1, 1, 1}, {90, 180, 270, 0}}, {{1, 1, 1, 1}, {90, 0, 270, 180}, true}, {{1, 3}, {90, 270}}};
+    for (const auto& each : cases) {
+        TestWorld world;
+        Wheel wheel(each.Weights);
+        SetField(*wheel.Layout, "clockwise", each.Clockwise);
+        wheel.Show();
+        for (std::size_t i = 0; i < each.Angles.size(); ++i) EXPECT_NEAR(wheel.Angle(i), each.Angles[i], 0.01f);
+    }
+    TestWorld world;
+    Wheel wheel({1, 3, 2});
+    wheel.Slices[1]->GetSceneObject().SetActive(false);
+    wheel.Slices[2]->ignoreLayout = true;
+    wheel.Show();
+    EXPECT_EQ(wheel.Slices[0]->currentAngle, 90) << "an inactive one keeps its slice";
+    EXPECT_EQ(wheel.Slices[1]->GetTransform().LocalPosition(), Vec3(0));
+}
+
+TEST(RadialLayout, ASpinEndsInTheChosenSlice) {
+    TestWorld world;
+    Wheel wheel(std::vector<float>(8, 1.0f));
+    wheel.Show();
+    auto& rotator = SceneObject::Make("Rotator").Add<RadialLayoutRotator>();
+    SetField(rotator, "radialLayout", Ref<EnhancedRadialLayout>(wheel.Layout));
+    SetField(rotator, "rotatingPart", Ref<Transform>(&wheel.Layout->GetTransform()));
+    for (int slice = 0; slice < 8; ++slice) {
+        rotator.RotateToSegment(slice);
+        world.Step(2.1);
+        const float turned = Math::ToEuler(wheel.Layout->GetTransform().LocalRotation()).z;
+        const float top = Math::Repeat(wheel.Angle(static_cast<std::size_t>(slice)) + turned - 90 + 180, 360) - 180;
+        EXPECT_LE(std::abs(top), 20.6f) << slice;
+    }
+    rotator.RotateToSegment(8);
+    rotator.RotateToSegment(0);
+    rotator.ResetRotation();
+    world.Step(1);
+    EXPECT_EQ(wheel.Layout->GetTransform().LocalRotation(), Quat(1, 0, 0, 0));
+}
+
+TEST(ScrollerSoftFade, ShowsWhereThereIsMore) {
+    TestWorld world;
+    SceneObject& view = SceneObject::Make("View", {}, true);
+    view.Get<RectTransform>()->SetSizeDelta({500, 100});
+    auto& content = *SceneObject::Make("Content", &view.GetTransform(), true).Get<RectTransform>();
+    content.SetSizeDelta({1000, 100});
+    auto& scroll = view.Add<ScrollView>();
+    scroll.SetContent(&content);
+    auto& mask = view.Add<RectMask>();
+    auto& fade = view.Add<ScrollerSoftFade>();
+    SetField(fade, "_ScrollRect", Ref<ScrollView>(&scroll));
+    SetField(fade, "_RectMask", Ref<RectMask>(&mask));
+    scroll.SetNormalizedPosition({0, 0});
+    fade.OnShowView(nullptr);
+    EXPECT_EQ(mask.Insets(), Vec4(-200, 0, 0, 0));
+    EXPECT_EQ(mask.Softness(), Vec2(200, 0));
+    scroll.SetNormalizedPosition({0.5f, 0});
+    world.Frame();
+    EXPECT_EQ(mask.Insets(), Vec4(0));
+    scroll.SetNormalizedPosition({1, 0});
+    world.Frame();
+    EXPECT_EQ(mask.Insets(), Vec4(0, 0, -200, 0));
+}
+
+TEST(DragRotator, CoastsAndTurnsBack) {
+    TestWorld world;
+    SceneObject& place = SceneObject::Make("Figure");
+    place.SetActive(false);
+    auto& rotator = place.Add<DragRotator>();
+    SetField(rotator, "target", Ref<Transform>(&place.GetTransform()));
+    place.SetActive(true);
+    const auto yaw = [&] { return Math::ToEuler(place.GetTransform().LocalRotation()).y; };
+    PointerEvent drag;
+    drag.Delta = {-20, 3};
+    rotator.OnBeginDrag(drag);
+    rotator.OnDrag(drag);
+    EXPECT_NEAR(yaw(), 10, 0.01f);
+    world.Step(0.5);
+    EXPECT_NEAR(yaw(), 10, 0.01f) << "held";
+    rotator.OnEndDrag(drag);
+    world.Step(0.2);
+    EXPECT_GT(yaw(), 30) << "it coasts";
+    world.Step(3);
+    EXPECT_NEAR(std::cos(glm::radians(yaw())), 1, 0.001f);
+}
+
+class Question : public AConfirmationPopUp<int> {
+public:
+    static void Describe(TypeBuilder<Question>& type) { type.Base<AConfirmationPopUp>(); }
+
+protected:
+    void InitializeWithContext(const int& context) override { SetName("Buy " + std::to_string(context)); }
+};
+
+TEST(ConfirmationPopUp, ProceedsOnceOrNotAtAll) {
+    TestWorld world;
+    SceneObject& panel = SceneObject::Make("Panel", {}, true);
+    panel.SetActive(false);
+    auto& question = panel.Add<Question>();
+    auto& close = SceneObject::Make("Close", &panel.GetTransform(), true).Add<Button>();
+    SetField(question, "_CloseButtons", std::vector<Ref<Button>>{&close});
+    int bought = 0;
+    const auto buy = [&] { ++bought; };
+    question.ShowPopUp(7, buy);
+    question.OnShowView(nullptr);
+    EXPECT_TRUE(panel.IsActive());
+    EXPECT_EQ(panel.Name(), "Buy 7");
+    close.SignalClicked().Dispatch();
+    EXPECT_FALSE(panel.IsActive());
+    question.Proceed();
+    EXPECT_EQ(bought, 0);
+    question.ShowPopUp(7, buy);
+    question.Proceed();
+    question.Proceed();
+    EXPECT_EQ(bought, 1);
+    EXPECT_FALSE(panel.IsActive());
+}
+
+}  // namespace
