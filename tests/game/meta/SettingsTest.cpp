@@ -1,24 +1,32 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/platform/Phone.h"
 #include "engine/render/Light.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/KelmarGame.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/ui/states/Toggles.h"
+#include "game/flow/controller/LevelController.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
 #include "game/meta/windows/RateWindow.h"
+#include "game/playback/effects/BlobShadow.h"
+#include "game/playback/hero/HeroCharacterController.h"
 #include "services/mobile/Vibrations.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
+using Kelmar::Characters::Hero::HeroCharacterController;
 using Kelmar::Data::SaveData;
 using Kelmar::Windows::Controllers::RateWindowController;
 
@@ -34,7 +42,7 @@ struct ATestPhone : Phone {
 
 struct Settings : testing::Test {
     Settings() {
-        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        SceneObject::Make("Game").Add<KelmarGame>();
         OnPhone.clear();
         Phone::Use(std::make_unique<ATestPhone>());
     }
@@ -80,6 +88,33 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
     EXPECT_EQ(OnPhone, "20 ");
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Settings, WithoutRealShadowsTheHeroStandsOnADisc) {
+    SceneObject& ground = SceneObject::Make("Ground");
+    ground.SetLayer(11);
+    ground.Add<BoxCollider>();
+    SceneObject& hero = SceneObject::Make("Hero");
+    hero.GetTransform().SetPosition({0, 1, 0});
+    auto& disc = SceneObject::Make("Disc", &hero.GetTransform()).Add<MeshRenderer>();
+    disc.GetSceneObject().Add<BlobShadow>();
+    SaveData::AppData().SetShadowsOn(true);
+    World.Frame();
+    EXPECT_FALSE(disc.GetSceneObject().IsActive());
+
+    hero.SetActive(false);  // he has no path to run along
+    auto& level = SceneObject::Make("Level", &hero.GetTransform()).Add<Gameplay::LevelController>();
+    SetField(level, "_Hero", Ref<HeroCharacterController>(&hero.Add<HeroCharacterController>()));
+    SetField(level, "_ScreenTapDetector", Ref<Level::ScreenTapDetector>(&level.GetSceneObject().Add<Level::ScreenTapDetector>()));
+    SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>().SetLevelController(&level);
+    ShadowSettings().SetValue(false);
+    disc.GetTransform().SetParent(nullptr);
+    World.Frame();
+    EXPECT_TRUE(disc.GetSceneObject().IsActive());
+    EXPECT_NEAR(disc.GetTransform().Position().y, 0.55f, 0.001f) << "on the ground";
+    disc.GetTransform().SetParent(&hero.GetTransform());
+    ShadowSettings().SetValue(true);
+    EXPECT_FALSE(disc.GetSceneObject().IsActive());
 }
 
 TEST_F(Settings, OnlyFiveStarsLeadToTheStore) {

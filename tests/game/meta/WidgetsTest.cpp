@@ -5,11 +5,16 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/flows/GameProgressManager.h"
 #include "game/meta/widgets/ConfirmationPopUp.h"
 #include "game/meta/widgets/DragRotator.h"
 #include "game/meta/widgets/LayoutElements.h"
 #include "game/meta/widgets/RadialLayout.h"
+#include "game/meta/widgets/ViewWidgets.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -20,8 +25,10 @@ namespace {
 struct Wheel {
     explicit Wheel(std::vector<float> weights) {
         SceneObject& disc = SceneObject::Make("Disc", {}, true);
-        for (const float weight : weights)
-            Slices.push_back(&SceneObject::Make("Slice", &disc.GetTransform(), true).Add<RadialLayoutElement>())->elementWeight = weight;
+        for (const float weight : weights) {
+            Slices.push_back(&SceneObject::Make("Slice", &disc.GetTransform(), true).Add<RadialLayoutElement>());
+            Slices.back()->elementWeight = weight;
+        }
         disc.SetActive(false);
         Layout = &disc.Add<EnhancedRadialLayout>();
         SetField(*Layout, "radius", 100.0f);
@@ -32,11 +39,7 @@ struct Wheel {
         const Vec3 place = Slices[slice]->GetTransform().LocalPosition();
         return Math::Repeat(glm::degrees(std::atan2(place.y, place.x)) + 0.01f, 360) - 0.01f;
     }
-    struct List : std::vector<RadialLayoutElement*> {
-        RadialLayoutElement* push_back(RadialLayoutElement* element) {
-            return std::vector<RadialLayoutElement*>::push_back(element), element;
-        }
-    } Slices;
+    std::vector<RadialLayoutElement*> Slices;
     EnhancedRadialLayout* Layout;
 };
 
@@ -126,6 +129,27 @@ TEST(DragRotator, CoastsAndTurnsBack) {
     EXPECT_GT(yaw(), 30) << "it coasts";
     world.Step(3);
     EXPECT_NEAR(std::cos(glm::radians(yaw())), 1, 0.001f);
+}
+
+TEST(HideUntilLevel, AppearsWithItsLevel) {
+    const TemporaryDataFolder saves;
+    TestWorld world;
+    SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
+    auto& progress = SceneObject::Make("Progress").Add<Kelmar::Worlds::GameProgressManager>();
+    Orvik::Core::AGame::RegisterService<Kelmar::Worlds::GameProgressManager>(&progress);
+    SceneObject& button = SceneObject::Make("Shop");
+    auto& hidden = button.Add<HideUntilLevel>();
+    SetField(hidden, "_MinLevelIndex", 5);
+    hidden.OnShowView(nullptr);
+    for (const int level : {4, 5, 6}) {
+        progress.Main().FlowSaveData().SetCurrentLevelIndex(level);
+        Kelmar::KelmarGame::EventAggregator()->Trigger(Kelmar::Events::EventNewLevel{{}, level});
+        EXPECT_EQ(button.IsActive(), level >= 5) << level;
+    }
+    hidden.OnHideView(nullptr);
+    progress.Main().FlowSaveData().SetCurrentLevelIndex(0);
+    Kelmar::KelmarGame::EventAggregator()->Trigger(Kelmar::Events::EventNewLevel());
+    EXPECT_TRUE(button.IsActive()) << "nobody sees it now";
 }
 
 class Question : public AConfirmationPopUp<int> {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/NotificationCenter.h"
 #include "engine/scene/Instantiate.h"
 #include "framework/core/AGame.h"
@@ -52,9 +53,9 @@ TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
     NotificationsManager& manager = Make();
     EXPECT_EQ(TakeLog(), "default|Default|General gameplay notifications|3 none 3@default+604800icon_small ");
     EXPECT_EQ(manager.CheckIdDuplicity(), std::nullopt);
-    manager.OnApplicationPause(true);
+    Application::SignalPaused().Dispatch(true);
     EXPECT_EQ(TakeLog(), "1@default+79200icon_small 2@default+259200icon_small ");
-    manager.OnApplicationPause(false);
+    Application::SignalPaused().Dispatch(false);
     EXPECT_EQ(TakeLog(), "-1 -2 ");
 
     NotificationCenter::Current().SignalArrived.Dispatch(2, "default", Notification{.Title = "Title", .Text = "Text"});

@@ -16,13 +16,10 @@ void BlobShadow::Describe(TypeBuilder<BlobShadow>& type) {
     type.Base<Component>().Field<&BlobShadow::render>("render").Field<&BlobShadow::character>("character");
 }
 void BlobShadow::OnStart() {
-    if (Data::SaveData::AppData().ShadowsOn()) {
-        GetSceneObject().SetActive(false);
-        return;
-    }
     if (!render) render = Get<MeshRenderer>();
     if (!character) character = GetTransform().Parent();
-    layerMask = {1u << 11 | 1u << 12};  // ground and platforms
+    layerMask = {1u << 11 | 1u << 12};                                             // ground and platforms
+    if (Data::SaveData::AppData().ShadowsOn()) GetSceneObject().SetActive(false);  // until the player changes his mind
 }
 void BlobShadow::OnFrame() {
     if (!render || !character) return;
