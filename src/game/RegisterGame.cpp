@@ -17,6 +17,9 @@ void RegisterGame() {
         RegisterNotificationTypes();
         RegisterMetaTypes();
         RegisterUtilsTypes();
+        RegisterTimeTypes();
+        RegisterWaypointTypes();
+        RegisterHeroTypes();
         RegisterAimTypes();
         RegisterWeaponTypes();
         RegisterLevelCameraTypes();

@@ -21,6 +21,7 @@
 #include "tests/gallery/Gift.h"
 #include "tests/gallery/Gunfire.h"
 #include "tests/gallery/Painted.h"
+#include "tests/gallery/PathRunner.h"
 #include "tests/gallery/Picture.h"
 #include "tests/gallery/ShownView.h"
 #include "tests/support/HiddenHost.h"
@@ -75,6 +76,7 @@ int main(int count, char** arguments) {
         RegisterType<Picture>();
         RegisterType<Painted>();
         RegisterType<Flying>();
+        RegisterType<PathRunner>();
         RegisterType<AtStart>();
         RegisterType<Belongings>();
         RegisterType<Gift>();

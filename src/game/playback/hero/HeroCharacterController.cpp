@@ -71,6 +71,10 @@ void HeroCharacterController::Die() {
 }
 
 void HeroCharacterController::ResetState() {
+    if (!IsAlive()) {  // his body lies where it fell
+        heroAnimator->GetTransform().SetLocalPosition(Vec3(0));
+        heroAnimator->GetTransform().SetLocalRotation({1, 0, 0, 0});
+    }
     BaseCharacterController::ResetState();
     WeaponController->ResetState();
     yawRotationTransform->SetLocalRotation({1, 0, 0, 0});

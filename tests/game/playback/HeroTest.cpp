@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include "engine/motion/AnimatedProperty.h"
+#include "engine/motion/Animator.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Layers.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/hero/HeroAimIK.h"
+#include "game/playback/hero/HeroAnimFx.h"
+#include "game/playback/hero/HeroAnimator.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/waypoints/EvaluatedFrame.h"
+#include "game/playback/weapons/WeaponController.h"
+#include "tests/game/playback/Path.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Characters::Hero;
+
+namespace {
+
+struct HeroTest : testing::Test {
+    HeroTest() {
+        SceneObject::Make("Game").Add<KelmarGame>();
+        Hero = &AddHero();
+        World.Frame();
+        Frame.YawRotation = Math::FromEuler({0, 90, 0});
+        Frame.DirectionSign = 1;
+    }
+    void Play(float seconds) {  // the same frame all the time
+        for (; seconds > 0; seconds -= 1 / 60.f) {
+            Hero->ApplyFrame(Frame, true);
+            World.Frame();
+        }
+    }
+    Transform& Body() const { return Hero->HeroAnimator().GetTransform(); }
+    Transform& Bone(const char* name) const { return *FindBelow(Body(), name); }
+    SceneObject& Weapon() const { return Bone("Pistol").GetSceneObject(); }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    HeroCharacterController* Hero;
+    Level::EvaluatedFrame Frame;
+};
+
+}  // namespace
+
+TEST_F(HeroTest, HeRunsInBothDirectionsAndStandsStill) {
+    const struct {
+        float Yaw, Sign, Speed;
+        bool Runs;
+    } cases[] = {{90, 1, 1, true}, {-90, -1, 1, true}, {90, 1, 0, false}, {90, 0, 1, false}};
+    for (const auto& each : cases) {
+        Frame.YawRotation = Math::FromEuler({0, each.Yaw, 0});
+        Frame.DirectionSign = each.Sign;
+        Frame.Speed = each.Speed;
+        Play(0.5f);
+        const Quat before = Bone("LegL").LocalRotation();
+        Play(0.25f);
+        EXPECT_EQ(Math::Angle(before, Bone("LegL").LocalRotation()) > 30, each.Runs) << each.Yaw << " " << each.Speed;
+        EXPECT_NEAR(Body().Forward().x, each.Yaw > 0 ? 1 : -1, 1e-3);
+    }
+}
+
+TEST_F(HeroTest, BothHandsHoldTheWeaponAlongTheAimAndKickBack) {
+    Frame.AimIntensity = 1;
+    Frame.AimRotation = Math::FromEuler({-40, 0, 0});
+    for (const float yaw : {90.f, -90.f}) {
+        Frame.YawRotation = Math::FromEuler({0, yaw, 0});
+        Play(0.3f);
+        const Vec3 aim = Hero->AimLaser().GetWorldAimDirection(), hand = Bone("HandR").Position();
+        EXPECT_GT(glm::dot(Bone("HandR").Forward(), aim), 0.999f);
+        EXPECT_LT(glm::distance(hand, Bone("HandL").Position()), 0.2f);
+        Body().Get<HeroAimIK>()->ShootRight();
+        Play(0.04f);
+        EXPECT_LT(glm::dot(Bone("HandR").Position() - hand, aim), -0.03f);
+        Play(0.4f);
+        EXPECT_LT(glm::distance(Bone("HandR").Position(), hand), 0.01f);
+    }
+}
+
+TEST_F(HeroTest, HeLooksAtWhoIsNearHisAim) {
+    class Villain : public EnemyCharacterController {
+    public:
+        static void Describe(TypeBuilder<Villain>& type) { type.Base<EnemyCharacterController>(); }
+        void OnWake() override {}
+        void OnFrame() override {}
+    };
+    RegisterType<Villain>();
+    const auto add = [](Vec3 place) -> Villain& {
+        SceneObject& object = SceneObject::Make("Villain");
+        object.GetTransform().SetPosition(place);
+        object.SetLayer(Layers::Find("Body"));
+        object.Add<BoxCollider>();
+        return object.Add<Villain>();
+    };
+    Villain &near = add({3, 2, 0}), &far = add({8, 1.3f, 0});
+    add({-2, 1.3f, 0});
+    add({30, 1.3f, 0});
+    Frame.AimIntensity = 1;
+    Play(0.1f);
+    HeroLookSensor sensor;
+    SetField(sensor, "_LayerMask", LayerMask::All());
+    Transform* target = nullptr;
+    EXPECT_TRUE(sensor.TryScan(*Hero, target));
+    EXPECT_EQ(target, &near.GetTransform());
+    near.MarkForDeath();
+    EXPECT_TRUE(sensor.TryScan(*Hero, target));
+    EXPECT_EQ(target, &far.GetTransform());
+}
+
+TEST_F(HeroTest, HeFallsAndStandsUpAgain) {
+    Frame.AimIntensity = 1;
+    Play(0.1f);
+    Hero->WeaponController->SetAmmoRemaining(1);
+    Hero->Die();
+    World.Step(0.5);
+    EXPECT_FALSE(Hero->IsAlive());
+    EXPECT_EQ(Hero->AimLaser().CurrentOpacity(), 0);
+    EXPECT_LT(Body().Position().y, -0.5f) << "there is no ground here";
+    Hero->ResetState();
+    Frame.AimIntensity = 0;
+    Play(0.1f);
+    EXPECT_TRUE(Hero->IsAlive());
+    EXPECT_EQ(Hero->WeaponController->AmmoRemaining(), Hero->WeaponController->MagazineCapacity());
+    EXPECT_LT(glm::distance(Body().Position(), Vec3(0)), 1e-3f);
+    EXPECT_GT(Body().Up().y, 0.999f);
+}
+
+TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {
+    SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
+    World.Frame();
+    Body().Get<HeroAnimFx>()->FlyIn();
+    World.Frame();
+    EXPECT_GT(Body().Position().y, 19);
+    EXPECT_TRUE(Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>()->GetTrackSequence("PopUps")->IsPlaying());
+    World.Step(0.8);
+    EXPECT_NEAR(Body().Position().y, 0, 1e-3);
+    EXPECT_LT(Body().Forward().z, -0.99f) << "he looks at the player";
+    World.Step(0.6);
+    EXPECT_GT(Body().Forward().x, 0.99f) << "and along his way";
+}
+
+TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
+    HeroAnimFx& fx = *Body().Get<HeroAnimFx>();
+    fx.Throw(false);
+    EXPECT_FALSE(Weapon().IsActive());
+    World.Step(0.05);
+    fx.Throw(false);
+    World.Step(0.05);
+    EXPECT_FALSE(Weapon().IsActive()) << "the second throw begins anew";
+    World.Step(0.05);
+    EXPECT_TRUE(Weapon().IsActive());
+    fx.Throw(true);
+    World.Step(0.2);
+    EXPECT_FALSE(Weapon().IsActive());
+    fx.Reload();
+    World.Step(0.55);
+    EXPECT_TRUE(Weapon().IsActive());
+}
+
+TEST_F(HeroTest, HisEyesBlinkAndSquint) {
+    const Ref<Transform> eyes = &Bone("Eyes");
+    Frame.AimIntensity = 1;
+    Play(0.1f);
+    EXPECT_FLOAT_EQ(eyes->LocalScale().y, 0.33f);
+    Frame.AimIntensity = 0;
+    Play(0.1f);
+    EXPECT_FLOAT_EQ(eyes->LocalScale().y, 1);
+    EXPECT_TRUE(World.StepUntil([&] {
+        Hero->ApplyFrame(Frame, true);
+        return eyes->LocalScale().y < 0.2f;
+    }));
+}
