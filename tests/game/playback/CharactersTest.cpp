@@ -1,14 +1,14 @@
 #include <algorithm>
 
-#include "engine/core/Random.h"
 #include "engine/core/Time.h"
-#include "engine/physics/RigidBody.h"
+#include "engine/scene/Scene.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/ProjectileSurfaces.h"
+#include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -109,6 +109,23 @@ TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
     EXPECT_TRUE(saved.IsAlive());
     EXPECT_FALSE(hostage.IsAlive());
     EXPECT_EQ(down, 1);
+}
+
+// What it carries flies to the hero, once.
+TEST_F(CharactersTest, ADroneLosesItsMoney) {
+    auto& drone = Put<BonusDrone>("Characters/BonusDrone", {6, 3, 0});
+    Shoot({6, 3, 0});
+    EXPECT_TRUE(drone.IsAlive());
+    EXPECT_FALSE(Scenes::FindObject("BonusReward(Clone)"));
+    drone.WakeUp();
+    Shoot({6, 3, 0});
+    EXPECT_FALSE(drone.IsAlive());
+    const Ref<SceneObject> money = Scenes::FindObject("BonusReward(Clone)");
+    ASSERT_TRUE(money);
+    EXPECT_TRUE(World.StepUntil([&] { return !money->IsActive(); }));
+    EXPECT_NEAR(glm::distance(money->GetTransform().Position(), Hero->PitchRollRotationTransform()->Position()), 0, 1e-3f);
+    Shoot({6, 3, 0});
+    EXPECT_FALSE(money->IsActive());
 }
 
 // The barrel stops the shot. Its neighbours are dealt with at once, and die when it bursts; time that stands still holds it.

@@ -12,7 +12,6 @@
 #include "game/flow/time/TimeScaleManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimLaser.h"
-#include "game/playback/characters/DeathGraphics.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/weapons/ProjectileController.h"
 #include "game/playback/weapons/ProjectilePools.h"
@@ -35,16 +34,12 @@ Fight::Fight() {
                  Ref<Orvik::DataStructures::Variables::BoolVariable>(&Content::Make<Orvik::DataStructures::Variables::BoolVariable>()));
     }
 
-    SceneObject& hero = SceneObject::Make("Hero");
-    hero.SetActive(false);  // he has no path to run along
-    hero.GetTransform().SetRotation(Math::FromEuler({0, 90, 0}));
-    Laser = Instantiate(Content::Load<Aiming::AimLaser>("Weapons/AimLaser"));
-    Laser->GetTransform().SetParent(&hero.GetTransform(), false);
-    Hero = &hero.Add<Characters::Hero::HeroCharacterController>();
-    auto& deathGraphics = hero.Add<DeathGraphics>();
-    SetField(deathGraphics, "isPlayer", true);
-    SetField(*Hero, "deathGraphics", Ref<DeathGraphics>(&deathGraphics));
-    SetField(*Hero, "aimLaser", Ref<Aiming::AimLaser>(Laser));
+    SceneObject& asleep = SceneObject::Make("Asleep");  // he has no path to run along
+    asleep.SetActive(false);
+    std::vector<Characters::Hero::HeroCharacterController*> heroes;
+    Instantiate(Content::Load<SceneObject>("Characters/Hero"), &asleep.GetTransform())->GetBelow(heroes, true);
+    Hero = heroes.front();
+    Laser = &Hero->AimLaser();
 
     SceneObject& level = SceneObject::Make("Level");
     level.SetActive(false);
