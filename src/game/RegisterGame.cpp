@@ -15,6 +15,8 @@ void RegisterGame() {
         RegisterItemVisualTypes();
         RegisterConsentTypes();
         RegisterNotificationTypes();
+        RegisterAdTypes();
+        RegisterAnalyticsTypes();
         RegisterMetaTypes();
         RegisterUtilsTypes();
         RegisterTimeTypes();

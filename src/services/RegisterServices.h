@@ -5,5 +5,7 @@ namespace Kelmar {
 // One for each room, in its RegisterTypes.cpp; the game calls them.
 void RegisterConsentTypes();
 void RegisterNotificationTypes();
+void RegisterAdTypes();
+void RegisterAnalyticsTypes();
 
 }  // namespace Kelmar

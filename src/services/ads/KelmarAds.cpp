@@ -1,0 +1,119 @@
+#include "services/ads/KelmarAds.h"
+
+#include <algorithm>
+
+#include "engine/core/Time.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "framework/sequencing/sequencer/SequenceActions.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+
+using namespace Engine;
+using Orvik::Adverts::IAds;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Mobile {
+
+bool KelmarAdsManager::ShowInterstitialIfReady(const std::string& source) {
+    if (!SingleAdsManager::ShowInterstitialIfReady(source)) return false;
+    auto& appData = Data::SaveData::AppData();
+    appData.SetInterstitialsShownCount(appData.InterstitialsShownCount() + 1);
+    return true;
+}
+void KelmarAdsManager::OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
+    auto& appData = Data::SaveData::AppData();
+    if (completed) appData.SetRewardedAdsWatchedCount(appData.RewardedAdsWatchedCount() + 1);
+    SingleAdsManager::OnRewardedVideoWatchResult(uniqueVideoID, completed);
+}
+
+void CooldownTimer::SetUnlessAlreadyLonger(double seconds) {
+    if (IsPaused())
+        _pauseCooldownRemaining = std::max(_pauseCooldownRemaining.value_or(seconds), seconds);
+    else
+        _expireTime = std::max(_expireTime.value_or(-1e300), Time::UnscaledNow() + seconds);
+}
+void CooldownTimer::Pause() {
+    if (++_pauseSemaphore > 1 || !_expireTime) return;
+    _pauseCooldownRemaining = *_expireTime - Time::UnscaledNow();
+    _expireTime.reset();
+}
+void CooldownTimer::Unpause() {
+    if (_pauseSemaphore == 0 || --_pauseSemaphore > 0) return;
+    _expireTime.reset();
+    if (const auto left = std::exchange(_pauseCooldownRemaining, std::nullopt)) SetUnlessAlreadyLonger(*left);
+}
+std::optional<double> CooldownTimer::GetSecondsRemaining() const {
+    return _expireTime ? std::optional(std::max(0.0, *_expireTime - Time::UnscaledNow())) : std::nullopt;
+}
+bool CooldownTimer::IsExpired() const { return _expireTime && Time::UnscaledNow() >= *_expireTime; }
+
+void InterstitialConfig::Describe(TypeBuilder<InterstitialConfig>& type) {
+    type.Field<&InterstitialConfig::CooldownOnGameLoaded>("CooldownOnGameLoaded")
+        .Field<&InterstitialConfig::CooldownAfterInter>("CooldownAfterInter")
+        .Field<&InterstitialConfig::CooldownAfterRew>("CooldownAfterRew")
+        .Field<&InterstitialConfig::CooldownAfterGemsSpent>("CooldownAfterGemsSpent")
+        .Field<&InterstitialConfig::MinLevelIndex>("MinLevelIndex");
+}
+void InterstitialDisplayManager::Describe(TypeBuilder<InterstitialDisplayManager>& type) {
+    type.Base<AServiceManager<InterstitialDisplayManager>>()
+        .Field<&InterstitialDisplayManager::Config>("Config")
+        .Field<&InterstitialDisplayManager::_GemsCurrency>("_GemsCurrency");
+}
+void InterstitialDisplayManager::OnStart() { Data::SaveData::DoWhenLoaded({this, &InterstitialDisplayManager::Initialize}); }
+void InterstitialDisplayManager::Initialize() {
+    if (auto* ads = AGame::Service<IAds>()) {
+        ads->OnRewardedVideoPlayingChangeSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoPlayingChanged});
+        ads->OnRewardedVideoResultSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoResult});
+        ads->OnInterstitialClosedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialClosed});
+        ads->OnInterstitialFailedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialFailed});
+    }
+    Cooldown.SetUnlessAlreadyLonger(Config.CooldownOnGameLoaded);
+    if (auto* currencies = AGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>())
+        if (auto* gems = currencies->GetCurrencyPocket<int>(_GemsCurrency))
+            gems->SignalOnCurrencyChange.AddListener({this, &InterstitialDisplayManager::OnDiamondsChanged});
+    _isInitialized = true;
+}
+void InterstitialDisplayManager::OnDestroy() {  // its listeners end with it
+    AServiceManager::OnDestroy();
+    Cooldown.Cancel();
+    _isInitialized = false;
+}
+bool InterstitialDisplayManager::IsUserEligible() const {
+    return Data::SaveData::IsLoaded() && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() >= Config.MinLevelIndex;
+}
+void InterstitialDisplayManager::ShowInterstitialIfReady(const std::string& source) {
+    if (_isInitialized && IsUserEligible() && Cooldown.IsExpired()) ShowInterstitial(source);
+}
+void InterstitialDisplayManager::ShowInterstitial(const std::string& source) {
+    auto* ads = AGame::Service<IAds>();
+    if (!ads || !ads->ShowInterstitialIfReady(source)) return;
+    ++_showingInterstitialSemaphore;
+    if (auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>()) {
+        auto wait = std::make_shared<Orvik::SequenceActions::Actions::WaitWhileSequenceAction>(
+            Callback<bool()>(this, &InterstitialDisplayManager::IsShowingInterstitial));
+        wait->StringID = "WaitWhileInterstitialRunning";
+        sequencer->Append(std::move(wait), "PopUps");
+    }
+    EventInterstitialShown shown;
+    shown.Source = source;
+    KelmarGame::EventAggregator()->Trigger(shown);
+    Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterInter);
+}
+void InterstitialDisplayManager::OnRewardedVideoResult(const std::string&, bool completed) {
+    if (completed) Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterRew);
+}
+void InterstitialDisplayManager::OnInterstitialClosed() {
+    Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterInter);
+    OnInterstitialFailed();
+}
+void InterstitialDisplayManager::OnInterstitialFailed() {
+    if (_showingInterstitialSemaphore > 0) --_showingInterstitialSemaphore;
+}
+void InterstitialDisplayManager::OnDiamondsChanged(Pocket&, const Orvik::CurrencySystem::Pockets::CurrencyChange<int>& change) {
+    if (change.ChangeDelta < 0) Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterGemsSpent);
+}
+
+}  // namespace Kelmar::Mobile

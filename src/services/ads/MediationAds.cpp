@@ -1,0 +1,236 @@
+#include "services/ads/MediationAds.h"
+
+#include <charconv>
+
+#include "engine/core/Log.h"
+#include "engine/platform/AdMediation.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace Engine;
+
+namespace Orvik::Adverts::MediationAds {
+namespace {
+
+AdMediation& Mediation() { return AdMediation::Current(); }
+
+AdBannerSize ToSdkSize(BannerSize size) {
+    switch (size) {
+        case BannerSize::Undefined:
+        case BannerSize::Small:
+            return AdBannerSize::Standard;
+        case BannerSize::Normal:
+        case BannerSize::Smart:
+            return AdBannerSize::Smart;
+        case BannerSize::Large:
+            return AdBannerSize::Large;
+    }
+    throw ArgumentRangeError("bannerSize", static_cast<int>(size));
+}
+
+}  // namespace
+
+void MediationSettings::Describe(TypeBuilder<MediationSettings>& type) {
+    type.Base<DataAsset>().Field<&MediationSettings::AndroidAppKey>("AndroidAppKey");
+}
+
+void MediationAdverts::Describe(TypeBuilder<MediationAdverts>& type) {
+    type.Base<AAdverts>()
+        .Field<&MediationAdverts::_SettingsObject>("_SettingsObject")
+        .Field<&MediationAdverts::InitializeOnStart>("InitializeOnStart");
+}
+void MediationAdverts::OnStart() {
+    Core::AGame::RegisterService<MediationAdverts>(Value(this));  // hears of pauses
+    if (InitializeOnStart) Initialize();
+}
+void MediationAdverts::OnDestroy() { Core::AGame::UnregisterService<MediationAdverts>(Value(this)); }
+void MediationAdverts::OnApplicationPause(bool isPaused) { Mediation().SetPaused(isPaused); }
+void MediationAdverts::SetConsent(bool consent) { Mediation().SetConsent(consent); }
+void MediationAdverts::Initialize() {
+    const std::string key = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
+    const auto initialize = [&](auto* adverts) {
+        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) unit->Initialize(key);
+    };
+    initialize(Banner());
+    initialize(Interstitial());
+    initialize(RewardedVideo());
+    initialize(OfferWall());
+    _initialized = true;
+}
+
+void MediationInterstitialAds::Describe(TypeBuilder<MediationInterstitialAds>& type) {
+    type.Base<AMediationUnit>()
+        .Field<&MediationInterstitialAds::AutoPreload>("AutoPreload")
+        .Field<&MediationInterstitialAds::AutoPreloadDelay>("AutoPreloadDelay")
+        .Field<&MediationInterstitialAds::TryLoadOnFailedShowRequest>("TryLoadOnFailedShowRequest")
+        .Field<&MediationInterstitialAds::ReloadAfterShown>("ReloadAfterShown");
+}
+void MediationInterstitialAds::Initialize(const std::string& applicationKey) {
+    Mediation().SignalInterstitialReady.AddListener({this, &MediationInterstitialAds::OnReady});
+    Mediation().SignalInterstitialLoadFailed.AddListener({this, &MediationInterstitialAds::OnLoadFailed});
+    Mediation().SignalInterstitialShowFailed.AddListener({this, &MediationInterstitialAds::OnShowFailed});
+    Mediation().SignalInterstitialClosed.AddListener({this, &MediationInterstitialAds::OnClosed});
+    Mediation().Initialize(applicationKey, AdUnit::Interstitial);
+    if (AutoPreload) StartRoutine(PreloadLater());
+}
+Routine MediationInterstitialAds::PreloadLater() {
+    co_await Seconds(AutoPreloadDelay);
+    Load();
+}
+void MediationInterstitialAds::Load() {
+    if (_loadingInterstitial || IsLoaded()) return;
+    _loadingInterstitial = true;
+    Mediation().LoadInterstitial();
+}
+bool MediationInterstitialAds::IsLoaded() const { return Mediation().IsInterstitialReady(); }
+bool MediationInterstitialAds::ShowIfReady() {
+    const bool isReady = IsLoaded();
+    if (isReady)
+        Mediation().ShowInterstitial();
+    else if (TryLoadOnFailedShowRequest)
+        Load();
+    return isReady;
+}
+void MediationInterstitialAds::OnReady() {
+    _loadingInterstitial = false;
+    OnInterstitialLoadedChangeSignal.Dispatch(IsLoaded());
+}
+void MediationInterstitialAds::OnClosed() {
+    OnInterstitialClosedSignal.Dispatch();
+    if (ReloadAfterShown) Load();
+}
+
+void MediationRewardedVideoAds::Describe(TypeBuilder<MediationRewardedVideoAds>& type) {
+    type.Base<AMediationUnit>().Field<&MediationRewardedVideoAds::InitDelay>("InitDelay");
+}
+void MediationRewardedVideoAds::Initialize(const std::string& applicationKey) { StartRoutine(InitializeLater(applicationKey)); }
+Routine MediationRewardedVideoAds::InitializeLater(std::string applicationKey) {
+    if (InitDelay > 0) co_await Seconds(InitDelay);
+    Mediation().SignalVideoRewarded.AddListener({this, &MediationRewardedVideoAds::OnRewarded});
+    Mediation().SignalVideoShowFailed.AddListener({this, &MediationRewardedVideoAds::OnShowFailed});
+    Mediation().SignalVideoClosed.AddListener({this, &MediationRewardedVideoAds::OnClosed});
+    Mediation().SignalVideoAvailabilityChanged.AddListener({this, &MediationRewardedVideoAds::OnAvailabilityChanged});
+    Mediation().Initialize(applicationKey, AdUnit::RewardedVideo);
+    _initialized = true;
+}
+bool MediationRewardedVideoAds::IsLoaded() const { return _initialized && Mediation().IsRewardedVideoAvailable(); }
+bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
+    if (!IsLoaded() || _watchingVideo) return false;
+    _watchingVideo = uniqueVideoID;
+    Mediation().ShowRewardedVideo(adTag);
+    return true;
+}
+void MediationRewardedVideoAds::End(bool completed) {
+    if (const auto video = std::exchange(_watchingVideo, std::nullopt)) OnVideoWatchResultSignal.Dispatch(*video, completed);
+}
+void MediationRewardedVideoAds::OnShowFailed() {
+    if (_watchingVideo) OnClosed();  // nothing else may tell that it is over
+}
+void MediationRewardedVideoAds::OnClosed() {
+    End(false);
+    OnVideoClosedSignal.Dispatch();
+    OnAvailabilityChanged();
+}
+
+void MediationBannerAds::Initialize(const std::string& applicationKey) {
+    Mediation().SignalBannerLoaded.AddListener({this, &MediationBannerAds::OnLoaded});
+    Mediation().SignalBannerLoadFailed.AddListener({this, &MediationBannerAds::OnLoadFailed});
+    Mediation().SignalBannerPresented.AddListener({this, &MediationBannerAds::HideUnlessShown});
+    Mediation().Initialize(applicationKey, AdUnit::Banner);
+}
+void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
+    if (_isLoading || IsLoaded(position, size)) return;
+    _position = position;
+    _size = size;
+    _isLoaded = false;
+    _isLoading = true;
+    Mediation().LoadBanner(ToSdkSize(size), position == BannerPosition::Top);
+}
+void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
+    Load(position, size);
+    Hide(position);
+}
+bool MediationBannerAds::ShowIfReady(BannerPosition position, BannerSize size) {
+    _isShown = true;
+    if (IsLoaded(position, size))
+        Mediation().DisplayBanner();
+    else
+        Load(position, size);
+    return true;
+}
+void MediationBannerAds::Hide(BannerPosition) {
+    _isShown = false;
+    HideUnlessShown();
+}
+void MediationBannerAds::HideUnlessShown() {
+    if (_isLoaded && !_isShown) Mediation().HideBanner();
+}
+bool MediationBannerAds::IsLoaded(BannerPosition position, BannerSize size) const {
+    return _isLoaded && _position == position && _size == size;
+}
+void MediationBannerAds::DestroyBanner() {
+    if (_isLoaded) Mediation().DestroyBanner();
+    _isLoaded = _isShown = false;
+}
+void MediationBannerAds::OnLoaded() {
+    _isLoaded = true;
+    _isLoading = false;
+    HideUnlessShown();
+    StartRoutine(HideLater());
+}
+Routine MediationBannerAds::HideLater() {  // a fresh banner may still come up by itself
+    for (int frames = 5; frames > 0; --frames) co_await NextFrame();
+    HideUnlessShown();
+}
+
+void MediationOfferWallAds::Describe(TypeBuilder<MediationOfferWallAds>& type) {
+    type.Base<AMediationUnit>().Field<&MediationOfferWallAds::ClientSideCallbacks>("ClientSideCallbacks");
+}
+void MediationOfferWallAds::OnWake() { Mediation().SetClientSideCallbacks(ClientSideCallbacks); }
+void MediationOfferWallAds::Initialize(const std::string& applicationKey) {
+    Mediation().SignalOfferWallAvailable.AddListener({this, &MediationOfferWallAds::OnAvailable});
+    Mediation().SignalOfferWallOpened.AddListener({this, &MediationOfferWallAds::OnOpened});
+    Mediation().SignalOfferWallClosed.AddListener({this, &MediationOfferWallAds::OnClosed});
+    Mediation().SignalOfferWallShowFailed.AddListener({this, &MediationOfferWallAds::OnClosed});
+    Mediation().SignalCredited.AddListener({this, &MediationOfferWallAds::OnCredited});
+    Mediation().SignalCreditsFailed.AddListener({this, &MediationOfferWallAds::OnCreditsFailed});
+    Mediation().Initialize(applicationKey, AdUnit::OfferWall);
+    _initialized = true;
+}
+bool MediationOfferWallAds::IsLoaded() const { return _initialized && Mediation().IsOfferWallAvailable(); }
+bool MediationOfferWallAds::ShowIfReady(const Placement& placementID) {
+    if (!IsLoaded() || _offerWallOpened) return false;
+    _currentPlacementID = placementID;
+    Mediation().ShowOfferWall(placementID && !placementID->empty() ? placementID : std::nullopt);
+    return true;
+}
+Promise<OfferWallCurrencyUpdates> MediationOfferWallAds::GetCurrencyUpdate() {
+    if (!_currencyUpdatePromise) _currencyUpdatePromise.emplace();
+    const Promise<OfferWallCurrencyUpdates> promise = *_currencyUpdatePromise;
+    Mediation().RequestCredits();
+    return promise;
+}
+void MediationOfferWallAds::OnOpened() { OnOfferWallVisibleChangeSignal.Dispatch(_offerWallOpened = true); }
+void MediationOfferWallAds::OnClosed() {
+    _currentPlacementID.reset();
+    OnOfferWallVisibleChangeSignal.Dispatch(_offerWallOpened = false);
+}
+void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>& credits) {
+    OfferWallCurrencyUpdate update{"credits"};
+    for (const auto& [key, value] :
+         std::initializer_list<std::pair<const char*, std::int64_t*>>{{"credits", &update.Change}, {"totalCredits", &update.Total}}) {
+        const auto found = credits.find(key);
+        if (found == credits.end()) continue;
+        const std::string& text = found->second;
+        if (const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), *value);
+            error != std::errc() || end != text.data() + text.size())
+            return Log::Warning("The offer wall credits '" + text + "', which is no number", this);
+    }
+    const OfferWallCurrencyUpdates updates{update};
+    OnOfferWallCurrencyChangeSignal.Dispatch(updates);
+    if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Resolve(updates);
+}
+void MediationOfferWallAds::OnCreditsFailed(const std::string& error) {
+    if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Fail(error);
+}
+
+}  // namespace Orvik::Adverts::MediationAds

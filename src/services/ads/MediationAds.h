@@ -1,0 +1,128 @@
+#pragma once
+#include "engine/content/DataAsset.h"
+#include "services/ads/Ads.h"
+
+namespace Engine {
+enum class AdUnit;
+}
+
+// The advert components of the game: they speak to the mediation (engine/platform/AdMediation.h).
+namespace Orvik::Adverts::MediationAds {
+
+class AMediationUnit : public Engine::Component {  // one kind of advert; the bundle starts it
+public:
+    static void Describe(Engine::TypeBuilder<AMediationUnit>& type) { type.Base<Component>(); }
+    virtual void Initialize(const std::string& applicationKey) = 0;
+};
+
+class MediationSettings : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<MediationSettings>& type);
+    std::string AndroidAppKey;
+};
+
+class MediationAdverts : public AAdverts, public virtual Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<MediationAdverts>& type);
+    void Initialize();
+    void SetConsent(bool consent);  // before Initialize
+    bool Initialized() const { return _initialized; }
+    void OnApplicationPause(bool isPaused) override;
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+
+private:
+    Engine::Ref<MediationSettings> _SettingsObject;
+    bool InitializeOnStart = false, _initialized = false;
+};
+
+class MediationInterstitialAds : public AMediationUnit, public virtual IInterstitialAds {
+public:
+    static void Describe(Engine::TypeBuilder<MediationInterstitialAds>& type);
+    void Initialize(const std::string& applicationKey) override;
+    void Load() override;
+    bool ShowIfReady() override;
+    bool IsLoaded() const override;
+
+private:
+    Engine::Routine PreloadLater();
+    void OnReady();
+    void OnLoadFailed() { _loadingInterstitial = false; }
+    void OnShowFailed() { OnInterstitialFailedSignal.Dispatch(); }
+    void OnClosed();
+
+    bool AutoPreload = true, TryLoadOnFailedShowRequest = true, ReloadAfterShown = true, _loadingInterstitial = false;
+    int AutoPreloadDelay = 5;  // seconds
+};
+
+class MediationRewardedVideoAds : public AMediationUnit, public virtual IRewardedVideoAds {
+public:
+    static void Describe(Engine::TypeBuilder<MediationRewardedVideoAds>& type);
+    void Initialize(const std::string& applicationKey) override;
+    bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) override;
+    bool IsLoaded() const override;
+
+private:
+    Engine::Routine InitializeLater(std::string applicationKey);
+    void End(bool completed);
+    void OnRewarded() { End(true); }
+    void OnShowFailed();
+    void OnClosed();
+    void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded()); }
+
+    float InitDelay = 0;
+    std::optional<std::string> _watchingVideo;
+    bool _initialized = false;
+};
+
+class MediationBannerAds : public AMediationUnit, public virtual IBannerAds {
+public:
+    static void Describe(Engine::TypeBuilder<MediationBannerAds>& type) { type.Base<AMediationUnit>(); }
+    void Initialize(const std::string& applicationKey) override;
+    bool ShowIfReady(BannerPosition position, BannerSize size) override;  // true also while it still loads
+    void Hide(BannerPosition position) override;
+    void Preload(BannerPosition position, BannerSize size) override;
+    void DestroyBanner() override;
+    bool IsShown() const override { return _isShown; }
+    bool IsLoaded(BannerPosition position, BannerSize size) const override;
+
+private:
+    void Load(BannerPosition position, BannerSize size);
+    Engine::Routine HideLater();
+    void HideUnlessShown();
+    void OnLoaded();
+    void OnLoadFailed() { _isLoaded = _isLoading = false; }
+
+    BannerPosition _position = BannerPosition::None;
+    BannerSize _size = BannerSize::Undefined;
+    bool _isLoaded = false, _isShown = false, _isLoading = false;
+};
+
+class MediationOfferWallAds : public AMediationUnit, public virtual IOfferWallAds {
+public:
+    static void Describe(Engine::TypeBuilder<MediationOfferWallAds>& type);
+    void Initialize(const std::string& applicationKey) override;
+    const Placement& CurrentPlacementID() const override { return _currentPlacementID; }
+    bool OfferWallOpened() const override { return _offerWallOpened; }
+    bool IsLoaded() const override;
+    bool ShowIfReady(const Placement& placementID) override;
+    Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;  // those who ask meanwhile share one answer
+
+protected:
+    void OnWake() override;
+
+private:
+    void OnAvailable(bool available) { OnOfferWallLoadedChangeSignal.Dispatch(available); }
+    void OnOpened();
+    void OnClosed();
+    void OnCredited(const std::map<std::string, std::string>& credits);
+    void OnCreditsFailed(const std::string& error);
+
+    bool ClientSideCallbacks = false, _initialized = false, _offerWallOpened = false;
+    Placement _currentPlacementID;
+    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> _currencyUpdatePromise;
+};
+
+}  // namespace Orvik::Adverts::MediationAds

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/platform/LocalAdMediation.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "services/ads/KelmarAds.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Mobile;
+using Orvik::Adverts::IAds;
+
+namespace {
+
+struct AdsTest : testing::Test {
+    AdsTest() {
+        auto& game = SceneObject::Make("Game").Add<KelmarGame>();
+        game.RegisterGameService<Orvik::SequenceActions::ISequencer>(std::make_shared<Orvik::SequenceActions::Sequencer>());
+        game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
+        World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
+        Instantiate(Content::Load<SceneObject>("Managers/Ads"));
+        Ads = KelmarGame::Service<IAds>();
+        Interstitials = KelmarGame::Service<InterstitialDisplayManager>();
+        Ads->OnRewardedVideoResultSignal.AddListener([this](const std::string& id, bool completed) {
+            Log += id + (completed ? "+ " : "- ") + (Ads->IsVideoPlaying() ? "playing " : "");
+        });
+        Ads->OnRewardedVideoPlayingChangeSignal.AddListener([this](bool playing) { Log += playing ? "starts " : "ends "; });
+        Step(2);
+    }
+    void Step(double seconds) {  // what the host does beside the frame
+        for (double passed = 0; passed < seconds; passed += 0.1) {
+            AdMediation::Current().Step(0.1);
+            World.Frame(0.1);
+        }
+    }
+    TemporaryDataFolder Folder;
+    std::string Log;
+    TestWorld World{TestWorld::Content::Shipped};
+    IAds* Ads;
+    InterstitialDisplayManager* Interstitials;
+};
+
+}  // namespace
+
+TEST_F(AdsTest, AVideoIsToldOnceItIsClosed) {
+    EXPECT_TRUE(Ads->IsRewardedVideoReady());
+    EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("skip"));
+    EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("other")) << "one at a time";
+    Step(2);
+    EXPECT_EQ(Log, "starts ");
+    Step(5);
+    EXPECT_EQ(Log, "starts skip+ ends ");
+    EXPECT_EQ(Kelmar::Data::SaveData::AppData().RewardedAdsWatchedCount(), 1);
+}
+
+TEST_F(AdsTest, AnInterstitialWaitsForItsTurn) {
+    Step(6);  // loaded
+    EXPECT_TRUE(Ads->IsInterstitialReady());
+    Interstitials->ShowInterstitialIfReady("LevelFail");
+    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "not in the first levels";
+    Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().SetCurrentLevelIndex(4);
+    Interstitials->ShowInterstitialIfReady("LevelFail");
+    EXPECT_TRUE(Interstitials->IsShowingInterstitial());
+    const auto* sequencer = KelmarGame::Service<Orvik::SequenceActions::ISequencer>();
+    EXPECT_TRUE(sequencer->IsPlaying());
+    Step(5);
+    EXPECT_FALSE(Interstitials->IsShowingInterstitial());
+    EXPECT_FALSE(sequencer->IsPlaying());
+    Interstitials->ShowInterstitialIfReady("LevelFail");
+    EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "too soon";
+    EXPECT_EQ(Kelmar::Data::SaveData::AppData().InterstitialsShownCount(), 1);
+}
+
+TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
+    CooldownTimer& cooldown = Interstitials->Cooldown;
+    cooldown.SetUnlessAlreadyLonger(20);
+    cooldown.SetUnlessAlreadyLonger(5);
+    Ads->ShowRewardedVideoIfReady("skip");
+    Step(10);
+    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 46, 2) << "counted from the end of the video";
+    cooldown.Pause();
+    Step(10);
+    cooldown.Unpause();
+    cooldown.Unpause();
+    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 46, 2);
+    cooldown.Pause();
+    EXPECT_FALSE(cooldown.IsRunning()) << "one unpause too many does no harm";
+}
