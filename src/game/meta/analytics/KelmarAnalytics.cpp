@@ -1,0 +1,248 @@
+#include "game/meta/analytics/KelmarAnalytics.h"
+
+#include <algorithm>
+
+#include "engine/core/Text.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "game/flow/LevelRecords.h"
+#include "game/flow/LevelTypes.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/runs/RunData.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "services/ads/KelmarAds.h"
+
+using namespace Engine;
+using namespace Kelmar::Events;
+using namespace Kelmar::Run;
+using namespace Orvik::CurrencySystem;
+using Orvik::Adverts::IAds;
+using Orvik::Analytics::AnalyticsParameters;
+using Orvik::Core::AGame;
+using Orvik::Rewards::Interface::IRewardInstance;
+
+namespace Kelmar::Analytics {
+namespace {
+
+struct Money {  // what an event has to do with coins and gems
+    std::int64_t Coins = 0, Gems = 0;
+    void Add(const std::string& currencyID, std::int64_t amount) {
+        if (currencyID == "Coins") Coins += amount;
+        if (currencyID == "Gems") Gems += amount;
+    }
+};
+Money In(IRewardInstance& reward) {
+    Money money;
+    if (auto* multi = dynamic_cast<Orvik::Rewards::Interface::IMultiRewardInstance*>(&reward)) {
+        for (const auto& each : multi->Rewards()) {
+            const Money part = In(*each);
+            money.Coins += part.Coins;
+            money.Gems += part.Gems;
+        }
+    } else if (const auto* coins = dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(&reward)) {
+        money.Add(CurrencyIDOf(coins->CurrencyDefinition()), coins->Value());
+    }
+    return money;
+}
+Money In(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {  // gains alone
+    Money money;
+    for (const auto& update : updates)
+        if (const auto* entry = dynamic_cast<const Pockets::CurrencyPocketChangeEntry<int>*>(update.get()))
+            if (entry->CurrencyPocket() && entry->Change().ChangeDelta > 0)
+                money.Add(CurrencyIDOf(entry->CurrencyPocket()->Definition()), entry->Change().ChangeDelta);
+    return money;
+}
+
+class List : public AnalyticsParameters {  // a text that is none is not sent
+public:
+    using AnalyticsParameters::AnalyticsParameters;
+    List& Add(std::string name, AnalyticsValue value) {
+        emplace_back(std::move(name), std::move(value));
+        return *this;
+    }
+    List& Add(std::string name, const std::optional<std::string>& text) {
+        return text ? Add(std::move(name), AnalyticsValue(*text)) : *this;
+    }
+    List& Add(std::string name, std::int64_t number) { return Add(std::move(name), AnalyticsValue(number)); }
+    List& Add(std::string name, int number) { return Add(std::move(name), std::int64_t(number)); }
+    List& Add(std::string name, bool flag) { return Add(std::move(name), std::int64_t(flag)); }
+    template <class TDefinition> List& Add(std::string name, const Ref<TDefinition>& definition) {
+        return Add(std::move(name), definition ? std::optional(definition->SaveID()) : std::nullopt);
+    }
+
+    List& AddLevel(const RunData& run) {
+        using namespace Definitions::World;
+        const LevelType* type = run.LevelInstanceSO ? run.LevelInstanceSO->Type.get() : nullptr;
+        Add("level_number", run.LevelNumber);
+        return Add("level_type", std::optional<std::string>(dynamic_cast<const LevelTypeBonus*>(type)    ? "bonus"
+                                                            : dynamic_cast<const LevelTypeBoss*>(type)   ? "boss"
+                                                            : dynamic_cast<const LevelTypeSecret*>(type) ? "secret"
+                                                                                                         : "normal"));
+    }
+    List& AddRun(const RunData& run) {
+        return AddLevel(run).Add("run_uid", std::optional(run.RunUniqueID)).Add("run_number", run.RunNumber);
+    }
+    List& AddEquipment(const RunData& run) {
+        return Add("outfit_id", run.ActiveOutfit).Add("weapon_id", run.ActiveWeapon).Add("weaponskin_id", run.ActiveWeaponSkin);
+    }
+    List& AddPriceName(const Rewards::PurchasePrice* price) {
+        return Add("price_type", std::optional(price ? price->PriceTypeForAnalytics() : "Free"))
+            .Add("price_amount", price ? price->PriceAmountForAnalytics() : 0);
+    }
+    List& AddSpent(const Rewards::PurchasePrice* price) {
+        Money spent;
+        if (price) spent.Add(price->PriceTypeForAnalytics(), price->PriceAmountForAnalytics());
+        return Add("coins_spent", spent.Coins)
+            .Add("gems_spent", spent.Gems)
+            .Add("ad_watched", dynamic_cast<const Rewards::PurchasePriceSingleRewardedVideo*>(price) != nullptr);
+    }
+    List& AddRewards(const std::vector<IRewardInstance::Ptr>& rewards, std::size_t most) {
+        for (std::size_t i = 0; i < std::min(rewards.size(), most); ++i) Add("reward_" + std::to_string(i + 1), IdOf(rewards[i].get()));
+        return *this;
+    }
+
+private:
+    static std::optional<std::string> IdOf(const IRewardInstance* reward) {
+        if (!reward) return {};
+        if (const auto* item = dynamic_cast<const Items::_Common::IItemRewardInstance*>(reward))
+            return item->ItemType() + "_" + item->ItemID();
+        if (const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward))
+            return "Currency_" + CurrencyIDOf(money->CurrencyDefinition()) + "_" + std::to_string(money->Value());
+        return std::string(Type::Of(typeid(*reward))->ShortName());
+    }
+};
+
+}  // namespace
+
+Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
+    co_await BaseAnalyticsManager::ServiceLoadingRoutine();
+    HearServices();
+    HearRuns();
+    HearLevels();
+    HearVendors();
+}
+template <class TEvent, class Handler> void KelmarAnalyticsManager::Hear(Handler handler) {
+    KelmarGame::EventAggregator()->Register<TEvent>({this, std::move(handler)});
+}
+void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters parameters) {
+    const auto* tracker = AGame::Service<Orvik::Analytics::EngagementTracking::IEngagementTimeTracker>();
+    if (const auto time = tracker ? tracker->TotalUserEngagement() : std::nullopt) parameters.emplace_back("time_in_game", *time);
+    LogEvent(name, parameters);
+}
+
+void KelmarAnalyticsManager::HearServices() {
+    AGame::WhenService<IAds>().Then(
+        {this, [this](Ref<IAds> ads) {
+             ads->OnRewardedVideoResultSignal.AddListener(
+                 {this, [this](const std::string& id, bool completed) {
+                      if (completed)
+                          SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
+                      Log(completed ? "video_ad_watched" : "video_ad_cancel", List().Add("context", std::optional(id)));
+                  }});
+         }});
+    AGame::WhenService<Global::ICurrencyManager>().Then(
+        {this, [this](Ref<Global::ICurrencyManager> currencies) {
+             currencies->SignalOnCurrencyChange().AddListener(
+                 {this, [this](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
+                      if (const auto* whole = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
+                          SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(whole->CurrentValue));
+                  }});
+         }});
+    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then(
+        {this, [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
+             claimer->SignalCurrencyGained.AddListener(
+                 {this, [this](const CurrencyGainedContext& gain) {
+                      if (!gain.RunData) return;
+                      Money gained;
+                      gained.Add(CurrencyIDOf(gain.Reward.CurrencyDefinition()), gain.Reward.CurrencyAmount()->GetValue<int>());
+                      List parameters;
+                      parameters.AddRun(*gain.RunData)
+                          .Add("currency_source", std::optional(std::string(gain.Source.ToText())))
+                          .AddPriceName(gain.PurchasePrice.get());
+                      parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
+                      if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
+                      Log("currency_gained", parameters);
+                  }});
+             claimer->SignalItemGained.AddListener(
+                 {this, [this](const ItemGainedContext& gain) {
+                      if (!gain.RunData) return;
+                      List parameters;
+                      parameters.AddRun(*gain.RunData).Add("item_ID", std::optional(gain.Reward.ItemID()));
+                      parameters.Add("item_source", std::optional(std::string(gain.Source.ToText())))
+                          .Add("item_type", std::optional(gain.Reward.ItemType()));
+                      parameters.AddPriceName(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
+                      if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
+                      Log("item_gained", parameters);
+                  }});
+         }});
+    Hear<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
+        SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
+        Log("interstitial_shown", List().Add("context", std::optional(evt.Source)));
+    });
+}
+
+void KelmarAnalyticsManager::HearRuns() {
+    Hear<EventRunStarted>([this](const EventRunStarted& evt) {
+        const RunData& run = *evt.RunData;
+        SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
+        List parameters;
+        parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
+        Log("run_start", parameters.AddEquipment(run));
+    });
+    Hear<EventRunEnded>([this](const EventRunEnded& evt) {
+        const RunData& run = *evt.RunData;
+        const auto* tracker = AGame::Service<Orvik::Analytics::EngagementTracking::IEngagementTimeTracker>();
+        const std::int64_t now = tracker ? tracker->TotalUserEngagement().value_or(0) : 0;
+        const Money gained = In(evt.UpdatedCurrencies);
+        List parameters;
+        parameters.AddLevel(run).Add("run_outcome", std::optional<std::string>(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
+        parameters.Add("run_uid", std::optional(run.RunUniqueID)).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
+        parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", evt.CheckpointReachedIndex);
+        parameters.Add("start_checkpoint_index", run.StartCheckpointIndex)
+            .Add("coins_gained", gained.Coins)
+            .Add("gems_gained", gained.Gems);
+        parameters.Add("time_in_run", now - run.StartTimestamp);
+        const auto& sections = run.LevelInstanceSO->Sections;
+        for (std::size_t i = 0; i < std::min<std::size_t>(sections.size(), 3); ++i)
+            parameters.Add("section_" + std::to_string(i + 1), std::optional(sections[i].SectionName));
+        Log("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
+    });
+    Hear<EventRunFailed>([this](const EventRunFailed&) {
+        SetUserProperty("runs_failed", std::to_string(Data::SaveData::WorldProgress().RunsFailedCount()));
+    });
+}
+
+void KelmarAnalyticsManager::HearLevels() {
+    Hear<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
+        SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
+        List parameters;
+        parameters.Add("run_uid", std::optional(evt.RunData->RunUniqueID))
+            .AddLevel(*evt.RunData)
+            .Add("checkpoint_count", evt.CheckpointCount);
+        Log("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
+    });
+    Hear<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
+        List parameters;
+        parameters.Add("run_uid", std::optional(evt.RunData->RunUniqueID)).AddLevel(*evt.RunData);
+        Log("level_optional_reward", parameters.Add("checkpoint_count", evt.RunData->CheckpointCount).Add("ad_watched", evt.AdWatched));
+    });
+    Hear<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
+        Log("new_outfit", List().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
+    });
+    Hear<EventNewLevel>([this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
+}
+
+void KelmarAnalyticsManager::HearVendors() {
+    Hear<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
+        Log("vendor_weapons_dealer", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
+    });
+    Hear<EventVendorLuckyWheel>(
+        [this](const EventVendorLuckyWheel& evt) { Log("vendor_lucky_wheel", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6)); });
+}
+
+}  // namespace Kelmar::Analytics

@@ -1,0 +1,23 @@
+#pragma once
+#include "services/analytics/Analytics.h"
+
+namespace Kelmar::Analytics {
+
+// Turns what happens in the game into the events that are counted. The source is their catalogue.
+class KelmarAnalyticsManager : public Orvik::Analytics::BaseAnalyticsManager {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarAnalyticsManager>& type) { type.Base<BaseAnalyticsManager>(); }
+
+protected:
+    Engine::Routine ServiceLoadingRoutine() override;
+
+private:
+    template <class TEvent, class Handler> void Hear(Handler handler);
+    void HearServices();
+    void HearRuns();
+    void HearLevels();
+    void HearVendors();
+    void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // and the player's time in the game
+};
+
+}  // namespace Kelmar::Analytics

@@ -1,0 +1,57 @@
+#include "services/analytics/EngagementTracking.h"
+
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/sequencing/timers/TimerManager.h"
+#include "services/analytics/Analytics.h"
+#include "services/analytics/EngagementTimeSO.h"
+
+using namespace Engine;
+using Orvik::Analytics::IAnalytics;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Analytics {
+
+EngagementTimeSO& EngagementTimeTracker::Record() { return Data::SaveData::AppData().EngagementTimeSO(); }
+std::int64_t EngagementTimeTracker::GetCurrentTimestamp() const {
+    const auto* timers = AGame::Service<Orvik::Timer::ITimerManager>();
+    const DateTime now = timers ? timers->GetCurrentUtcDateTime() : DateTime::UtcNow();
+    return (now - DateTime::Of(1970, 1, 1)).Ticks / Orvik::Timer::TicksPerSecond;
+}
+std::int64_t EngagementTimeTracker::TrackingStartTimestamp() const { return Record().TrackingStartTimestamp(); }
+std::optional<std::int64_t> EngagementTimeTracker::TotalUserEngagement() const {
+    if (!_isInitialized) return {};
+    const std::int64_t start = TrackingStartTimestamp();
+    return Record().RecordedTimeSeconds() + (start > 0 ? GetCurrentTimestamp() - start : 0);
+}
+void EngagementTimeTracker::OnStart() { Data::SaveData::DoWhenLoaded({this, &EngagementTimeTracker::Initialize}); }
+void EngagementTimeTracker::Initialize() {
+    _isInitialized = true;
+    BeginTracking();
+}
+void EngagementTimeTracker::BeginTracking() {
+    if (Record().RecordedTimeSeconds() <= 0)
+        AGame::WhenService<IAnalytics>().Then({this, [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); }});
+    Record().SetTrackingStartTimestamp(GetCurrentTimestamp());
+    Data::SaveData::AppData().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
+    if (!_runningAutoSaveRoutine.IsRunning()) _runningAutoSaveRoutine = StartRoutine(AutoSave());
+}
+void EngagementTimeTracker::OnApplicationPause(bool isPaused) {
+    if (!_isInitialized) return;
+    isPaused ? Commit(false) : BeginTracking();
+}
+void EngagementTimeTracker::Commit(bool goOn) {
+    const std::int64_t now = GetCurrentTimestamp(), start = TrackingStartTimestamp();
+    if (start > 0 && now - start >= 1) Record().SetRecordedTimeSeconds(Record().RecordedTimeSeconds() + now - start);
+    Record().SetTrackingStartTimestamp(goOn ? now : -1);
+    Data::SaveData::AppData().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
+    if (!goOn) _runningAutoSaveRoutine.Stop();
+}
+Routine EngagementTimeTracker::AutoSave() {
+    for (;;) {
+        co_await RealSeconds(30);
+        if (TrackingStartTimestamp() > 0) Commit(true);
+    }
+}
+
+}  // namespace Kelmar::Analytics

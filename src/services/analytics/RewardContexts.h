@@ -1,0 +1,47 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string_view>
+
+// How a gift came to the player, for reports.
+namespace Orvik::Rewards::CurrencyRewards {
+class ACurrencyRewardInstance;
+}
+namespace Kelmar::Items::_Common {
+class IItemRewardInstance;
+}
+namespace Kelmar::Rewards {
+class PurchasePrice;
+}
+namespace Kelmar::Run {
+class RunData;
+}
+
+namespace Kelmar::Analytics {
+
+class RewardSource {
+public:
+    static const RewardSource Level, LevelOptionalReward, LevelCollectedBonus, DailyMission, VendorWeaponsDealer, VendorLuckyDraw,
+        VendorLuckyWheel, NewOutfitWindow;
+    std::string_view ToText() const { return _name; }
+
+private:
+    constexpr explicit RewardSource(std::string_view name) : _name(name) {}
+    std::string_view _name;
+};
+inline constexpr RewardSource RewardSource::Level{"level"}, RewardSource::LevelOptionalReward{"level_optional_reward"},
+    RewardSource::LevelCollectedBonus{"level_collected_bonus"}, RewardSource::DailyMission{"daily_mission"},
+    RewardSource::VendorWeaponsDealer{"vendor_weapons_dealer"}, RewardSource::VendorLuckyDraw{"vendor_lucky_draw"},
+    RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"};
+
+template <class TReward> struct GainedContext {
+    const TReward& Reward;
+    std::shared_ptr<Run::RunData> RunData;  // none: outside a run
+    RewardSource Source;
+    std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // none: it was free
+    std::optional<int> PickOrder;                           // within one visit to a vendor
+};
+using CurrencyGainedContext = GainedContext<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance>;
+using ItemGainedContext = GainedContext<Items::_Common::IItemRewardInstance>;
+
+}  // namespace Kelmar::Analytics
