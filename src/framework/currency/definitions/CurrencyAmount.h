@@ -19,6 +19,7 @@ public:
     using Ptr = std::shared_ptr<ICurrencyAmount>;
     using RoundingMode = Orvik::Utils::MathHelper::RoundingMode;
 
+    static void Describe(Engine::TypeBuilder<ICurrencyAmount>&) {}
     virtual ~ICurrencyAmount() = default;
     virtual Engine::Ref<Definitions::ABaseCurrencyDefinition> CurrencyDefinition() const = 0;
     virtual std::string GetID() const = 0;  // "_undef" without a currency
@@ -64,6 +65,7 @@ template <class TAmount, class T> class CurrencyAmount : public virtual ICurrenc
 public:
     static void Describe(Engine::TypeBuilder<CurrencyAmount>& type) {
         type.template Name<T>("Orvik.CurrencySystem.CurrencyAmount")
+            .template Base<ICurrencyAmount>()
             .template Field<&CurrencyAmount::_currencyDefinition>("_currencyDefinition")
             .template Field<&CurrencyAmount::_value>("_value")
             .template Json<&CurrencyAmount::_currencyDefinition>("UID")

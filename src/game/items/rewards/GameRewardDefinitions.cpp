@@ -1,0 +1,54 @@
+#include "game/items/rewards/GameRewardDefinitions.h"
+
+#include <algorithm>
+
+#include "framework/data/RandomHelper.h"
+#include "game/items/kinds/WeaponItem.h"
+
+using namespace Engine;
+using Orvik::Utils::RandomHelper;
+
+namespace Kelmar::Rewards {
+
+void WeightedRandomReward::RewardWithWeight::Describe(TypeBuilder<RewardWithWeight>& type) {
+    type.Field<&RewardWithWeight::_Reward>("_Reward").Field<&RewardWithWeight::_Weight>("_Weight");
+}
+void WeightedRandomReward::Describe(TypeBuilder<WeightedRandomReward>& type) {
+    type.Base<AGameRewardDefinition>().Field<&WeightedRandomReward::_RewardsWithWeights>("_RewardsWithWeights");
+}
+IRewardInstance::Ptr WeightedRandomReward::TryCreateReward() {
+    float total = 0;
+    for (const RewardWithWeight& each : _RewardsWithWeights)
+        if (each._Reward) total += each._Weight;
+    const float drawn = RandomHelper::GlobalRng().NextFloat(0, total);
+    float passed = 0;
+    for (const RewardWithWeight& each : _RewardsWithWeights)
+        if (each._Reward && (passed += each._Weight) >= drawn) return each._Reward->TryCreateReward();
+    return nullptr;
+}
+
+void WaterfallRewardDefinition::Describe(TypeBuilder<WaterfallRewardDefinition>& type) {
+    type.Base<AGameRewardDefinition>().Field<&WaterfallRewardDefinition::_Waterfall>("_Waterfall");
+}
+IRewardInstance::Ptr WaterfallRewardDefinition::TryCreateReward() {
+    for (const auto& definition : _Waterfall)
+        if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) return reward;
+    return nullptr;
+}
+
+void RandomWeaponRewardDefinition::Describe(TypeBuilder<RandomWeaponRewardDefinition>& type) {
+    type.Base<AGameRewardDefinition>().Field<&RandomWeaponRewardDefinition::_AllowedCategories>("_AllowedCategories");
+}
+IRewardInstance::Ptr RandomWeaponRewardDefinition::TryCreateReward() {
+    using namespace Items::Weapons;
+    std::vector<WeaponItem*> candidates = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
+    std::erase_if(candidates, [&](const WeaponItem* weapon) {
+        const Ref<WeaponCategory> category = weapon->Definition().Category();
+        return weapon->IsOwned() || (!_AllowedCategories.empty() &&
+                                     std::find(_AllowedCategories.begin(), _AllowedCategories.end(), category) == _AllowedCategories.end());
+    });
+    const WeaponItem* picked = RandomHelper::RandomItem(candidates);
+    return picked ? std::make_shared<WeaponRewardInstance>(&picked->Definition()) : nullptr;
+}
+
+}  // namespace Kelmar::Rewards

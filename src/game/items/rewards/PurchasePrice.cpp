@@ -1,0 +1,57 @@
+#include "game/items/rewards/PurchasePrice.h"
+
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/saving/game/SaveData.h"
+#include "game/items/model/ItemsDataSO.h"
+
+using namespace Engine;
+using Orvik::CurrencySystem::CurrencyAmountInt;
+
+namespace Kelmar::Rewards {
+
+std::shared_ptr<APurchasePriceVirtualCurrency> PurchasePrice::VirtualCurrency(const ICurrencyAmount& amount) {
+    return std::make_shared<PurchasePriceVirtualCurrency>(amount);
+}
+PurchasePrice::Ptr PurchasePrice::SingleRewardedVideo(std::string analyticsPlacementID) {
+    return std::make_shared<PurchasePriceSingleRewardedVideo>(std::move(analyticsPlacementID));
+}
+
+std::string APurchasePriceVirtualCurrency::PriceTypeForAnalytics() const {
+    const ICurrencyAmount::Ptr price = Price();
+    return !price || price->IsFree() ? "Free" : price->GetID();
+}
+int APurchasePriceVirtualCurrency::PriceAmountForAnalytics() const {
+    const ICurrencyAmount::Ptr price = Price();
+    const auto* whole = dynamic_cast<const CurrencyAmountInt*>(price.get());
+    return whole ? whole->Value() : 0;
+}
+void PurchasePriceVirtualCurrency::Describe(TypeBuilder<PurchasePriceVirtualCurrency>& type) {
+    type.Base<APurchasePriceVirtualCurrency>()
+        .Field<&PurchasePriceVirtualCurrency::_Price>("_Price")
+        .Json<&PurchasePriceVirtualCurrency::_Price>("_Price");
+}
+
+void IncrementalPrice::Describe(TypeBuilder<IncrementalPrice>& type) {
+    type.Base<SavedDefinition>()
+        .Field<&IncrementalPrice::_Currency>("_Currency")
+        .Field<&IncrementalPrice::_OnboardingPrices>("_OnboardingPrices")
+        .Field<&IncrementalPrice::_Increment>("_Increment");
+}
+int IncrementalPrice::CurrentLevel() const { return Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()); }
+void IncrementalPrice::LevelUp() { Data::SaveData::ItemsData().LevelUpIncrementalPrice(SaveID()); }
+int IncrementalPrice::GetPriceValueAtLevel(int level) const {
+    const int onboarding = static_cast<int>(_OnboardingPrices.size());
+    if (level < onboarding) return _OnboardingPrices[static_cast<std::size_t>(level)];
+    return (onboarding ? _OnboardingPrices.back() : 0) + _Increment * (level - onboarding + 1);
+}
+ICurrencyAmount::Ptr IncrementalPrice::GetCurrentPrice() const {
+    return std::make_shared<CurrencyAmountInt>(_Currency, GetPriceValueAtLevel(CurrentLevel()));
+}
+void PurchasePriceVirtualCurrencyIncremental::Describe(TypeBuilder<PurchasePriceVirtualCurrencyIncremental>& type) {
+    type.Base<APurchasePriceVirtualCurrency>().Field<&PurchasePriceVirtualCurrencyIncremental::_IncrementalPrice>("_IncrementalPrice");
+}
+void PurchasePriceSingleRewardedVideo::Describe(TypeBuilder<PurchasePriceSingleRewardedVideo>& type) {
+    type.Base<PurchasePrice>().Field<&PurchasePriceSingleRewardedVideo::_AnalyticsPlacementID>("_AnalyticsPlacementID");
+}
+
+}  // namespace Kelmar::Rewards

@@ -1,0 +1,78 @@
+#include "game/items/rewards/SpendButtons.h"
+
+#include "engine/ui/Controls.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/currency/view/CurrencyDisplay.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+
+using namespace Engine;
+using namespace Orvik::CurrencySystem;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Rewards::PriceDisplays {
+
+void ASpendButton::Describe(TypeBuilder<ASpendButton>& type) { type.Base<AViewBehaviour>().Field<&ASpendButton::button>("button"); }
+void ASpendButton::OnWake() {
+    AViewBehaviour::OnWake();
+    if (!button) button = Get<Engine::Button>();
+    if (button) button->SignalClicked().AddListener({this, &ASpendButton::OnClick});
+}
+void ASpendButton::OnShow() {
+    AViewBehaviour::OnShow();
+    UpdateReadyState();
+}
+void ASpendButton::OnDestroy() {
+    if (button) button->SignalClicked().RemoveListener({this, &ASpendButton::OnClick});
+    AViewBehaviour::OnDestroy();
+}
+
+void CurrencySpendButton::Describe(TypeBuilder<CurrencySpendButton>& type) {
+    type.Base<ASpendButton>()
+        .Field<&CurrencySpendButton::currencyPriceDisplay>("currencyPriceDisplay")
+        .Field<&CurrencySpendButton::availabilityState>("availabilityState");
+}
+void CurrencySpendButton::SetPrice(ICurrencyAmount::Ptr amount) {
+    _currentPrice = std::move(amount);
+    UpdatePriceDisplay();
+    UpdateReadyState();
+}
+void CurrencySpendButton::UpdatePriceDisplay() {
+    if (currencyPriceDisplay && _currentPrice) currencyPriceDisplay->SetAmount(*_currentPrice);
+}
+CurrencySpendButton::CurrencySpendButtonState CurrencySpendButton::State() const {
+    using enum CurrencySpendButtonState;
+    if (!_currentPrice) return Unavailable;
+    if (_currentPrice->IsFree()) return Free;
+    auto* currencies = AGame::Service<Global::ICurrencyManager>();
+    return currencies && currencies->HasEnoughCurrency(*_currentPrice) ? Ready : Unaffordable;
+}
+void CurrencySpendButton::UpdateReadyState() {
+    if (availabilityState) availabilityState->ApplyState(State());
+}
+void CurrencySpendButton::OnShow() {
+    UpdatePriceDisplay();
+    ASpendButton::OnShow();
+    if (auto* currencies = AGame::Service<Global::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().AddListener({this, &CurrencySpendButton::OnCurrencyChanged});
+}
+void CurrencySpendButton::OnHide() {
+    if (auto* currencies = AGame::Service<Global::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().RemoveListener({this, &CurrencySpendButton::OnCurrencyChanged});
+    ASpendButton::OnHide();
+}
+void CurrencySpendButton::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
+    if (_currentPrice && pocket.Definition() == _currentPrice->CurrencyDefinition()) UpdateReadyState();
+}
+void CurrencySpendButton::OnClick() {
+    if (!_currentPrice) return;
+    (TrySpend() ? SignalOnSpendSuccess : SignalOnNotEnoughCurrency).Dispatch();
+}
+bool CurrencySpendButton::TrySpend() {
+    auto* currencies = AGame::Service<Global::ICurrencyManager>();
+    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
+        return false;
+    currencies->SpendCurrency(*_currentPrice);
+    return true;
+}
+
+}  // namespace Kelmar::Rewards::PriceDisplays

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "framework/view/ViewBehaviour.h"
+#include "game/items/rewards/PurchasePrice.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvik::CurrencySystem::Pockets {
+class ACurrencyPocket;
+class ICurrencyChange;
+}  // namespace Orvik::CurrencySystem::Pockets
+namespace Orvik::CurrencySystem::View {
+class CurrencyDisplay;
+}
+namespace Orvik::StateControls::StateChange {
+class AMultiStateBehaviour;
+}
+
+// Buttons that show a price and take it.
+namespace Kelmar::Rewards::PriceDisplays {
+using Orvik::StateControls::StateChange::AMultiStateBehaviour;
+
+class ASpendButton : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ASpendButton>& type);
+    Engine::Button* Button() const { return button.Get(); }
+    virtual void UpdateReadyState() = 0;
+
+protected:
+    void OnWake() override;
+    void OnShow() override;
+    void OnDestroy() override;
+    virtual void OnClick() = 0;
+
+private:
+    Engine::Ref<Engine::Button> button;  // none: the one on its object
+};
+
+class CurrencySpendButton : public ASpendButton {
+public:
+    enum class CurrencySpendButtonState : int { Unavailable = 0, Unaffordable = 1, Ready = 2, Free = 3 };
+    friend std::array<Engine::EnumName, 4> EnumNames(CurrencySpendButtonState) {
+        return {{{"Unavailable", 0}, {"Unaffordable", 1}, {"Ready", 2}, {"Free", 3}}};
+    }
+    static void Describe(Engine::TypeBuilder<CurrencySpendButton>& type);
+
+    const ICurrencyAmount::Ptr& CurrentPrice() const { return _currentPrice; }  // none: there is nothing to buy
+    void SetPrice(ICurrencyAmount::Ptr amount);
+    void UpdateReadyState() override;
+
+    Engine::Signal<> SignalOnSpendSuccess;
+    Engine::Signal<> SignalOnNotEnoughCurrency;  // also while a gain still counts up on the screen
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void OnClick() override;
+
+private:
+    CurrencySpendButtonState State() const;
+    bool TrySpend();
+    void UpdatePriceDisplay();
+    void OnCurrencyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
+                           const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
+
+    Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
+    Engine::Ref<AMultiStateBehaviour> availabilityState;
+    ICurrencyAmount::Ptr _currentPrice;
+};
+
+}  // namespace Kelmar::Rewards::PriceDisplays
