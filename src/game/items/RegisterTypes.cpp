@@ -1,9 +1,16 @@
+#include "framework/currency/manager/game/KelmarCurrencyManager.h"
 #include "game/RegisterGame.h"
 #include "game/items/kinds/ColorItem.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemsDataSO.h"
+#include "game/items/rewards/GameRewardDefinitions.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "game/items/rewards/OutfitUnlocking.h"
+#include "game/items/rewards/VideoButton.h"
+#include "game/items/vendors/VendorControllers.h"
 #include "game/items/vendors/VendorDefinition.h"
+#include "game/items/vendors/WeaponsVendor.h"
 
 using namespace Engine;
 
@@ -45,6 +52,30 @@ void RegisterItemTypes() {
 
     RegisterType<Vendors::VendorDefinition>();
     RegisterType<Vendors::VendorDefinitionTranslator>();
+    RegisterType<Animations::VendorController>();
+    RegisterType<Animations::WeaponsDealerVendorController>();
+    RegisterType<Rewards::WeaponsVendor::WeaponsVendorOfferGroupDefinition>();
+    RegisterType<Rewards::WeaponsVendor::WeaponsVendorOfferSlotDefinition>();
+    RegisterType<Rewards::WeaponsVendor::WeaponsVendorManager>();
+    RegisterType<Rewards::WeaponsVendor::WeaponsVendorOfferDisplay>();
+    RegisterType<Rewards::WeaponsVendor::WeaponsVendorDisplay>();
+
+    RegisterType<Rewards::PurchasePriceVirtualCurrency>();
+    RegisterType<Rewards::IncrementalPrice>();
+    RegisterType<Rewards::IncrementalPricesTranslator>();
+    RegisterType<Rewards::PurchasePriceVirtualCurrencyIncremental>();
+    RegisterType<Rewards::PurchasePriceSingleRewardedVideo>();
+    RegisterType<Rewards::PriceDisplays::CurrencySpendButton>();
+    RegisterType<Rewards::PriceDisplays::PriceButton>();
+    RegisterType<Adverts::VideoButton>();
+    RegisterType<Rewards::WeightedRandomReward>();
+    RegisterType<Rewards::WaterfallRewardDefinition>();
+    RegisterType<Rewards::RandomWeaponRewardDefinition>();
+    RegisterType<Rewards::GlobalRewardClaimer>();
+    RegisterType<Rewards::SecretLevelReward::SecretLevelRewardInstance>();
+    RegisterType<Rewards::SecretLevelReward::SecretLevelRewardDefinition>();
+    RegisterType<OutfitUnlockingManager>();
+    RegisterType<Data::KelmarCurrencyManager>();
 }
 
 }  // namespace Kelmar

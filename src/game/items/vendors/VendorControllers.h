@@ -1,0 +1,62 @@
+#pragma once
+#include <string>
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Animator;
+class ClipAnimation;
+class DataAsset;
+class VirtualCamera;
+}  // namespace Engine
+namespace Kelmar::Level {
+class Waypoint;
+}
+namespace Orvik::View::Window {
+class WindowDefinition;
+}
+
+namespace Kelmar::Animations {
+
+// A vendor's stall at the end of a level: when the hero passes by, the camera turns to the vendor, he comes to life and his window opens.
+class AVendorController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AVendorController>& type);
+    void Activate();
+    void ToIdle();  // these two: called by the vendor's clips
+    void Shake();
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    virtual void OpenWindow() = 0;
+
+private:
+    Engine::Ref<Engine::Animator> mainAnimator, vendorAnimator;  // the latter may be absent, as the next two
+    Engine::Ref<Engine::ClipAnimation> timeline;
+    std::string vendorSound;
+    Engine::Ref<Level::Waypoint> triggerWaypoint;
+    Engine::Ref<Engine::VirtualCamera> virtualCamera;
+};
+
+class VendorController : public AVendorController {
+public:
+    static void Describe(Engine::TypeBuilder<VendorController>& type);
+
+protected:
+    void OpenWindow() override;
+
+private:
+    Engine::Ref<Orvik::View::Window::WindowDefinition> _WindowDefinition;
+    Engine::Ref<Engine::DataAsset> _Context;
+};
+
+class WeaponsDealerVendorController : public AVendorController {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsDealerVendorController>& type);
+
+protected:
+    void OpenWindow() override;
+};
+
+}  // namespace Kelmar::Animations

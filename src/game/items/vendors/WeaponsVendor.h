@@ -1,0 +1,118 @@
+#pragma once
+#include <map>
+
+#include "framework/core/ServiceBases.h"
+#include "framework/rewards/model/RewardDefinitions.h"
+#include "game/items/rewards/PurchasePrice.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Kelmar::Items::_Common {
+class ItemCategory;
+}
+namespace Kelmar::Items::Weapons {
+class WeaponCategory;
+class WeaponItem;
+}  // namespace Kelmar::Items::Weapons
+namespace Kelmar::Rewards::PriceDisplays {
+class PriceButton;
+}
+namespace Orvik::Rewards::Displays {
+class RewardInstanceDisplayController;
+}
+namespace Orvik::StateControls::StateChange {
+class MultiStatePresetBehaviour;
+}
+
+// The weapons dealer, whom the hero meets at the end of some levels. Each place on his counter offers a weapon that the player hasn't.
+namespace Kelmar::Rewards::WeaponsVendor {
+
+struct WeaponsVendorOffer {
+    std::shared_ptr<Orvik::Rewards::IRewardInstance> Reward;
+    PurchasePrice::Ptr Price;
+};
+struct WeaponsVendorContext : virtual Engine::AnyObject {  // one visit
+    std::vector<WeaponsVendorOffer> Offers;
+    int PickOrder = 0;  // how many were bought
+};
+
+class WeaponsVendorPool {  // what can be offered in one visit; nothing is offered twice
+public:
+    using WeaponItem = Items::Weapons::WeaponItem;
+    static WeaponsVendorPool CreateCandidatePool();
+    WeaponItem* TryTakeRandomWeaponByCategory(const Items::_Common::ItemCategory* category);
+
+private:
+    std::map<const Items::_Common::ItemCategory*, std::vector<WeaponItem*>> _availableWeaponsByCategory;
+};
+
+class WeaponsVendorOfferGroupDefinition : public Engine::DataAsset {  // any weapon of these categories, at this price
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsVendorOfferGroupDefinition>& type);
+    bool TryGenerateOffer(WeaponsVendorPool& pool, WeaponsVendorOffer& result) const;
+
+private:
+    std::vector<Engine::Ref<Items::Weapons::WeaponCategory>> _WeaponCategories;
+    PurchasePrice::Ptr _Price;
+};
+
+// One place on the counter: its first visits use the onboarding groups, later ones go round the others. The saves keep where it is.
+class WeaponsVendorOfferSlotDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsVendorOfferSlotDefinition>& type);
+    int CurrentIndex() const;
+    void SetCurrentIndex(int index) const;
+    WeaponsVendorOffer GenerateOffer(WeaponsVendorPool& pool) const;
+
+private:
+    using Groups = std::vector<Engine::Ref<WeaponsVendorOfferGroupDefinition>>;
+    const WeaponsVendorOfferGroupDefinition* GetGroupByIndex(int index) const;
+
+    Groups _Onboarding, _RoundRobin;
+    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // when the player has all weapons
+    PurchasePrice::Ptr _FallbackPrice;
+};
+
+class WeaponsVendorManager : public Orvik::Core::AServiceManager<WeaponsVendorManager> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsVendorManager>& type);
+    // The callback comes when the window is closed, or at once when none opens. Only while a level is played.
+    bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> callback = {});
+    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has no counter
+
+private:
+    std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;
+    Engine::Ref<Orvik::View::Window::WindowDefinition> _WeaponsVendorWindowDefinition;
+};
+
+class WeaponsVendorOfferDisplay : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsVendorOfferDisplay>& type);
+    void LinkOffer(const WeaponsVendorOffer& offer, std::shared_ptr<WeaponsVendorContext> context);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnSuccess();
+
+    Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
+    Engine::Ref<PriceDisplays::PriceButton> purchaseButton;
+    Engine::Ref<Orvik::StateControls::StateChange::MultiStatePresetBehaviour> rarityDisplay;
+    WeaponsVendorOffer _linkedOffer;
+    std::shared_ptr<WeaponsVendorContext> _linkedContext;
+};
+
+class WeaponsVendorDisplay : public AModularViewBehaviourOf<WeaponsVendorContext> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponsVendorDisplay>& type);
+
+protected:
+    using AModularViewBehaviourOf::InitializeWithContext;
+    void InitializeWithContext(const ContextPtr& context) override;
+
+private:
+    std::vector<Engine::Ref<WeaponsVendorOfferDisplay>> offerViews;
+};
+
+}  // namespace Kelmar::Rewards::WeaponsVendor
