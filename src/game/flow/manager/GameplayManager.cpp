@@ -20,6 +20,7 @@
 #include "game/flow/time/PauseSemaphore.h"
 #include "game/flow/time/TimeScaleManager.h"
 #include "game/meta/GameplayScreenController.h"
+#include "game/meta/hud/Messages.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/EarlyFailDetection.h"
@@ -43,6 +44,7 @@ void GameplayManager::Describe(TypeBuilder<GameplayManager>& type) {
         .Field<&GameplayManager::_LevelFailWindowDefinition>("_LevelFailWindowDefinition")
         .Field<&GameplayManager::_TriumphAnimPreset>("_TriumphAnimPreset")
         .Field<&GameplayManager::_HostageDownAnimPreset>("_HostageDownAnimPreset")
+        .Field<&GameplayManager::_HostageDownMessage>("_HostageDownMessage")
         .Field<&GameplayManager::_SignalPausePlaybackUntilAllWindowsClosed>("_SignalPausePlaybackUntilAllWindowsClosed");
 }
 GameplayManager::GameplayManager() : _earlyFailDetection(std::make_unique<Aiming::EarlyFailDetection>()) {}

@@ -46,6 +46,9 @@ class WaypointChain;
 namespace Kelmar::Utils {
 class SignalHolder;
 }
+namespace Kelmar::UI {
+class AlertMessagePreset;
+}
 namespace Kelmar::Worlds {
 class AGameFlow;
 }
@@ -148,6 +151,7 @@ private:
     Engine::Ref<Orvik::DataStructures::Variables::BoolVariable> _IsGameplayInProgress;
     Engine::Ref<Orvik::View::Window::WindowDefinition> _LevelSuccessWindowDefinition, _LevelFailWindowDefinition;
     Engine::Ref<Level::WaypointAnimatorPreset> _TriumphAnimPreset, _HostageDownAnimPreset;
+    Engine::Ref<UI::AlertMessagePreset> _HostageDownMessage;
     Engine::Ref<Utils::SignalHolder> _SignalPausePlaybackUntilAllWindowsClosed;
 
     std::unique_ptr<Aiming::EarlyFailDetection> _earlyFailDetection;

@@ -1,7 +1,6 @@
 // How a level ends: won, lost, and what follows.
 #include "framework/core/SceneExtensions.h"
 #include "framework/core/game/KelmarGame.h"
-#include "framework/rewards/currency/CurrencyRewardClaimers.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/window/WindowManager.h"
@@ -10,11 +9,15 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/rewards/LevelRewardsManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "game/items/rewards/OutfitUnlocking.h"
+#include "game/meta/hud/Messages.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/waypoints/LevelSequencePlayback.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "game/playback/waypoints/WaypointChain.h"
+#include "services/ads/KelmarAds.h"
 
 using namespace Engine;
 using Kelmar::Data::SaveData;
@@ -31,10 +34,10 @@ namespace {
 
 using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
 
-void ClaimSilently(const IRewardInstance::Ptr& reward, CurrencyUpdates& updatedCurrencies) {
+void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updatedCurrencies) {
     CurrencyUpdates updated;
-    if (auto* claimer = AGame::Service<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>())
-        claimer->TryClaimSilently(reward.get(), true, updated);
+    if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>())
+        claimer->TryClaimSilently(reward.get(), source, {}, {}, true, updated);
     updatedCurrencies.insert(updatedCurrencies.end(), updated.begin(), updated.end());
 }
 
@@ -42,6 +45,10 @@ WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> defi
                                  const Value& context) {  // none: there is no such window
     WindowManager* windows = KelmarGame::WindowMgr();
     return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
+}
+
+void HideAlert() {
+    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>()) banner->HideMessage();
 }
 
 }  // namespace
@@ -53,9 +60,9 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
 
     CurrencyUpdates claimed;
     const auto levelReward = Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>()->GetLevelReward(&type, numEnemiesKilled);
-    ClaimSilently(levelReward->CreateReward(false), claimed);
+    ClaimSilently(levelReward->CreateReward(false), Rewards::RewardSource::Level, claimed);
     if (const auto collected = level.GetCollectedCurrenciesAsReward()) {
-        ClaimSilently(collected, claimed);
+        ClaimSilently(collected, Rewards::RewardSource::LevelCollectedBonus, claimed);
         level.ClearCollectedCurrencies();
     }
     ActiveGameFlow().UnlockNextLevel();
@@ -82,7 +89,15 @@ void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowRet
     if (result->OptionalRewardClaimed)
         KelmarGame::EventAggregator()->Trigger(
             Events::EventLevelOptionalReward{.RunData = result->Context->RunData, .AdWatched = *result->OptionalRewardClaimed});
-    ProceedToUpcomingLevel();
+    const Callback<void(bool)> leadOn(this, [this](bool) {
+        if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>())
+            interstitials->ShowInterstitialIfReady("LevelSuccess");
+        ProceedToUpcomingLevel();
+    });
+    if (auto* outfits = AGame::Service<OutfitUnlockingManager>())
+        outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(), leadOn);
+    else
+        leadOn(false);
 }
 void GameplayManager::ProceedToUpcomingLevel() {
     TerminateLevel();
@@ -132,10 +147,14 @@ void GameplayManager::OnHostageDown(HostageCharacterController&) {
     if (!CanFail()) return;
     FailLevel();
     KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart());
+    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>(); banner && _HostageDownMessage) banner->ShowMessage(_HostageDownMessage);
     ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, [this, context] { OpenLevelFailWindow(context); }}, 1);
 }
 void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context) {
-    if (IsCurrent(*context) && !OpenWindow(_LevelFailWindowDefinition, Value(context)))
+    if (!IsCurrent(*context)) return;
+    if (const auto window = OpenWindow(_LevelFailWindowDefinition, Value(context)))
+        window->AddOnClosing([](auto&&...) { HideAlert(); });
+    else
         LeadOn(&GameplayManager::RestartLevelFromCheckpoint);
 }
 

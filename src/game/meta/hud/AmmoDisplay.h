@@ -1,0 +1,55 @@
+#pragma once
+#include "engine/ui/Image.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "game/meta/hud/TemplateLayout.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+namespace Kelmar::Gameplay {
+class GameplayManager;
+class IGameState;
+}  // namespace Kelmar::Gameplay
+namespace Kelmar::Items::Weapons::Runtime {
+class WeaponController;
+}
+
+namespace Kelmar::UI {
+
+// The bullets in the hero's magazine: few are yellow, none makes it red, a reload flashes green. A shot drops its shell, and one
+// without a bullet shakes the display.
+class AmmoDisplayController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AmmoDisplayController>& type);
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;  // only while a flash fades
+    void OnDestroy() override;
+
+private:
+    using WeaponController = Items::Weapons::Runtime::WeaponController;
+    enum class BulletState : int { High = 0, Low = 1, Empty = 2 };
+    friend std::array<Engine::EnumName, 3> EnumNames(BulletState) { return {{{"High", 0}, {"Low", 1}, {"Empty", 2}}}; }
+
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void LinkWeapon(WeaponController& weapon);
+    void OnWeaponWillDespawn(WeaponController& weapon);
+    void ShowAmmo();
+    void SetBackground(int ammo);
+    void OnShootEmpty();
+    void OnLevelInitialized();
+    void OnGameStateChanged(Gameplay::IGameState& state);
+
+    TemplateLayout<Orvik::StateControls::StateChange::MultiStatePresetBehaviour> _BulletsLayout;
+    Engine::Ref<Engine::Image> _AmmoDisplayBg;
+    float _ScaleInTweenFirstDelay = 0, _ScaleInTweenDuration = 0.2f, _ScaleInTweenInterval = 0.1f;
+    Engine::Ref<Engine::ParticleSystem> _ReloadSpark, _ShellDrop;
+
+    Engine::Ref<WeaponController> _linkedWeapon;
+    Engine::Vec3 _idlePos;
+    int _lastAmmo = -1;
+    float _normalAlpha = 1;
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,77 @@
+#include "game/meta/hud/BossFight.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/meta/hud/Messages.h"
+#include "game/playback/characters/BossCharacterController.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
+
+namespace Kelmar::UI {
+
+void BossHealthBar::Describe(TypeBuilder<BossHealthBar>& type) {
+    type.Base<Component>().Field<&BossHealthBar::canvasGroup>("canvasGroup").Field<&BossHealthBar::gauge>("gauge");
+}
+void BossHealthBar::OnWake() { canvasGroup->SetAlpha(0); }
+void BossHealthBar::LinkBoss(Ref<BossCharacterController> boss) {
+    if (_linkedBoss) _linkedBoss->SignalHPChanged.RemoveListener({this, &BossHealthBar::UpdateGauge});
+    _linkedBoss = boss;
+    if (!boss) return;
+    boss->SignalHPChanged.AddListener({this, &BossHealthBar::UpdateGauge});
+    UpdateGauge();
+}
+void BossHealthBar::UpdateGauge() {
+    gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(_linkedBoss->StartingHP()));
+}
+void BossHealthBar::Fade(bool isVisible) {
+    Tweens::Kill(*canvasGroup);
+    Tweens::Fade(*canvasGroup, isVisible ? 1 : 0, 1).SetUnscaled();
+}
+
+void BossFightUIController::Describe(TypeBuilder<BossFightUIController>& type) {
+    type.Base<Component>()
+        .Field<&BossFightUIController::_BossHealthBar>("_BossHealthBar")
+        .Field<&BossFightUIController::_BossMessagePreset>("_BossMessagePreset");
+}
+void BossFightUIController::OnWake() {
+    AGame::WhenService<GameplayManager>().Then({this, &BossFightUIController::OnGameplayManager});
+    auto& bus = *KelmarGame::EventAggregator();
+    bus.Register<Events::EventBossFightStarted>({this, &BossFightUIController::OnBossFightStarted});
+    bus.Register<Events::EventLevelFailed>({this, &BossFightUIController::OnLevelFailed});
+}
+void BossFightUIController::OnGameplayManager(Ref<GameplayManager> manager) {
+    manager->SignalBossSpawned.AddListener({this, &BossFightUIController::OnBossSpawned});
+    manager->SignalBossDied.AddListener({this, &BossFightUIController::OnBossDied});
+    manager->SignalLevelWillTerminate.AddListener({this, &BossFightUIController::EndFight});
+}
+void BossFightUIController::OnBossSpawned(BossCharacterController& boss) {
+    _linkedBoss = &boss;
+    _BossHealthBar->LinkBoss(&boss);
+}
+void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStarted&) {
+    TweenSequence warning = Tweens::Sequence(*this);
+    warning.SetUnscaled();
+    warning.InsertCallback(0.66f, {this, [this] {
+                                       AudioManager::Play("boss_warn");
+                                       if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->ShowMessage(_BossMessagePreset);
+                                   }});
+    warning.AppendInterval(2.4f);  // it pops up, and is read
+    warning.AppendCallback({this, [] {
+                                if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->HideMessage();
+                            }});
+    warning.AppendInterval(0.3f);
+    warning.AppendCallback({this, [this] { _BossHealthBar->Fade(true); }});
+}
+void BossFightUIController::EndFight() {
+    if (!std::exchange(_linkedBoss, {})) return;
+    _BossHealthBar->LinkBoss({});
+    Tweens::Kill(*this);
+    _BossHealthBar->Fade(false);
+}
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/ui/Image.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+namespace Kelmar {
+class BossCharacterController;
+}
+namespace Kelmar::Events {
+struct EventBossFightStarted;
+struct EventLevelFailed;
+}  // namespace Kelmar::Events
+namespace Kelmar::Gameplay {
+class GameplayManager;
+}
+
+namespace Kelmar::UI {
+class AlertMessagePreset;
+
+class BossHealthBar : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BossHealthBar>& type);
+    void LinkBoss(Engine::Ref<BossCharacterController> boss);  // none: keeps what it shows
+    void Fade(bool isVisible);
+
+protected:
+    void OnWake() override;
+
+private:
+    void UpdateGauge();
+
+    Engine::Ref<Engine::CanvasGroup> canvasGroup;
+    Engine::Ref<Engine::Image> gauge;
+    Engine::Ref<BossCharacterController> _linkedBoss;
+};
+
+// A boss fight begins with a warning, and his health bar stands above the game until it ends one way or the other.
+class BossFightUIController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BossFightUIController>& type);
+
+protected:
+    void OnWake() override;
+
+private:
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnBossSpawned(BossCharacterController& boss);
+    void OnBossFightStarted(const Events::EventBossFightStarted&);
+    void OnLevelFailed(const Events::EventLevelFailed&) { EndFight(); }
+    void OnBossDied(BossCharacterController&) { EndFight(); }
+    void EndFight();
+
+    Engine::Ref<BossHealthBar> _BossHealthBar;
+    Engine::Ref<AlertMessagePreset> _BossMessagePreset;
+    Engine::Ref<BossCharacterController> _linkedBoss;
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/ui/Image.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/flow/LevelTypes.h"
+#include "game/meta/hud/TemplateLayout.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+namespace Kelmar::Definitions::World::Skin {
+class GameWorldSkin;
+}
+namespace Kelmar::Gameplay {
+class GameplayManager;
+struct CheckpointPassedContext;
+}  // namespace Kelmar::Gameplay
+namespace Kelmar::Level {
+class Waypoint;
+}
+namespace Kelmar::Worlds {
+class GameProgressManager;
+}
+
+namespace Kelmar::UI {
+using Orvik::StateControls::StateChange::AMultiStateBehaviour;
+
+class CheckpointProgressDisplay : public Engine::Component {  // a light for each checkpoint of the level, from two on
+public:
+    static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(); }
+    void Refresh();
+
+    TemplateLayout<Orvik::StateControls::Toggle::AToggleableBehaviour> cells;
+    Engine::Ref<Engine::ParticleSystem> fx;
+};
+
+enum class WorldProgressLevelState : int { Current = 0, Completed = 1, Future = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(WorldProgressLevelState) { return {{{"Current", 0}, {"Completed", 1}, {"Future", 2}}}; }
+
+class WorldProgressCell : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WorldProgressCell>& type);
+    void Setup(int selfLevelIndex, int currentLevelIndex, const Definitions::World::LevelType& levelType);
+
+private:
+    Engine::Ref<AMultiStateBehaviour> stateSwitcher, iconSwitcher;
+};
+class WorldIconDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WorldIconDisplay>& type);
+    void SetWorld(const Definitions::World::Skin::GameWorldSkin& worldSkin);
+
+private:
+    Engine::Ref<Engine::Image> iconImage;
+};
+
+class WorldProgressDisplay : public Engine::Component {  // the levels of this world, between its sign and that of the next one
+public:
+    static void Describe(Engine::TypeBuilder<WorldProgressDisplay>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnProgressManager(Engine::Ref<Worlds::GameProgressManager> manager);
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnNewLevelLoaded(Level::Waypoint&) { Refresh(); }
+    void Refresh();
+
+    Engine::Ref<WorldIconDisplay> _CurrentWorldIcon, _NextWorldIcon;
+    Engine::Ref<AMultiStateBehaviour> _GameFlowTypeState;
+    TemplateLayout<WorldProgressCell> _Cells;
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,39 @@
+#pragma once
+#include <vector>
+
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Kelmar::UI {
+
+// So many copies of a template below a parent. They are made once and sleep while they are not needed.
+template <class TInstance> class TemplateLayout {
+public:
+    static void Describe(Engine::TypeBuilder<TemplateLayout>& type) {
+        type.template Name<TInstance>("Kelmar.UI.TemplateLayout")
+            .template Field<&TemplateLayout::_template>("template")
+            .template Field<&TemplateLayout::instancesParent>("instancesParent");
+    }
+    int ActiveCount() const { return _activeCount; }
+    void SetCount(int count) {
+        while (static_cast<int>(_instances.size()) < count)
+            _instances.push_back(
+                Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent)->template Get<TInstance>());
+        for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
+            _instances[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i < count);
+        _activeCount = count;
+    }
+    template <class Action> void ForEachActive(Action action) const {  // with its place
+        for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
+            if (TInstance& each = *_instances[static_cast<std::size_t>(i)]; each.GetSceneObject().IsActive()) action(i, each);
+    }
+
+private:
+    Engine::Ref<TInstance> _template;
+    Engine::Ref<Engine::Transform> instancesParent;
+    std::vector<Engine::Ref<TInstance>> _instances;
+    int _activeCount = 0;
+};
+
+}  // namespace Kelmar::UI

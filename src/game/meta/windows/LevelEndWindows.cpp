@@ -1,0 +1,154 @@
+#include "game/meta/windows/LevelEndWindows.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Controls.h"
+#include "framework/currency/view/CurrencyDisplay.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "services/ads/KelmarAds.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Kelmar {
+namespace Windows::Controllers {
+
+void LevelSuccessWindowController::Describe(TypeBuilder<LevelSuccessWindowController>& type) {
+    type.Base<KelmarWindowController>()
+        .Field<&LevelSuccessWindowController::_LevelNumberDisplay>("_LevelNumberDisplay")
+        .Field<&LevelSuccessWindowController::_ButtonProceedToNextLevel>("_ButtonProceedToNextLevel")
+        .Field<&LevelSuccessWindowController::_ButtonNoThanks>("_ButtonNoThanks")
+        .Field<&LevelSuccessWindowController::_ButtonClaimBonus>("_ButtonClaimBonus")
+        .Field<&LevelSuccessWindowController::_BonusRewardDisplay>("_BonusRewardDisplay")
+        .Field<&LevelSuccessWindowController::_BonusReward>("_BonusReward");
+}
+void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context) {
+    if (!context) return;
+    const bool hasBonus = context->OptionalRewardAvailable;
+    _bonusClaimed = hasBonus ? std::optional(false) : std::nullopt;
+    _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
+    _ButtonClaimBonus->GetSceneObject().SetActive(hasBonus);
+    _ButtonNoThanks->GetSceneObject().SetActive(hasBonus);
+    _ButtonProceedToNextLevel->GetSceneObject().SetActive(!hasBonus);
+    _BonusRewardDisplay->SetAmount(*_BonusReward.CompareCurrencyAmount());
+    if (!hasBonus) return;
+    Transform& noThanks = _ButtonNoThanks->GetTransform();  // first the player sees only what he can get
+    noThanks.SetLocalScale({});
+    Tweens::Scale(noThanks, 1, 0.3f).SetEase(Ease::InOutCubic).SetDelay(2).SetUnscaled();
+}
+void LevelSuccessWindowController::OnShow() {
+    KelmarWindowController::OnShow();
+    _ButtonProceedToNextLevel->SignalClicked().AddListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
+    _ButtonNoThanks->SignalClicked().AddListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
+    _ButtonClaimBonus->SignalVideoWatched.AddListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
+}
+void LevelSuccessWindowController::OnHide() {
+    for (const Ref<Button>& button : {_ButtonProceedToNextLevel, _ButtonNoThanks})
+        if (button) button->SignalClicked().RemoveListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
+    if (_ButtonClaimBonus)
+        _ButtonClaimBonus->SignalVideoWatched.RemoveListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
+    KelmarWindowController::OnHide();
+}
+void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
+    if (_bonusClaimed == true) return;
+    _bonusClaimed = true;
+    const auto reward = _BonusReward.CreateReward();
+    Rewards::IGlobalRewardClaimer::Updates updates;
+    AGame::Service<Rewards::IGlobalRewardClaimer>()->TryClaimSilently(
+        reward.get(), Rewards::RewardSource::LevelOptionalReward,
+        Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID()), {}, true, updates);
+    for (const auto& update : updates) update->Animate(*_ButtonClaimBonus);
+    AudioManager::Play("diamonds");
+    _ButtonClaimBonus->GetSceneObject().SetActive(false);
+    _ButtonNoThanks->GetSceneObject().SetActive(false);
+    _ButtonProceedToNextLevel->GetSceneObject().SetActive(true);
+}
+void LevelSuccessWindowController::OnProceedToNextLevelClicked() {
+    CloseWindow(Value(Results::LevelSuccessWindowResult{TypedContext(), _bonusClaimed}));
+}
+
+void LevelFailWindowController::Describe(TypeBuilder<LevelFailWindowController>& type) {
+    type.Base<KelmarWindowController>()
+        .Field<&LevelFailWindowController::_LevelNumberDisplay>("_LevelNumberDisplay")
+        .Field<&LevelFailWindowController::_ButtonRestartFromCheckpoint>("_ButtonRestartFromCheckpoint")
+        .Field<&LevelFailWindowController::_SkipLevelVideoButton>("_SkipLevelVideoButton");
+}
+void LevelFailWindowController::PrepareToOpenWindow(const ContextPtr& context) {
+    if (!context) return;
+    _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
+    _SkipLevelVideoButton->GetSceneObject().SetActive(context->SkipAvailable);
+}
+void LevelFailWindowController::OnShow() {
+    KelmarWindowController::OnShow();
+    _ButtonRestartFromCheckpoint->SignalClicked().AddListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
+    _SkipLevelVideoButton->SignalVideoWatched.AddListener({this, &LevelFailWindowController::OnSkipLevelWatched});
+}
+void LevelFailWindowController::OnHide() {
+    if (_ButtonRestartFromCheckpoint)
+        _ButtonRestartFromCheckpoint->SignalClicked().RemoveListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
+    if (_SkipLevelVideoButton)
+        _SkipLevelVideoButton->SignalVideoWatched.RemoveListener({this, &LevelFailWindowController::OnSkipLevelWatched});
+    KelmarWindowController::OnHide();
+}
+void LevelFailWindowController::OnRestartFromCheckpointClicked() {
+    if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>()) interstitials->ShowInterstitialIfReady("LevelFail");
+    CloseWithResult(false);
+    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) {
+        gameplay->TerminateLevel();
+        gameplay->InitializeLevel();
+    }
+}
+void LevelFailWindowController::OnSkipLevelWatched() {
+    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->SkipLevel();
+    CloseWithResult(true);
+}
+void LevelFailWindowController::CloseWithResult(bool skipLevelUsed) {
+    CloseWindow(Value(Results::LevelFailedWindowResult{TypedContext(), skipLevelUsed}));
+}
+
+}  // namespace Windows::Controllers
+namespace View::Windows::Elements {
+
+void LevelRewardDisplay::Describe(TypeBuilder<LevelRewardDisplay>& type) {
+    type.Base<AModularViewBehaviourOf>()
+        .Field<&LevelRewardDisplay::currencyDisplay>("currencyDisplay")
+        .Field<&LevelRewardDisplay::TweenDuration>("TweenDuration");
+}
+void LevelRewardDisplay::InitializeWithContext(const ContextPtr& context) {
+    _isClaimed = false;
+    ShowAmount(0);
+    Tweens::Run(*this, 0.f, static_cast<float>(context->LevelReward->Value()), TweenDuration, [this](float amount) { ShowAmount(amount); })
+        .SetEase(Ease::Linear)
+        .SetUnscaled()
+        .OnComplete({this, &LevelRewardDisplay::ClaimReward});
+}
+void LevelRewardDisplay::ShowAmount(float amount) {
+    currencyDisplay->SetAmount(
+        Orvik::CurrencySystem::CurrencyAmountInt(Context()->LevelReward->CurrencyDefinition(), static_cast<int>(amount)));
+}
+void LevelRewardDisplay::ClaimReward() {
+    if (!Context() || std::exchange(_isClaimed, true)) return;
+    for (const auto& update : Context()->ClaimedCurrenciesToAnimate)
+        if (update && update->IsValid()) update->Animate(*this);
+    AudioManager::Play("diamonds");
+}
+void LevelRewardDisplay::OnHide() {
+    ClaimReward();  // closed while it still counted
+    AModularViewBehaviourOf::OnHide();
+}
+
+void NumEnemiesKilledDisplay::Describe(TypeBuilder<NumEnemiesKilledDisplay>& type) {
+    type.Base<AModularViewBehaviourOf>()
+        .Field<&NumEnemiesKilledDisplay::textField>("textField")
+        .Field<&NumEnemiesKilledDisplay::prefix>("prefix");
+}
+void NumEnemiesKilledDisplay::InitializeWithContext(const ContextPtr& context) {
+    textField->SetText(prefix + std::to_string(context->NumEnemiesKilled));
+}
+
+}  // namespace View::Windows::Elements
+}  // namespace Kelmar

@@ -1,0 +1,93 @@
+#pragma once
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "game/flow/manager/LevelContexts.h"
+#include "game/items/rewards/VideoButton.h"
+#include "game/meta/windows/LevelNumber.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Orvik::CurrencySystem::View {
+class CurrencyDisplay;
+}
+
+// The windows at the end of a level, and the views that stand in them.
+namespace Kelmar::Windows::Controllers {
+
+// The reward is claimed already; for a video there may be more. It closes with a LevelSuccessWindowResult, and whoever opened it leads on.
+class LevelSuccessWindowController : public KelmarWindowController<Contexts::LevelSuccessContext> {
+public:
+    static void Describe(Engine::TypeBuilder<LevelSuccessWindowController>& type);
+    using KelmarWindowController::PrepareToOpenWindow;
+    void PrepareToOpenWindow(const ContextPtr& context) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnOptionalRewardClaimWatched();
+    void OnProceedToNextLevelClicked();
+
+    Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
+    Engine::Ref<Engine::Button> _ButtonProceedToNextLevel, _ButtonNoThanks;
+    Engine::Ref<Adverts::VideoButton> _ButtonClaimBonus;
+    Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> _BonusRewardDisplay;
+    Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition _BonusReward;
+    std::optional<bool> _bonusClaimed;  // none: there is no bonus
+};
+
+class LevelFailWindowController : public KelmarWindowController<Contexts::LevelFailContext> {  // its buttons lead on themselves
+public:
+    static void Describe(Engine::TypeBuilder<LevelFailWindowController>& type);
+    using KelmarWindowController::PrepareToOpenWindow;
+    void PrepareToOpenWindow(const ContextPtr& context) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnRestartFromCheckpointClicked();
+    void OnSkipLevelWatched();
+    void CloseWithResult(bool skipLevelUsed);
+
+    Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
+    Engine::Ref<Engine::Button> _ButtonRestartFromCheckpoint;
+    Engine::Ref<Adverts::VideoButton> _SkipLevelVideoButton;
+};
+
+}  // namespace Kelmar::Windows::Controllers
+namespace Kelmar::View::Windows::Elements {
+using Kelmar::Windows::Contexts::LevelSuccessContext;
+
+class LevelRewardDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {  // counts up, then the money flies to its bars
+public:
+    static void Describe(Engine::TypeBuilder<LevelRewardDisplay>& type);
+
+protected:
+    using AModularViewBehaviourOf::InitializeWithContext;
+    void InitializeWithContext(const ContextPtr& context) override;
+    void OnHide() override;
+
+private:
+    void ShowAmount(float amount);
+    void ClaimReward();
+
+    Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyDisplay;
+    float TweenDuration = 2;
+    bool _isClaimed = false;
+};
+
+class NumEnemiesKilledDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {  // "x12"
+public:
+    static void Describe(Engine::TypeBuilder<NumEnemiesKilledDisplay>& type);
+
+protected:
+    using AModularViewBehaviourOf::InitializeWithContext;
+    void InitializeWithContext(const ContextPtr& context) override;
+
+private:
+    Engine::Ref<Engine::RichTextLabel> textField;
+    std::string prefix = "x";
+};
+
+}  // namespace Kelmar::View::Windows::Elements

@@ -1,0 +1,45 @@
+#include "game/meta/windows/LevelNumber.h"
+
+#include "game/flow/LevelIdentifiers.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+using namespace Kelmar::Level::Identification;
+using Orvik::Core::AGame;
+
+namespace Kelmar::UI {
+
+void LevelNumberLocalizeDisplay::Describe(TypeBuilder<LevelNumberLocalizeDisplay>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&LevelNumberLocalizeDisplay::_TermDefaultLevel>("_TermDefaultLevel")
+        .Field<&LevelNumberLocalizeDisplay::_TermSecretLevel>("_TermSecretLevel")
+        .Field<&LevelNumberLocalizeDisplay::_TargetLocalize>("_TargetLocalize")
+        .Field<&LevelNumberLocalizeDisplay::_TargetParam>("_TargetParam");
+}
+void LevelNumberLocalizeDisplay::SetLevel(const ILevelIdentifier& levelIdentifier) {
+    const bool isSecret = dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier);
+    _TargetParam->SetValue(std::to_string(levelIdentifier.GetFlowLevelNumber()));
+    _TargetLocalize->SetTerm((isSecret ? _TermSecretLevel : _TermDefaultLevel).Term);
+}
+
+void CurrentLevelNumberLocalizeDisplay::OnWake() {
+    LevelNumberLocalizeDisplay::OnWake();
+    AGame::WhenService<Gameplay::GameplayManager>().Then({this, &CurrentLevelNumberLocalizeDisplay::OnGameplayManager});
+}
+void CurrentLevelNumberLocalizeDisplay::OnGameplayManager(Ref<Gameplay::GameplayManager> manager) {
+    manager->SignalNewLevelLoaded.AddListener({this, &CurrentLevelNumberLocalizeDisplay::OnNewLevelLoaded});
+    Refresh();
+}
+void CurrentLevelNumberLocalizeDisplay::OnDestroy() {
+    if (auto* manager = AGame::Service<Gameplay::GameplayManager>())
+        manager->SignalNewLevelLoaded.RemoveListener({this, &CurrentLevelNumberLocalizeDisplay::OnNewLevelLoaded});
+    LevelNumberLocalizeDisplay::OnDestroy();
+}
+void CurrentLevelNumberLocalizeDisplay::Refresh() {
+    const auto* manager = AGame::Service<Gameplay::GameplayManager>();
+    if (manager && manager->CurrentLevelInstance()) SetLevel(*manager->CurrentLevelInstance()->LevelIdentifier());
+}
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/text/Localization.h"
+#include "framework/ui/localization/LocalizableString.h"
+#include "framework/view/ViewBehaviour.h"
+
+namespace Kelmar::Gameplay {
+class GameplayManager;
+}
+namespace Kelmar::Level {
+class Waypoint;
+}
+namespace Kelmar::Level::Identification {
+class ILevelIdentifier;
+}
+namespace Kelmar::UI {
+
+class LevelNumberLocalizeDisplay : public Orvik::View::AViewBehaviour {  // "Level 12", "Secret level 2"
+public:
+    static void Describe(Engine::TypeBuilder<LevelNumberLocalizeDisplay>& type);
+    void SetLevel(const Level::Identification::ILevelIdentifier& levelIdentifier);
+
+private:
+    Engine::LocalizedString _TermDefaultLevel, _TermSecretLevel;
+    Engine::Ref<Engine::Localize> _TargetLocalize;
+    Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _TargetParam;
+};
+
+class CurrentLevelNumberLocalizeDisplay : public LevelNumberLocalizeDisplay {  // of the level that stands
+public:
+    static void Describe(Engine::TypeBuilder<CurrentLevelNumberLocalizeDisplay>& type) { type.Base<LevelNumberLocalizeDisplay>(); }
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnNewLevelLoaded(Level::Waypoint&) { Refresh(); }
+    void Refresh();
+};
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,90 @@
+#include "game/meta/windows/NewOutfit.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Random.h"
+#include "engine/core/Text.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Tweens.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/model/ItemDisplay.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Kelmar {
+namespace Windows::Controllers {
+
+void NewOutfitViewController::Describe(TypeBuilder<NewOutfitViewController>& type) {
+    type.Base<AModularViewBehaviourOf>()
+        .Field<&NewOutfitViewController::_OutfitDisplay>("_OutfitDisplay")
+        .Field<&NewOutfitViewController::_ClaimButton>("_ClaimButton")
+        .Field<&NewOutfitViewController::_DeclineButton>("_DeclineButton")
+        .Field<&NewOutfitViewController::outfitDisplayAnimator>("outfitDisplayAnimator")
+        .Field<&NewOutfitViewController::outfitNameDisplay>("outfitNameDisplay");
+}
+void NewOutfitViewController::InitializeWithContext(const ContextPtr& context) {
+    Items::Outfits::OutfitItem& outfit = context->OfferedOutfit;
+    _OutfitDisplay->LinkItem(&outfit);
+    outfit.SetTimesOffered(outfit.TimesOffered() + 1);
+    outfitNameDisplay->SetText(outfit.Definition().DisplayName().ToText());
+}
+void NewOutfitViewController::OnShow() {
+    AModularViewBehaviourOf::OnShow();
+    _ClaimButton->SignalVideoWatched.AddListener({this, &NewOutfitViewController::OnVideoWatched});
+    _DeclineButton->SignalClicked().AddListener({this, &NewOutfitViewController::OnDeclineClicked});
+    outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
+}
+void NewOutfitViewController::OnHide() {
+    if (_ClaimButton) _ClaimButton->SignalVideoWatched.RemoveListener({this, &NewOutfitViewController::OnVideoWatched});
+    if (_DeclineButton) _DeclineButton->SignalClicked().RemoveListener({this, &NewOutfitViewController::OnDeclineClicked});
+    AModularViewBehaviourOf::OnHide();
+}
+void NewOutfitViewController::OnVideoWatched() {
+    const Ref<Items::Outfits::OutfitDefinition> outfit = &Context()->OfferedOutfit.Definition();
+    Items::Outfits::OutfitRewardInstance reward(outfit);
+    AGame::Service<Rewards::IGlobalRewardClaimer>()->TryClaim(&reward, Rewards::RewardSource::NewOutfitWindow,
+                                                              Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
+    AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>()->SetActiveItem(outfit);
+    CloseWithResult(true);
+}
+void NewOutfitViewController::CloseWithResult(bool isClaimed) {
+    ParentView()->Close(Value(Results::NewOutfitResult{&Context()->OfferedOutfit.Definition(), isClaimed}));
+}
+
+}  // namespace Windows::Controllers
+namespace UI {
+
+void NewOutfitProgressDisplay::Describe(TypeBuilder<NewOutfitProgressDisplay>& type) {
+    type.Base<AModularViewBehaviourOf>()
+        .Field<&NewOutfitProgressDisplay::progressBar>("progressBar")
+        .Field<&NewOutfitProgressDisplay::progressPercentageText>("progressPercentageText");
+}
+void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) {
+    const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(context->LevelIdentifier().get());
+    const auto* outfits = AGame::Service<OutfitUnlockingManager>();
+    GetSceneObject().SetActive(level && outfits);
+    if (!level || !outfits) return;
+    const float end = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
+    float start = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
+    if (end < start) start = 0;  // the way to the next one has begun
+    AudioManager::Play("reward_fill");
+    SetProgress(start);
+    _filling.Kill();
+    _filling = Tweens::Run(*this, start, end, 0.5f, [this](float progress) { SetProgress(progress); });
+    _filling.SetDelay(0.4f).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
+}
+void NewOutfitProgressDisplay::OnHide() {
+    _filling.Kill(true);  // else its sound would go on
+    AModularViewBehaviourOf::OnHide();
+}
+void NewOutfitProgressDisplay::SetProgress(float progress) {
+    if (progressBar) progressBar->SetFillAmount(progress);
+    if (progressPercentageText) progressPercentageText->SetText(Text::Format("{0:0}%", {progress * 100}));
+}
+
+}  // namespace UI
+}  // namespace Kelmar
