@@ -25,7 +25,7 @@ struct CurrencyOverlayTest : testing::Test {
         Bars = Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
         Bars->OnShowView(nullptr);
     }
-    std::string Seen() const {  // "coins Visible, "
+    std::string Seen() const {  // "Coins Visible, "
         static constexpr std::string_view states[] = {"Hidden", "Showing", "Visible", "HideTimeOut", "Hiding"};
         std::string text;
         for (const auto& bar : Bars->ActiveItems())
@@ -45,24 +45,24 @@ struct CurrencyOverlayTest : testing::Test {
 TEST_F(CurrencyOverlayTest, BarsFollowTheWindows) {
     World.Step(3);
     for (int i = 0; i < 2; ++i) Manager->AddCurrency(CurrencyAmountInt(Gems, 1));
-    EXPECT_EQ(Seen(), "gems Hidden, ");
+    EXPECT_EQ(Seen(), "Gems Hidden, ");
     EXPECT_FALSE(Scenes::FindFirst<ParticleSystem>()->IsPlaying()) << "nothing bursts where nothing is to be seen";
     Bars->SetWindowCurrencies({Gems, Coins});
-    EXPECT_EQ(Seen(), "gems Showing, coins Showing, ");
+    EXPECT_EQ(Seen(), "Gems Showing, Coins Showing, ");
     World.Step(0.6);
-    EXPECT_EQ(Seen(), "gems Visible, coins Visible, ");
+    EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
     const Transform& row = *Bars->ActiveItems()[0]->GetTransform().Parent();
     EXPECT_EQ(row.Child(0).Get<Overlay::DynamicCurrencyOverlayItem>()->CurrencyDefinition(), Coins) << "in the overlay's own order";
 
     Bars->WillRequireCurrencies({Coins});
-    EXPECT_EQ(Seen(), "gems HideTimeOut, coins Visible, ");
+    EXPECT_EQ(Seen(), "Gems HideTimeOut, Coins Visible, ");
     World.Step(0.05);
     Bars->SetWindowCurrencies({Coins, Gems});  // back in time
     World.Step(1);
-    EXPECT_EQ(Seen(), "gems Visible, coins Visible, ");
+    EXPECT_EQ(Seen(), "Gems Visible, Coins Visible, ");
     Bars->SetWindowCurrencies({});
     World.Step(0.2);
-    EXPECT_EQ(Seen(), "gems Hiding, coins Hiding, ");
+    EXPECT_EQ(Seen(), "Gems Hiding, Coins Hiding, ");
     World.Step(0.6);
     EXPECT_EQ(Seen(), "");
     Bars->SetWindowCurrencies({Coins});
@@ -74,12 +74,12 @@ TEST_F(CurrencyOverlayTest, AHastyPlayerSeesTheBarsHeAsksFor) {
     World.Step(3);
     Bars->SetWindowCurrencies({Coins});
     Bars->SetWindowCurrencies({Coins});
-    EXPECT_EQ(Seen(), "coins Visible, ");
+    EXPECT_EQ(Seen(), "Coins Visible, ");
     Bars->SetWindowCurrencies({});
     World.Step(0.09);
     Bars->SetWindowCurrencies({Coins});
     World.Step(1);
-    EXPECT_EQ(Seen(), "coins Visible, ");
+    EXPECT_EQ(Seen(), "Coins Visible, ");
 }
 
 TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
@@ -87,7 +87,7 @@ TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
     const auto gain = Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20));
     EXPECT_EQ(Seen(), "");
     gain->Animate(Vec3(1, 2, 0));
-    EXPECT_EQ(Seen(), "coins Showing, ");
+    EXPECT_EQ(Seen(), "Coins Showing, ");
     EXPECT_TRUE(Bars->IsAnimatingAddedChunks());
     World.Step(1);
     const int shown = Manager->GetCurrencyPocket<int>(Coins)->DisplayValue();
@@ -96,11 +96,11 @@ TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
     World.Step(1);  // the last one lands at about 1.5 s
     EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), 20);
     EXPECT_FALSE(Bars->IsAnimatingAddedChunks());
-    EXPECT_EQ(Seen(), "coins HideTimeOut, ");
+    EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
     World.Step(1.3);
-    EXPECT_EQ(Seen(), "coins HideTimeOut, ");
+    EXPECT_EQ(Seen(), "Coins HideTimeOut, ");
     World.Step(0.4);
-    EXPECT_EQ(Seen(), "coins Hiding, ");
+    EXPECT_EQ(Seen(), "Coins Hiding, ");
 
     for (const bool isSilent : {false, true}) {  // both ways the number drops at once
         World.Step(3);
@@ -111,7 +111,7 @@ TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
         EXPECT_EQ(Manager->GetCurrencyPocket<int>(Coins)->DisplayValue(), Manager->GetCurrencyPocket<int>(Coins)->Value());
         EXPECT_TRUE(Bars->IsAnimatingSpentChunks());
         World.Step(1);
-        EXPECT_EQ(Seen(), "coins Visible, ");
+        EXPECT_EQ(Seen(), "Coins Visible, ");
     }
     EXPECT_TRUE(World.TakeFaults().empty());
 }
