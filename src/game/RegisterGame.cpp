@@ -18,6 +18,7 @@ void RegisterGame() {
         RegisterAdTypes();
         RegisterAnalyticsTypes();
         RegisterMetaTypes();
+        RegisterHudTypes();
         RegisterUtilsTypes();
         RegisterTimeTypes();
         RegisterWaypointTypes();

@@ -13,6 +13,7 @@ void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterItemVisualTypes();
 void RegisterMetaTypes();
+void RegisterHudTypes();
 void RegisterUtilsTypes();
 void RegisterTimeTypes();
 void RegisterWaypointTypes();

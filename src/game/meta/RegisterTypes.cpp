@@ -12,16 +12,6 @@
 #include "game/meta/widgets/ViewWidgets.h"
 #include "game/meta/windows/ModularWindow.h"
 #include "game/meta/windows/RateWindow.h"
-#include "game/meta/analytics/KelmarAnalytics.h"
-#include "game/meta/hud/AmmoDisplay.h"
-#include "game/meta/hud/BossFight.h"
-#include "game/meta/hud/Messages.h"
-#include "game/meta/hud/ProgressDisplays.h"
-#include "game/meta/quests/QuestTypes.h"
-#include "game/meta/windows/LevelEndWindows.h"
-#include "game/meta/windows/LevelNumber.h"
-#include "game/meta/windows/ModularWindow.h"
-#include "game/meta/windows/NewOutfit.h"
 
 namespace Kelmar {
 
@@ -81,29 +71,6 @@ void RegisterMetaTypes() {
     Engine::RegisterType<QuestDefinitionCompleteQuests>();
     Engine::RegisterType<QuestInstanceSecretMission>();
     Engine::RegisterType<QuestDefinitionSecretMission>();
-    Engine::RegisterType<Analytics::KelmarAnalyticsManager>();
-    Engine::RegisterType<UI::AmmoDisplayController>();
-    Engine::RegisterType<UI::BossHealthBar>();
-    Engine::RegisterType<UI::BossFightUIController>();
-    Engine::RegisterType<UI::CheckpointProgressDisplay>();
-    Engine::RegisterType<UI::WorldProgressCell>();
-    Engine::RegisterType<UI::WorldIconDisplay>();
-    Engine::RegisterType<UI::WorldProgressDisplay>();
-    Engine::RegisterType<UI::AlertMessagePreset>();
-    Engine::RegisterType<UI::AlertMessageDisplay>();
-    Engine::RegisterType<UI::HintMessageController>();
-    Engine::RegisterType<UI::HintMessagesManager>();
-    Engine::RegisterType<BaseKelmarWindowController>();
-    Engine::RegisterType<ModularWindowController>();
-    Engine::RegisterType<PauseGameWhileWindowOpen>();
-    Engine::RegisterType<UI::LevelNumberLocalizeDisplay>();
-    Engine::RegisterType<UI::CurrentLevelNumberLocalizeDisplay>();
-    Engine::RegisterType<Windows::Controllers::LevelSuccessWindowController>();
-    Engine::RegisterType<Windows::Controllers::LevelFailWindowController>();
-    Engine::RegisterType<Windows::Controllers::NewOutfitViewController>();
-    Engine::RegisterType<UI::NewOutfitProgressDisplay>();
-    Engine::RegisterType<View::Windows::Elements::LevelRewardDisplay>();
-    Engine::RegisterType<View::Windows::Elements::NumEnemiesKilledDisplay>();
 }
 
 }  // namespace Kelmar

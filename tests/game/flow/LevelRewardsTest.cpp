@@ -18,7 +18,7 @@ TEST(LevelRewardsTest, ALevelPaysForEachEnemyOrAtOnce) {
         int Kills, Amount;
         const char* Currency;
     } cases[] = {
-        {&normal, 7, 70, "Coins"}, {&normal, 0, 0, "coins"}, {nullptr, 2, 20, "coins"}, {&boss, 7, 125, "coins"}, {&secret, 7, 5, "Gems"}};
+        {&normal, 7, 70, "Coins"}, {&normal, 0, 0, "Coins"}, {nullptr, 2, 20, "Coins"}, {&boss, 7, 125, "Coins"}, {&secret, 7, 5, "Gems"}};
     for (const auto& each : cases) {
         const auto reward = rewards.GetLevelReward(each.Type, each.Kills);
         EXPECT_EQ(reward->Value(), each.Amount);
