@@ -3,13 +3,11 @@
 #include "engine/core/Math.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
-#include "framework/core/GlobalData.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/Variables.h"
 #include "game/flow/controller/LevelController.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/flow/time/TimeScaleManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -19,14 +17,9 @@
 
 using namespace Engine;
 using namespace Kelmar;
-using Kelmar::Entities::TimeScale::TimeScaleGlobalData;
-using Kelmar::Entities::TimeScale::TimeScaleManager;
 
 Fight::Fight() {
     SceneObject::Make("Game").Add<KelmarGame>();
-    if (!Orvik::Data::GlobalData::Get<TimeScaleGlobalData>())
-        Orvik::Data::GlobalData::RegisterData<TimeScaleGlobalData>(&Content::Make<TimeScaleGlobalData>());
-    if (!TimeScaleManager::Instance()) SceneObject::Make("Time").Add<TimeScaleManager>();
     Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     if (!Manager) {
         Manager = &SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
