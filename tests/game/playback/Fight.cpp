@@ -4,7 +4,6 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
-#include "framework/data/Variables.h"
 #include "game/flow/controller/LevelController.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
@@ -21,11 +20,6 @@ using namespace Kelmar;
 Fight::Fight() {
     SceneObject::Make("Game").Add<KelmarGame>();
     Manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
-    if (!Manager) {
-        Manager = &SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
-        SetField(*Manager, "_IsGameplayInProgress",
-                 Ref<Orvik::DataStructures::Variables::BoolVariable>(&Content::Make<Orvik::DataStructures::Variables::BoolVariable>()));
-    }
 
     SceneObject& asleep = SceneObject::Make("Asleep");  // he has no path to run along
     asleep.SetActive(false);

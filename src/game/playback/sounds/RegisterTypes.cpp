@@ -1,6 +1,5 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
-#include "game/flow/states/GameState.h"
 #include "game/playback/sounds/SoundManager.h"
 #include "game/playback/sounds/ToggleSoundButton.h"
 
@@ -9,7 +8,6 @@ using namespace Engine;
 namespace Kelmar {
 
 void RegisterLevelSoundTypes() {
-    RegisterType<Sound::KelmarSoundMixer>();
     RegisterType<Sound::SoundManager>();
     RegisterType<Sound::ToggleSoundButton>();
 }
