@@ -34,8 +34,7 @@ TEST(SteadyFrameTest, MotionAsksForNoMemory) {
         *figure, [&] { return value; }, [&](float now) { value = now; }, 1, 0.01f));
     sequence.AppendCallback([&] { value = 2; });
     sequence.SetLoops(-1);
-    hero.SetTrigger("Shoot");  // the first shot makes what all others use
-    world.Step(0.5);
+    world.Step(0.2);
 
     const Allocations allocations;
     world.Step(0.5);

@@ -41,7 +41,7 @@ struct HeroTest : testing::Test {
     }
     Transform& Body() const { return Hero->HeroAnimator().GetTransform(); }
     Transform& Bone(const char* name) const { return *FindBelow(Body(), name); }
-    SceneObject& Weapon() const { return Bone("Pistol").GetSceneObject(); }
+    SceneObject& Weapon() const { return Bone("HandR").Child(0).GetSceneObject(); }
 
     TestWorld World{TestWorld::Content::Shipped};
     HeroCharacterController* Hero;

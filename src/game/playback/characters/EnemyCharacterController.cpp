@@ -143,9 +143,9 @@ Routine EnemyCharacterController::ShootAndMiss(float delay) {
         if (delay <= 0) break;
         delay -= TimeScaleManager::DeltaTime();
     }
-    const auto* hero = GameplayManager()->Hero();
-    auto* playback = GameplayManager()->Playback();
-    if (!hero || !playback) co_return;
+    const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;
+    auto* playback = hero ? GameplayManager()->Playback() : nullptr;
+    if (!playback) co_return;
     PlayShootFx();
     const Vec3 position = hero->GetTransform().Position();
     const Vec3 ahead = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - position;

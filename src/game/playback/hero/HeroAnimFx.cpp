@@ -11,13 +11,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/SceneExtensions.h"
-#include "framework/saving/game/AppDataSO.h"
-#include "framework/saving/game/SaveData.h"
 #include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/GameplayScreenController.h"
+#include "game/meta/settings/GraphicsManager.h"
 #include "game/playback/effects/LevelFx.h"
 
 using namespace Engine;
@@ -174,7 +173,7 @@ Routine HeroAnimFx::AfterimagesRoutine() {
         place.Get<MeshHolder>()->SetMesh(clones.back().Shape);
     }
     if (clones.empty()) co_return;
-    if (Data::SaveData::IsLoaded()) TrailEnabled = Data::SaveData::AppData().TrailOn();
+    if (auto* graphics = AGame::Service<GraphicsManager>()) TrailEnabled = graphics->TrailSettings().Value();
 
     const Transform& body = _renderer->GetTransform();
     Vec3 lastPosition = body.Position();

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "game/flow/time/TutorialPauseEvents.h"
+#include "game/playback/characters/BonusDrone.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Entities::TimeScale::TutorialPauseEvents;
+using Kelmar::BaseNonPlayerCharacterController;
+using Kelmar::Level::LevelSegment;
+
+namespace {
+
+// Four seconds from second 10 on, at a tenth of the speed in between, until somebody is shot at.
+struct TutorialPauseTest : testing::Test {
+    TutorialPauseTest() {
+        Target.GetTransform().SetPosition({3, 1, 0});
+        SetField(*Definition, "_Term", LocalizedString{.Term = "Shoot!"});
+        SetField(*Definition, "_DisplayTemplate", Content::Load<TutorialPauseEventDisplay>("Hud/TutorialHint"));
+        SetField(*Definition, "_PositionOrigin", Ref<Transform>(&Target.GetTransform()));
+        SetField(*Definition, "_TimeScale", 0.1f);
+        SetField(*Definition, "_Task", std::shared_ptr<ATutorialPauseTask>(Task));
+        SetField(*Task, "_CharacterToShoot", Ref<BaseNonPlayerCharacterController>(&Target));
+    }
+    static LevelSegment Segment() { return {{}, {}, 10, {.LinearPhase = {8, 4}}}; }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    Kelmar::BonusDrone& Target = SceneObject::Make("Target").Add<Kelmar::BonusDrone>();
+    std::shared_ptr<TutorialPauseTaskShootAtCharacter> Task = std::make_shared<TutorialPauseTaskShootAtCharacter>();
+    std::shared_ptr<TutorialPauseEvent> Definition = std::make_shared<TutorialPauseEvent>();
+};
+
+}  // namespace
+
+TEST_F(TutorialPauseTest, TimeSlowsDownAndAHintRises) {
+    ASSERT_TRUE(Definition->IsValid());
+    {
+        TutorialPauseEventInstance event(Definition, Segment());
+        const struct {
+            float Time, Scale;
+            bool IsActive;
+        } cases[] = {{10, 1, true},        {11, 0.55f, true}, {12, 0.1f, true}, {13, 0.1f, true},
+                     {13.5f, 0.55f, true}, {14, 1, true},     {14.1f, 1, false}};
+        for (const auto& each : cases) {
+            event.UpdateState(each.Time);
+            EXPECT_NEAR(event.CurrentTimeScale(), each.Scale, 1e-3) << each.Time;
+            EXPECT_EQ(event.IsActive(), each.IsActive) << each.Time;
+        }
+        event.UpdateState(11);
+        const auto* hint = Scenes::FindFirst<TutorialPauseEventDisplay>();
+        EXPECT_NEAR(hint->GetTransform().Position().y, 6, 1e-3);
+        EXPECT_NEAR(hint->GetTransform().Child(0).Get<CanvasGroup>()->Alpha(), 0.5f, 1e-3);
+    }
+    World.Frame();
+    EXPECT_EQ(Scenes::FindFirst<TutorialPauseEventDisplay>(), nullptr);
+}
+
+TEST_F(TutorialPauseTest, WhatIsDoneLetsTimeRunAgain) {
+    int told = 0;
+    Task->SignalOnCompleted.AddListener([&] { ++told; });
+    TutorialPauseEventInstance event(Definition, Segment());
+    event.UpdateState(11);
+    Target.MarkForDeath();
+    EXPECT_EQ(told, 1);
+    event.UpdateState(11);
+    EXPECT_FALSE(event.IsActive());
+    event.UpdateState(11.5f);
+    EXPECT_NEAR(event.CurrentTimeScale(), 0.55f, 1e-3);
+    event.UpdateState(12);
+    EXPECT_EQ(event.CurrentTimeScale(), 1);
+    EXPECT_FALSE(Definition->IsValid()) << "it does not come again";
+}
