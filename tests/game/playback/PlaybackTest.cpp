@@ -12,6 +12,7 @@
 #include "game/flow/time/PauseSemaphore.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/hero/HeroAnimFx.h"
 #include "game/playback/hero/HeroAnimator.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/AnimatorParameterSetters.h"
@@ -19,6 +20,7 @@
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "tests/game/playback/Path.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -91,6 +93,21 @@ TEST_F(PlaybackTest, TheHeroRunsAimsAndJumpsInTime) {
     ASSERT_EQ(passed.size(), 4u) << "the first one is not passed, the last one never left";
     const float arrivals[] = {0.667f, 2.333f, 3.146f, 4.146f};
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(passed[static_cast<std::size_t>(i)], arrivals[i], 2.1f * Delta) << i;
+}
+
+TEST_F(PlaybackTest, AimingAsksForNoMemory) {
+    const auto play = [&](float seconds) {
+        for (; seconds > 0; seconds -= Delta) {
+            Playback().TryUpdate(Delta);
+            World.Frame(Delta);
+        }
+    };
+    Hero.HeroAnimator().HeroAnimFx().TrailEnabled = false;
+    play(1.2f);
+    const Allocations allocations;
+    play(0.8f);
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_GT(Hero.AimLaser().CurrentOpacity(), 0);
 }
 
 TEST_F(PlaybackTest, WhoIsLeftStandingShootsTheHero) {

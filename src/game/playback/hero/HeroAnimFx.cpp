@@ -151,9 +151,11 @@ void HeroAnimFx::FlyIn() {
     flight.Append(Tweens::LocalRotate(body, Vec3(0), 0.125f).SetEase(Ease::InOutCubic));
     flight.AppendCallback([this] { trail->SetActive(false); });
 
+    auto* sequencer = AGame::Service<ISequencer>();
+    if (!sequencer) return;  // then he comes at once
     const auto action = std::make_shared<Actions::TweenSequenceAction>(flight);
     action->StringID = "HeroFlyIn";
-    AGame::Service<ISequencer>()->Append(action, "PopUps");
+    sequencer->Append(action, "PopUps");
 }
 
 // Each time the body has moved or turned enough, the clone that was left behind first takes its present shape.
@@ -189,6 +191,7 @@ Routine HeroAnimFx::AfterimagesRoutine() {
         if (glm::length(way) <= Distance && Math::Angle(lastRotation, body.Rotation()) <= Angle) continue;
         lastPosition += Math::Normalize(way) * Distance;
         lastRotation = body.Rotation();
+        if (!TrailEnabled) continue;
         const Clone& clone = clones[next];
         next = (next + 1) % clones.size();
         _renderer->Bake(*clone.Shape);
