@@ -23,6 +23,7 @@
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/PathRunner.h"
 #include "tests/gallery/Picture.h"
+#include "tests/gallery/Reader.h"
 #include "tests/gallery/ShownView.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
@@ -81,6 +82,7 @@ int main(int count, char** arguments) {
         RegisterType<Belongings>();
         RegisterType<Gift>();
         RegisterType<Gunfire>();
+        RegisterType<Reader>();
         RegisterType<ShownView>();
         const TemporaryDataFolder noSaves;
         const HiddenHost host(720, 1280);

@@ -12,7 +12,7 @@ constexpr Vec4 White{1, 1, 1, 1};
 
 // ---- Masks
 
-// "inside" is the place on the sprite in its own directions, as large as it stands in the world.
+// A cover that goes where the mask opens. "inside" is the place on the sprite in its own directions, as large as it stands in the world.
 constexpr std::string_view MaskVertex = R"(
 in vec3 Position;
 in vec4 Color;
@@ -34,14 +34,14 @@ uniform sampler2D _MainTex;
 uniform float _Smoothness;
 
 // The edge lies centred on the border and is at least a pixel wide.
-void Show(float depth) {
-    float open = clamp(depth / max(_Smoothness, max(fwidth(depth), 1e-5)) + .5, 0., 1.);
-    result = texture(_MainTex, at) * vec4(color.rgb * color.a, color.a) * open;
+void Open(float depth) {
+    float closed = clamp(.5 - depth / max(_Smoothness, max(fwidth(depth), 1e-5)), 0., 1.);
+    result = texture(_MainTex, at) * vec4(color.rgb * color.a, color.a) * closed;
 }
 )";
 constexpr std::string_view LinearMask = R"(
 uniform float _Direction, _Offset;
-void main() { Show(_Offset - dot(inside, vec2(cos(radians(_Direction)), sin(radians(_Direction))))); }
+void main() { Open(_Offset - dot(inside, vec2(cos(radians(_Direction)), sin(radians(_Direction))))); }
 )";
 constexpr std::string_view CircleMask = R"(
 uniform vec4 _Center;
@@ -49,7 +49,7 @@ uniform float _Radius;
 uniform vec4 Extent;
 void main() {
     vec2 middle = (Extent.xy + Extent.zw * _Center.xy) * vec2(length(Place[0].xyz), length(Place[1].xyz));
-    Show(_Radius - distance(inside, middle));
+    Open(_Radius - distance(inside, middle));
 }
 )";
 

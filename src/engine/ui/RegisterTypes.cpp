@@ -7,6 +7,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Scroller.h"
 
 namespace Engine {
 
@@ -25,6 +26,7 @@ void RegisterUiTypes() {
     RegisterType<Button>();
     RegisterType<Slider>();
     RegisterType<ScrollView>();
+    RegisterType<Scroller>();
 
     Loop::BeforeWake(FitBeforeWake);
     Loop::At(Phase::Draw, [](float, float) { FitCanvases(); });

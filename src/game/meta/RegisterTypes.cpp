@@ -2,6 +2,12 @@
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/ViewExtensions.h"
+#include "game/meta/comics/ComicCovers.h"
+#include "game/meta/comics/ComicDefinition.h"
+#include "game/meta/comics/ComicPageController.h"
+#include "game/meta/comics/ComicRenderingController.h"
+#include "game/meta/comics/ComicsScrollView.h"
+#include "game/meta/comics/ComicsWindowController.h"
 #include "game/meta/messages/PopupMessage.h"
 #include "game/meta/quests/QuestTypes.h"
 #include "game/meta/settings/GraphicsManager.h"
@@ -38,12 +44,36 @@ static void RegisterSettingTypes() {
     Engine::RegisterType<Mobile::ToggleVibrationsButton>();
 }
 
+static void RegisterComicTypes() {
+    using namespace Comics;
+    Engine::RegisterType<ComicDefinition>();
+    Engine::RegisterType<ComicDefinitionsTranslator>();
+    Engine::RegisterType<ComicUnlockTypeAlwaysUnlocked>();
+    Engine::RegisterType<ComicUnlockTypeFeatureUnlocked>();
+    Engine::RegisterType<ComicUnlockTypeMainFlowLevelReached>();
+    Engine::RegisterType<ComicUnlockTypeMainFlowWorldReached>();
+    Engine::RegisterType<ComicUnlockTypeSecretWorldReached>();
+    Engine::RegisterType<StoryEventSetTempOutfit>();
+    Engine::RegisterType<StoryEventLoseTempOutfit>();
+    Engine::RegisterType<ComicPageController>();
+    Engine::RegisterType<LinearComicCoverController>();
+    Engine::RegisterType<RadialComicCoverController>();
+    Engine::RegisterType<ComicRenderingController>();
+    Engine::RegisterType<ComicsManager>();
+    Engine::RegisterType<ComicPageDisplay>();
+    Engine::RegisterType<ComicsScrollView>();
+    Engine::RegisterType<ComicPageTickController>();
+    Engine::RegisterType<PageSelectButtonController>();
+    Engine::RegisterType<ComicsWindowController>();
+}
+
 void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<ViewExtensions>();
     RegisterWidgetTypes();
     RegisterSettingTypes();
+    RegisterComicTypes();
     Engine::RegisterType<UI::PopupMessageController>();
     Engine::RegisterType<BaseKelmarWindowController>();
     Engine::RegisterType<ModularWindowController>();

@@ -1,0 +1,42 @@
+#include "engine/ui/Scroller.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Type.h"
+#include "engine/motion/Tweens.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+
+namespace Engine {
+
+void Scroller::MoveTo(float position) {
+    _position = position;
+    _valueChanged(position);
+}
+void Scroller::SetPosition(float position) {
+    _glide.Kill();
+    MoveTo(position);
+}
+void Scroller::ScrollTo(int index, float seconds) {
+    _glide.Kill();
+    if (!IsActiveAndEnabled()) return;
+    _glide = Tweens::To(
+        *this, [this] { return _position; }, [this](float position) { MoveTo(position); }, static_cast<float>(index), seconds);
+    _glide.SetEase(Ease::OutCubic).SetUnscaled();
+}
+void Scroller::Settle() {
+    constexpr float Seconds = 0.2f;
+    if (const float nearest = std::round(_position); nearest != _position) ScrollTo(static_cast<int>(nearest), Seconds);
+}
+
+void Scroller::OnBeginDrag(PointerEvent&) { _glide.Kill(); }
+void Scroller::OnDrag(PointerEvent& event) {
+    const Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
+    const float width = RectTransform::Of(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);
+    if (width > 0 && _count > 0) MoveTo(std::clamp(_position - event.Delta.x / width, 0.f, static_cast<float>(_count - 1)));
+}
+void Scroller::OnEndDrag(PointerEvent&) { Settle(); }
+
+}  // namespace Engine

@@ -1,0 +1,121 @@
+#include "game/meta/comics/ComicCovers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Error.h"
+#include "engine/core/Math.h"
+#include "engine/motion/Tweens.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace Kelmar::Comics {
+
+void AComicCoverController::Describe(TypeBuilder<AComicCoverController>& type) {
+    type.Base<Component>()
+        .Field<&AComicCoverController::_Duration>("_Duration")
+        .Field<&AComicCoverController::_EaseType>("_EaseType")
+        .Field<&AComicCoverController::_Ease>("_Ease")
+        .Field<&AComicCoverController::_Curve>("_Curve")
+        .Field<&AComicCoverController::_Smoothness>("_Smoothness");
+}
+float AComicCoverController::PreviewState() {
+    const Opening opening = GetOpening();
+    return Math::InverseLerp(opening.Covered, opening.Free, CurrentMaterial()->Float(opening.Property));
+}
+void AComicCoverController::SetPreviewState(float state) {
+    const Opening opening = GetOpening();
+    CurrentMaterial()->Set(opening.Property, Math::Lerp(opening.Covered, opening.Free, state));
+}
+Tween AComicCoverController::CreateAnimSequence() {
+    const Opening opening = GetOpening();
+    const auto get = [this, property = opening.Property] { return CurrentMaterial()->Float(property); };
+    const auto set = [this, property = opening.Property](float value) { CurrentMaterial()->Set(property, value); };
+    set(opening.Covered);
+    return SetEase(Tweens::To(*this, get, set, opening.Free, _Duration));
+}
+Tween AComicCoverController::SetEase(Tween tween) const {
+    if (_EaseType == EaseType::Ease) return tween.SetEase(_Ease);
+    if (_EaseType == EaseType::AnimationCurve) return tween.SetEase(_Curve);
+    throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
+}
+
+void AComicCoverController::SetSmoothness(float smoothness) {
+    _Smoothness = smoothness;
+    TryAssignMaterial();
+}
+Ref<Material> AComicCoverController::CurrentMaterial() {
+    return _currentMaterial && Renderer().Material() ? Ref<Material>(_currentMaterial) : TryAssignMaterial();
+}
+SpriteRenderer& AComicCoverController::Renderer() {
+    if (!_renderer) _renderer = Get<SpriteRenderer>();
+    return *_renderer;
+}
+Ref<Material> AComicCoverController::TryAssignMaterial() {
+    static const int smoothness = Shader::Property("_Smoothness");
+    const Ref<Shader> shader = GetShader();
+    if (!_currentMaterial || _currentMaterial->Shader() != shader) _currentMaterial = Material::Make(shader);
+    Renderer().SetMaterial(_currentMaterial);
+    _currentMaterial->Set(smoothness, _Smoothness);
+    return _currentMaterial;
+}
+
+// ---- Linear
+
+void LinearComicCoverController::Describe(TypeBuilder<LinearComicCoverController>& type) {
+    type.Base<AComicCoverController>().Field<&LinearComicCoverController::_Direction>("_Direction");
+}
+Ref<Shader> LinearComicCoverController::GetShader() const { return Shader::Find("Comics/LinearMask"); }
+Ref<Material> LinearComicCoverController::TryAssignMaterial() {
+    static const int direction = Shader::Property("_Direction");
+    const Ref<Material> material = AComicCoverController::TryAssignMaterial();
+    material->Set(direction, _Direction);
+    return material;
+}
+void LinearComicCoverController::SetDirection(float degrees) {
+    _Direction = degrees;
+    TryAssignMaterial();
+}
+float LinearComicCoverController::GetExtendInDirection(Vec2 direction) {
+    const Bounds bounds = Renderer().LocalBounds();
+    const Vec2 corner{direction.x < 0 ? bounds.min.x : bounds.max.x, direction.y < 0 ? bounds.min.y : bounds.max.y};
+    return glm::dot(direction, corner * glm::abs(Vec2(GetTransform().WorldScale()))) + Smoothness() * 0.5f;
+}
+AComicCoverController::Opening LinearComicCoverController::GetOpening() {
+    static const int offset = Shader::Property("_Offset");
+    const float angle = glm::radians(_Direction);
+    const Vec2 way{std::cos(angle), std::sin(angle)};
+    return {offset, -GetExtendInDirection(-way), GetExtendInDirection(way)};
+}
+
+// ---- Radial
+
+void RadialComicCoverController::Describe(TypeBuilder<RadialComicCoverController>& type) {
+    type.Base<AComicCoverController>().Field<&RadialComicCoverController::_Center>("_Center");
+}
+Ref<Shader> RadialComicCoverController::GetShader() const { return Shader::Find("Comics/CircleMask"); }
+Ref<Material> RadialComicCoverController::TryAssignMaterial() {
+    static const int center = Shader::Property("_Center");
+    const Ref<Material> material = AComicCoverController::TryAssignMaterial();
+    material->Set(center, Vec4(_Center, 0, 0));
+    return material;
+}
+void RadialComicCoverController::SetCenter(Vec2 center) {
+    _Center = center;
+    TryAssignMaterial();
+}
+float RadialComicCoverController::GetMaxRadius() {
+    const Vec2 size(Renderer().LocalBounds().Size()), scale(glm::abs(GetTransform().WorldScale()));
+    const Vec2 farthest = size * (glm::abs(_Center) + 0.5f);  // from the circle's middle to the corner on the other side
+    return glm::length(farthest * scale) + Smoothness() * 0.5f;
+}
+AComicCoverController::Opening RadialComicCoverController::GetOpening() {
+    static const int radius = Shader::Property("_Radius");
+    return {radius, 0, GetMaxRadius()};
+}
+
+}  // namespace Kelmar::Comics

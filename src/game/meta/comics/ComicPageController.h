@@ -1,0 +1,76 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Signal.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Orvik::DataStructures::Variables {
+class FloatVariable;
+}
+namespace Kelmar::Comics {
+class AComicCoverController;
+
+class PanelDefinition {  // one picture of a page
+public:
+    static void Describe(Engine::TypeBuilder<PanelDefinition>& type);
+    PanelDefinition() = default;
+    explicit PanelDefinition(Engine::Ref<AComicCoverController> revealController) : _RevealController(revealController) {}
+
+    const Engine::Ref<AComicCoverController>& RevealController() const { return _RevealController; }  // none: always seen, takes no time
+    std::optional<float> PanelTimeOverride() const;
+    bool operator==(const PanelDefinition& other) const { return _RevealController == other._RevealController; }
+
+private:
+    Engine::Ref<AComicCoverController> _RevealController;
+    bool _OverridePanelTime = false;
+    float _PanelTimeOverride = 0;
+};
+
+// On the root of a comic page's template: uncovers its panels one after the other, each with time to read it, to the page's music.
+//
+//     page.RevealCompletedSignal.AddListener({this, &Reader::GoOn});
+//     page.PlayRevealEffect();
+//     page.SkipPanel();  // a tap: the panel is free, the next one's turn
+//
+// The signal comes whenever a reveal ends, also one that was interrupted.
+class ComicPageController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ComicPageController>& type);
+
+    bool IsPlaying() const { return _currentSequenceAction >= 0 && _currentSequenceAction < PanelCount(); }
+    void PlayRevealEffect();
+    void SkipPanel();
+    void InterruptCurrentReveal();
+    void InterruptIfPlaying();
+    void SetCovered(bool covered);
+    float GetStartTimeOfPanel(int index) const;
+
+    Engine::Signal<> RevealCompletedSignal;
+
+protected:
+    void OnWake() override { _currentSequenceAction = Idle; }
+    void OnDestroy() override { InterruptIfPlaying(); }
+
+private:
+    static constexpr int Idle = -1;
+
+    int PanelCount() const { return static_cast<int>(_PanelDefinitions.size()); }
+    float TimeOf(const PanelDefinition& panel) const;
+    Engine::Tween CreateSequence(int startIndex);
+    void OnSequenceStarted(int startIndex);
+    void OnSequenceCompleted() { RevealCompletedSignal.Dispatch(); }
+
+    std::string _AudioTrack;
+    Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> _DefaultPanelTime;
+    std::vector<PanelDefinition> _PanelDefinitions;
+
+    Engine::Tween _revealTween;
+    int _currentSequenceAction = Idle;  // the panel whose turn it is
+    Engine::SoundVoice _currentSoundGroupVariation;
+};
+
+}  // namespace Kelmar::Comics

@@ -1,0 +1,58 @@
+#include "game/meta/comics/ComicUnlockTypes.h"
+
+#include "framework/core/GlobalData.h"
+#include "game/flow/FeatureDefinition.h"
+#include "game/flow/GameWorldDefinition.h"
+#include "game/flow/flows/GameProgressManager.h"
+
+using namespace Engine;
+using Kelmar::Definitions::World::GameWorldDefinition;
+using Kelmar::Definitions::World::GameWorldDefinitionsTranslator;
+using Kelmar::Worlds::GameProgressManager;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Comics {
+namespace {
+
+using WorldList = const GameWorldDefinitionsTranslator::Worlds& (GameWorldDefinitionsTranslator::*)() const;
+
+bool HasReached(const Ref<GameWorldDefinition>& world, WorldList list, int reached) {
+    GameWorldDefinitionsTranslator* worlds = nullptr;
+    if (!world || !Orvik::Data::GlobalData::TryGet(worlds)) return false;
+    const auto& ordered = (worlds->*list)();
+    const auto found = std::find(ordered.begin(), ordered.end(), world);
+    return found != ordered.end() && reached >= found - ordered.begin();
+}
+
+}  // namespace
+
+void ComicUnlockTypeFeatureUnlocked::Describe(TypeBuilder<ComicUnlockTypeFeatureUnlocked>& type) {
+    type.Base<ComicUnlockType>().Field<&ComicUnlockTypeFeatureUnlocked::_RequiredFeature>("_RequiredFeature");
+}
+bool ComicUnlockTypeFeatureUnlocked::IsUnlocked() const { return _RequiredFeature && _RequiredFeature->Unlocked(); }
+
+void ComicUnlockTypeMainFlowLevelReached::Describe(TypeBuilder<ComicUnlockTypeMainFlowLevelReached>& type) {
+    type.Base<ComicUnlockType>().Field<&ComicUnlockTypeMainFlowLevelReached::_RequiredLevelIndex>("_RequiredLevelIndex");
+}
+bool ComicUnlockTypeMainFlowLevelReached::IsUnlocked() const {
+    auto* progress = AGame::Service<GameProgressManager>();
+    return progress && progress->Main().MaxVisitedLevelIndex() >= _RequiredLevelIndex;
+}
+
+void ComicUnlockTypeMainFlowWorldReached::Describe(TypeBuilder<ComicUnlockTypeMainFlowWorldReached>& type) {
+    type.Base<ComicUnlockType>().Field<&ComicUnlockTypeMainFlowWorldReached::_RequiredWorld>("_RequiredWorld");
+}
+bool ComicUnlockTypeMainFlowWorldReached::IsUnlocked() const {
+    auto* progress = AGame::Service<GameProgressManager>();
+    return progress && HasReached(_RequiredWorld, &GameWorldDefinitionsTranslator::OrderedWorlds, progress->Main().CurrentWorldIndex());
+}
+
+void ComicUnlockTypeSecretWorldReached::Describe(TypeBuilder<ComicUnlockTypeSecretWorldReached>& type) {
+    type.Base<ComicUnlockType>().Field<&ComicUnlockTypeSecretWorldReached::_RequiredWorld>("_RequiredWorld");
+}
+bool ComicUnlockTypeSecretWorldReached::IsUnlocked() const {
+    auto* progress = AGame::Service<GameProgressManager>();
+    return progress && HasReached(_RequiredWorld, &GameWorldDefinitionsTranslator::SecretWorlds, progress->Secret().MaxVisitedLevelIndex());
+}
+
+}  // namespace Kelmar::Comics

@@ -1,0 +1,86 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/MathTypes.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Value.h"
+#include "framework/core/ServiceBases.h"
+#include "framework/data/CallbackPromise.h"
+
+namespace Kelmar::Entities::FeatureSystem {
+class AFeatureDefinition;
+}
+namespace Kelmar::Items::Outfits {
+class OutfitDefinition;
+}
+namespace Orvik::View::Window {
+class WindowDefinition;
+}
+namespace Kelmar::Comics {
+class ComicDefinition;
+class ComicRenderingController;
+class ComicsDataSO;
+
+class ComicsContext : public virtual Engine::AnyObject {  // what the comics window is opened with
+public:
+    using Comic = Engine::Ref<ComicDefinition>;
+    using Outfit = Engine::Ref<Items::Outfits::OutfitDefinition>;
+    ComicsContext(Comic comicToFocus, Outfit heroOutfit) : _comicToFocus(comicToFocus), _heroOutfit(heroOutfit) {}
+    const Comic& ComicToFocus() const { return _comicToFocus; }  // none: the first new one
+    const Outfit& HeroOutfit() const { return _heroOutfit; }
+
+private:
+    Comic _comicToFocus;
+    Outfit _heroOutfit;
+};
+
+// The pages of the game's story. They are unlocked whenever a level stands; as long as one has not been read, the feature shows its badge.
+// The second half draws pages for the comics window: one rig for each page that is on show, side by side far away from the level.
+class ComicsManager : public Orvik::Core::ALoadableServiceManager<ComicsManager> {
+public:
+    using Comic = Engine::Ref<ComicDefinition>;
+    using Comics = std::vector<Comic>;
+    static constexpr auto LEVEL_INITIALIZED_CALLBACK_PRIORITY = Orvik::Utils::CallbackPriority::HighPriority;
+    static constexpr std::string_view SHOW_COMIC_SEQUENCE_ID = "ShowComic", LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    static void Describe(Engine::TypeBuilder<ComicsManager>& type);
+
+    const Comics& StoryComicPages() const { return _StoryComicPages; }
+    const Comics& SpecialComicPages() const { return _SpecialComicPages; }
+    Comics AllComicPages() const;  // story pages first
+    Comics AllUnlockedPages() const { return UnlockedOf(AllComicPages()); }
+    Comics UnlockedStoryComicPages() const { return UnlockedOf(_StoryComicPages); }
+    Comics UnlockedSpecialComicPages() const { return UnlockedOf(_SpecialComicPages); }
+    std::string GetComicIndexLabel(const Comic& comicDefinition) const;  // "0", "1" ... and "A", "B" ...
+
+    void TryUnlockNewComicIfAvailable();
+    bool TryGetFirstNewComic(Comic& resultComic) const;
+    void UpdateNotificationState();
+    void ShowComic(Comic comic);  // in its turn among the pop-ups; while one is on its way, nothing
+
+    Engine::Ref<ComicRenderingController> RequestRenderer(const Comic& comicDefinition);
+    void ClearRenderer(const Comic& comicDefinition);
+    void ClearAllRenderers();
+    void UpdateRendererLayout();
+
+protected:
+    Engine::Routine ServiceLoadingRoutine() override;
+    void OnDestroy() override;
+
+private:
+    static Comics UnlockedOf(Comics pages);
+    void OnLevelInitialized() { TryUnlockNewComicIfAvailable(); }
+
+    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _Feature;
+    Engine::Ref<Orvik::View::Window::WindowDefinition> _ComicsWindow;
+    Comics _StoryComicPages, _SpecialComicPages;
+    Engine::Ref<ComicsDataSO> _saveData;
+
+    Engine::Ref<ComicRenderingController> _ComicRenderingControllerTemplate;
+    Engine::Ref<Engine::Transform> _ComicRenderingRoot;
+    Engine::Vec2 _ComicRendererSpacing{20, 0}, _ComicPageRatio{9, 16};
+    Engine::OrderedMap<Comic, Engine::Ref<ComicRenderingController>> _renderingControllers;
+};
+
+}  // namespace Kelmar::Comics

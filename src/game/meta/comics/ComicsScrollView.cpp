@@ -1,0 +1,123 @@
+#include "game/meta/comics/ComicsScrollView.h"
+
+#include <algorithm>
+
+#include "engine/render/Texture.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Scroller.h"
+#include "framework/core/AGame.h"
+#include "framework/core/SceneExtensions.h"
+#include "game/meta/comics/ComicDefinition.h"
+#include "game/meta/comics/ComicPageController.h"
+#include "game/meta/comics/ComicRenderingController.h"
+#include "game/meta/comics/ComicsManager.h"
+
+using namespace Engine;
+
+namespace Kelmar::Comics {
+
+// ---- One page
+
+void ComicPageDisplay::Describe(TypeBuilder<ComicPageDisplay>& type) {
+    type.Base<PagerCell>()
+        .Field<&ComicPageDisplay::_PageImage>("_PageImage")
+        .Field<&ComicPageDisplay::_PageButton>("_PageButton")
+        .Call<&ComicPageDisplay::ReplayCurrentComic>("ReplayCurrentComic");
+}
+void ComicPageDisplay::OnWake() { _PageButton->SignalClicked().AddListener({this, &ComicPageDisplay::OnPageButtonClicked}); }
+void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition) {
+    if (comicDefinition == _currentComicDefinition) return;
+    auto& comics = *Orvik::Core::AGame::Service<ComicsManager>();
+    comics.ClearRenderer(_currentComicDefinition);
+    _currentComicDefinition = comicDefinition;
+    const Ref<ComicRenderingController> renderer = comics.RequestRenderer(comicDefinition);
+    _currentPage = renderer ? renderer->ComicPageController() : Ref<ComicPageController>();
+    _PageImage->SetTexture(renderer ? renderer->RenderTexture() : Ref<RenderTexture>());
+    if (_currentPage) _currentPage->SetCovered(comicDefinition->LinkedSaveData()->IsNew());
+}
+void ComicPageDisplay::UpdatePosition(float position) {
+    _currentPosition = position;
+    auto& place = RectTransform::Of(*this, "ComicPageDisplay");
+    const RectTransform* view = place.ParentRectangle();
+    const float width = view ? view->Size().x : 0;
+    place.SetAnchoredPosition({Math::Lerp(-width, width, position), 0});
+}
+void ComicPageDisplay::OnPageButtonClicked() {
+    if (!_currentPage) return;
+    if (_currentPage->IsPlaying())
+        _currentPage->SkipPanel();
+    else
+        _currentPage->PlayRevealEffect();
+}
+void ComicPageDisplay::ReplayCurrentComic() {
+    if (_currentPage) _currentPage->PlayRevealEffect();
+}
+
+// ---- All pages
+
+void ComicsScrollView::Describe(TypeBuilder<ComicsScrollView>& type) {
+    type.Base<PagerView>()
+        .Field<&ComicsScrollView::_Scroller>("_Scroller")
+        .Field<&ComicsScrollView::_PageDisplayTemplate>("_PageDisplayTemplate");
+}
+void ComicsScrollView::OnWake() { Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(CellContainer()); }
+void ComicsScrollView::Initialize() {
+    SetCurrentPageIndex(0);
+    _Scroller->OnValueChanged({this, &ComicsScrollView::OnScrollerValueChanged});
+}
+
+void ComicsScrollView::SetCurrentPageIndex(int index) {
+    if (std::exchange(_currentPageIndex, index) != index) CurrentPageChangedSignal.Dispatch(index);
+}
+ComicsScrollView::Comic ComicsScrollView::GetPageDefinitionByIndex(int index) const {
+    return index >= 0 && index < TotalPageCount() ? Items()[index] : Comic();
+}
+bool ComicsScrollView::TryGetIndexOf(const Comic& comicDefinition, int& index) const {
+    const auto found = std::find(Items().begin(), Items().end(), comicDefinition);
+    index = found == Items().end() ? -1 : static_cast<int>(found - Items().begin());
+    return index >= 0;
+}
+bool ComicsScrollView::TryGetDisplayForPage(const Comic& comicDefinition, ComicPageDisplay*& display) const {
+    for (const Ref<Cell>& cell : Cells())
+        if ((display = Cast<ComicPageDisplay>(cell.Get())) && display->CurrentComicDefinition() == comicDefinition) return true;
+    display = nullptr;
+    return false;
+}
+
+void ComicsScrollView::UpdateData(std::vector<Comic> items, const Comic& first) {
+    SetItems(std::move(items));
+    _Scroller->SetTotalCount(TotalPageCount());
+    if (int index; first && TryGetIndexOf(first, index)) _Scroller->SetPosition(static_cast<float>(index));
+    Place(_Scroller->Position());
+    UpdateIndexes(_Scroller->Position());
+}
+void ComicsScrollView::SetPage(const Comic& comicDefinition) {
+    int index;
+    if (!TryGetIndexOf(comicDefinition, index)) return;
+    Place(static_cast<float>(index));
+    SetCurrentPageIndex(index);
+    _Scroller->SetPosition(static_cast<float>(index));
+}
+void ComicsScrollView::ScrollToIndex(int index) {
+    constexpr float Seconds = 0.2f;
+    _Scroller->ScrollTo(index, Seconds);
+}
+void ComicsScrollView::SetScrollingEnabled(bool active) { _Scroller->SetEnabled(active); }
+
+void ComicsScrollView::OnScrollerValueChanged(float position) {
+    Place(position);
+    UpdateIndexes(position);
+    PositionChangedSignal.Dispatch(position);
+}
+void ComicsScrollView::UpdateIndexes(float position) {
+    if (Items().empty()) return;
+    const int nearest = Math::RoundToInt(position);
+    SetCurrentPageIndex(std::clamp(nearest, 0, TotalPageCount() - 1));
+    if (std::abs(position - static_cast<float>(nearest)) >= PAGE_FOCUS_POSITION_EPSILON) return;
+    if (std::exchange(_currentFocusedPageIndex, _currentPageIndex) != _currentPageIndex)
+        FocusedPageChangedSignal.Dispatch(_currentFocusedPageIndex);
+}
+
+}  // namespace Kelmar::Comics

@@ -1,0 +1,131 @@
+#include "game/meta/comics/ComicsWindowController.h"
+
+#include <algorithm>
+
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "game/meta/comics/ComicDefinition.h"
+#include "game/meta/comics/ComicPageController.h"
+#include "game/meta/comics/ComicsScrollView.h"
+#include "game/playback/sounds/SoundManager.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Comics {
+
+void ComicPageTickController::Describe(TypeBuilder<ComicPageTickController>& type) {
+    type.Base<Component>()
+        .Field<&ComicPageTickController::_StateBehaviour>("_StateBehaviour")
+        .Field<&ComicPageTickController::_Text>("_Text")
+        .Field<&ComicPageTickController::_Button>("_Button");
+}
+void ComicPageTickController::SetText(std::string_view text) { _Text->SetText(text); }
+void ComicPageTickController::SetState(ComicPageTickState state) { _StateBehaviour->ApplyState(state); }
+
+void PageSelectButtonController::Describe(TypeBuilder<PageSelectButtonController>& type) {
+    type.Base<Component>().Field<&PageSelectButtonController::_Button>("_Button").Field<&PageSelectButtonController::_LabelText>(
+        "_LabelText");
+}
+
+void ComicsWindowController::Describe(TypeBuilder<ComicsWindowController>& type) {
+    type.Base<KelmarWindowController>()
+        .Field<&ComicsWindowController::_PagesScrollView>("_PagesScrollView")
+        .Field<&ComicsWindowController::_ButtonPrev>("_ButtonPrev")
+        .Field<&ComicsWindowController::_ButtonNext>("_ButtonNext")
+        .Field<&ComicsWindowController::_PageTicks>("_PageTicks");
+}
+
+void ComicsWindowController::OnWake() {
+    KelmarWindowController::OnWake();
+    _PagesScrollView->FocusedPageChangedSignal.AddListener({this, &ComicsWindowController::OnFocusedPageChanged});
+    _PagesScrollView->CurrentPageChangedSignal.AddListener({this, &ComicsWindowController::OnCurrentPageChanged});
+    _ButtonPrev->SignalClicked().AddListener({this, &ComicsWindowController::OnPrevClicked});
+    _ButtonNext->SignalClicked().AddListener({this, &ComicsWindowController::OnNextClicked});
+    _comicPaginationPageLinks.resize(_PageTicks.size());
+    for (std::size_t i = 0; i < _PageTicks.size(); ++i)
+        _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] {
+                                                                 if (const Comic& page = _comicPaginationPageLinks[i])
+                                                                     _PagesScrollView->SetPage(Comic(page));
+                                                             }});
+    _comicsManager = AGame::Service<ComicsManager>();
+    if (!_comicsManager) return;
+    _comicPagesPaginationHelper = _comicsManager->UnlockedStoryComicPages();
+    _comicPagesPaginationHelper.emplace_back();
+    const std::vector<Comic> special = _comicsManager->UnlockedSpecialComicPages();
+    _comicPagesPaginationHelper.insert(_comicPagesPaginationHelper.end(), special.begin(), special.end());
+}
+void ComicsWindowController::OnStart() {
+    if (!_comicsManager) return;
+    Comic first = TypedContext() ? TypedContext()->ComicToFocus() : Comic();
+    if (!first) _comicsManager->TryGetFirstNewComic(first);
+    _PagesScrollView->UpdateData(_comicsManager->AllUnlockedPages(), first);
+    if (first) SetInitialNewPage(first);
+}
+void ComicsWindowController::OnDestroy() {
+    KelmarWindowController::OnDestroy();
+    if (_comicsManager) _comicsManager->ClearAllRenderers();
+}
+void ComicsWindowController::OnWindowOpening() {
+    KelmarWindowController::OnWindowOpening();
+    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(false);
+}
+void ComicsWindowController::OnWindowClosing() {
+    KelmarWindowController::OnWindowClosing();
+    if (auto* sounds = AGame::Service<Sound::SoundManager>()) sounds->FadeAllExceptComics(true);
+}
+
+void ComicsWindowController::SetInitialNewPage(const Comic& page) {
+    _PagesScrollView->SetPage(page);
+    ComicPageDisplay* display = nullptr;
+    if (!_PagesScrollView->TryGetDisplayForPage(page, display) || !display->CurrentPage()) return;
+    SetTurningEnabled(false);
+    display->CurrentPage()->RevealCompletedSignal.AddListener({this, &ComicsWindowController::OnFirstPageRevealed});
+}
+void ComicsWindowController::SetTurningEnabled(bool enabled) {
+    for (const auto& tick : _PageTicks) tick->Button().SetInteractable(enabled);
+    _PagesScrollView->SetScrollingEnabled(enabled);
+}
+
+void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
+    const Comic focused = _PagesScrollView->GetPageDefinitionByIndex(pageIndex);
+    for (const auto& cell : _PagesScrollView->Cells()) {
+        const auto* display = Cast<ComicPageDisplay>(cell.Get());
+        if (!display || !display->CurrentPage()) continue;
+        const Comic comic = display->CurrentComicDefinition();
+        const bool isNew = comic->LinkedSaveData()->IsNew();
+        if (comic == focused && isNew) {
+            comic->LinkedSaveData()->SetIsNew(false);
+            comic->ExecuteStoryEvents();
+        }
+        display->CurrentPage()->SetCovered(isNew);  // a new one beside it waits for its turn
+        if (comic == focused && isNew) display->CurrentPage()->PlayRevealEffect();
+    }
+}
+void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
+    _ButtonPrev->SetInteractable(pageIndex > 0);
+    _ButtonNext->SetInteractable(pageIndex < _PagesScrollView->TotalPageCount() - 1);
+    UpdatePagination(pageIndex);
+}
+void ComicsWindowController::UpdatePagination(int currentPageIndex) {
+    const auto& pages = _comicPagesPaginationHelper;
+    const int tickCount = static_cast<int>(_PageTicks.size()), count = static_cast<int>(pages.size());
+    const auto found = std::find(pages.begin(), pages.end(), _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex));
+    const int current = found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
+    const int start = std::max(current - tickCount / 2, 0);
+    for (int i = 0; i < tickCount; ++i) {
+        const Comic page = start + i < count ? pages[start + i] : Comic();
+        _comicPaginationPageLinks[i] = page;
+        if (page) _PageTicks[i]->SetText(_comicsManager->GetComicIndexLabel(page));
+        _PageTicks[i]->SetState(!page                  ? ComicPageTickState::Locked
+                                : start + i == current ? ComicPageTickState::Selected
+                                                       : ComicPageTickState::Normal);
+    }
+}
+void ComicsWindowController::TurnBy(int pages) {
+    const int last = std::max(_PagesScrollView->TotalPageCount() - 1, 0);
+    _PagesScrollView->ScrollToIndex(std::clamp(_PagesScrollView->CurrentPageIndex() + pages, 0, last));
+}
+
+}  // namespace Kelmar::Comics
