@@ -78,7 +78,8 @@ TEST_F(WorldLookTest, ATemplateTakesThePlaceOfWhatIsNoPartOfPlay) {
 TEST_F(WorldLookTest, TheSameSeedGivesTheSameChoiceAndSide) {
     const Ref<GameWorldTemplateID> id = &Content::Make<GameWorldTemplateID>();
     MultiTemplate alternatives;
-    SetField(alternatives, "templates", std::vector{Ref(&SceneObject::Make("A")), Ref(&SceneObject::Make("B")), Ref(&SceneObject::Make("C"))});
+    SetField(alternatives, "templates",
+             std::vector{Ref(&SceneObject::Make("A")), Ref(&SceneObject::Make("B")), Ref(&SceneObject::Make("C"))});
     Elements<GameWorldTemplateID, MultiTemplate> multiTemplates;
     multiTemplates.Set(id, alternatives);
     SetField(Skin, "multiTemplates", multiTemplates);
