@@ -1,0 +1,235 @@
+// Every section of the shipped content, alone in a scene: its path, who stands on it, and whether it can be won.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/content/Content.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/PhysicsScene.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/GlobalData.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/saving/game/SaveData.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/flow/LevelRecords.h"
+#include "game/flow/controller/LevelController.h"
+#include "game/flow/controller/LevelEnd.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/levels/LevelBuilder.h"
+#include "game/flow/levels/LevelSectionProvider.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/levels/SectionController.h"
+#include "game/flow/levels/WorldInstanceBuilder.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/BonusDrone.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/characters/HostageCharacterController.h"
+#include "game/playback/failure/PointOfFailurePreprocessor.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
+#include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/weapons/WeaponController.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using Kelmar::Entities::Props::AIndirectKillPropController;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
+using Orvik::Data::GlobalData;
+using namespace Kelmar::Definitions::World;
+using Kelmar::Gameplay::GameState;
+using Kelmar::Section::SectionController;
+
+namespace {
+
+struct AuthoredSectionsTest : testing::Test {
+    AuthoredSectionsTest() { World.Frame(); }
+    const TemporaryDataFolder Folder;
+    TestWorld World{TestWorld::Content::Shipped};
+    KelmarGame& Game = SceneObject::Make("Game").Add<KelmarGame>();
+    SceneObject& Place = SceneObject::Make("Level");
+    LevelSectionProvider& Provider = *GlobalData::Get<LevelSectionProvider>();
+};
+
+// How far below the place is the next thing to stand on?
+float Fall(Vec3 place) {
+    std::array<RaycastHit, 1> hits;
+    const LayerMask floors{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
+    return PhysicsOf({}).CastRay(place + Vec3(0, 0.5f, 0), {0, -1, 0}, 50, floors, hits) == 1 ? hits[0].Distance - 0.5f : 50;
+}
+
+}  // namespace
+
+TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
+    for (const auto& section : Provider.GetAllSections()) {
+        SCOPED_TRACE(section->Name());
+        SectionController& placed = *Instantiate(section);
+        const auto path = placed.GetAllWaypoints();
+        ASSERT_GE(path.size(), 3u);
+        EXPECT_EQ(path[0]->GetTransform().LocalPosition(), Vec3(0));
+        std::vector<Ref<BaseNonPlayerCharacterController>> awake;
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            EXPECT_NEAR(Fall(path[i]->GetTransform().Position()), 0, 0.01f) << path[i]->Name();
+            EXPECT_TRUE(i == 0 || path[i]->PreviousWaypoint() == path[i - 1].Get()) << path[i]->Name();
+            EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "nobody wakes on the first way of a run";
+            if (!path[i]->IsAimingSequenceEnabled()) continue;
+            EXPECT_TRUE(path[i]->Reload());
+            const auto& linked = path[i]->AimingSequence().LinkedEnemies();
+            awake.insert(awake.end(), linked.begin(), linked.end());
+        }
+        std::vector<BaseNonPlayerCharacterController*> all;
+        placed.GetSceneObject().GetBelow(all);
+        EXPECT_EQ(all.size(), placed.NonPlayerCharacters().size());
+        for (BaseNonPlayerCharacterController* each : all)
+            EXPECT_NE(std::find(awake.begin(), awake.end(), Ref(each)), awake.end()) << each->Name() << " never wakes";
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
+TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
+    constexpr float BlinkOfAnEye = 0.05f;  // a quarter of a second in bullet time
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        std::vector<EnemyCharacterController*> enemies;
+        placed.GetSceneObject().GetBelow(enemies);
+        std::vector<std::optional<Aiming::PointOfFailure>> stored;
+        for (const EnemyCharacterController* each : enemies)
+            stored.push_back(each->HasPointOfFailure() ? std::optional(*each->PointOfFailure()) : std::nullopt);
+        Aiming::PointOfFailurePreprocessor(placed).Execute();
+        for (std::size_t i = 0; i < enemies.size(); ++i) {
+            if (enemies[i]->IsBoss()) continue;
+            SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
+            ASSERT_TRUE(enemies[i]->HasPointOfFailure() && stored[i]) << "run build/test/points";
+            EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, BlinkOfAnEye);
+            EXPECT_EQ(stored[i]->Waypoint(), enemies[i]->PointOfFailure()->Waypoint());
+            EXPECT_NEAR(stored[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run build/test/points";
+        }
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
+// Each begins where the one before ends, whatever is put together.
+TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
+    const Worlds::WorldInstanceBuilder generator(Provider);
+    for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows")) {
+        const auto levels = generator.GenerateLevelsFromDefinition(*flow, 3);
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            SCOPED_TRACE(flow->Name() + " " + std::to_string(i));
+            const auto identifier = std::make_shared<Level::Identification::LevelIdentifierDefault>(static_cast<int>(i) + 3, 0);
+            const auto level = Level::LevelBuilder(identifier, levels[i], Place.GetScene()).Build();
+            for (const Ref<SceneObject>& object : level->Sections()) {
+                const Level::Waypoint& start = *object->Get<SectionController>()->StartingWaypoint();
+                const Level::Waypoint* end = start.PreviousWaypoint();
+                ASSERT_EQ(end == nullptr, object == level->Sections()[0]) << object->Name();
+                EXPECT_TRUE(!end || end->GetTransform().Position() == start.GetTransform().Position()) << object->Name();
+            }
+            level->Destroy();
+        }
+    }
+}
+
+namespace {
+
+// Plays one level after the other, each with one section, and taps whenever the laser lies on somebody who has to go.
+struct PlayedSectionsTest : AuthoredSectionsTest {
+    PlayedSectionsTest() {
+        for (const auto& section : Provider.GetAllSections()) {
+            if (section->Get<Level::LevelEnd>()) continue;
+            if (std::find(Provider.BossFights().begin(), Provider.BossFights().end(), section) != Provider.BossFights().end()) {
+                Types.push_back(std::make_shared<LevelTypeBoss>());
+                continue;
+            }
+            const auto type = std::make_shared<LevelTypePredefinedNormal>();
+            SetField(*type, "predefinedSections", std::vector{section});
+            Types.push_back(type);
+        }
+        auto& world = Content::Make<WorldFlowDefinition>();
+        SetField(world, "levelFlow", Types);
+        auto& flows = Content::Make<WorldLevelFlowProvider>();
+        SetField(flows, "_RepeatingFlow", Ref(&world));
+        GlobalData::UnregisterData<WorldLevelFlowProvider>();
+        GlobalData::RegisterData<WorldLevelFlowProvider>(&flows);
+
+        Game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
+        Progress = &SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
+        Game.StartRoutine(Progress->LoadingRoutine());
+        EXPECT_TRUE(World.StepUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
+        Manager = AGame::Service<GameplayManager>();
+        std::vector<Characters::Hero::HeroCharacterController*> heroes;
+        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(heroes);
+        Hero = heroes.at(0);
+
+        Place.SetActive(false);
+        auto& controller = Place.Add<Gameplay::LevelController>();
+        SetField(controller, "_Hero", Ref(Hero));
+        SetField(controller, "_LevelCamera", Ref(&Place.Add<Camera>()));
+        SetField(controller, "_ScreenTapDetector", Ref(&Place.Add<Level::ScreenTapDetector>()));
+        SetField(controller, "_ButtonTapToPlay", Ref(&Place.Add<Button>()));
+        Place.SetActive(true);
+        World.Frame();
+    }
+    static bool WouldHelp(const AIndirectKillPropController& prop) {
+        std::vector<Ref<EnemyCharacterController>> enemies;
+        if (!prop.IsUsed()) prop.GetTargetEnemies(enemies);
+        return std::any_of(enemies.begin(), enemies.end(), [](const auto& each) { return each->IsAwake() && !each->IsMarkedForDeath(); });
+    }
+    void TapIfWise() {  // not faster than a thumb
+        if (++_framesSinceTap < 10 || Hero->AimLaser().CurrentOpacity() < 0.5f) return;
+        for (const RaycastHit& hit : Hero->AimLaser().CurrentCast()) {
+            const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+            const Ref<Component> owner = hitbox ? hitbox->Owner() : Ref<Component>();
+            if (const auto* prop = Cast<AIndirectKillPropController>(owner.Get()); prop && WouldHelp(*prop)) return Tap();
+            const auto* target = Cast<BaseNonPlayerCharacterController>(owner.Get());
+            if (!target || !target->IsAwake() || (target->IsBoss() ? !target->IsAlive() : target->IsMarkedForDeath())) continue;
+            if (!Cast<HostageCharacterController>(target)) Tap();
+            return;
+        }
+    }
+    void Tap() {
+        Hero->WeaponController->ShootBurstIfReady();
+        _framesSinceTap = 0;
+    }
+
+    std::vector<std::shared_ptr<LevelType>> Types;
+    Worlds::GameProgressManager* Progress;
+    GameplayManager* Manager;
+    Characters::Hero::HeroCharacterController* Hero;
+
+private:
+    int _framesSinceTap = 0;
+};
+
+}  // namespace
+
+TEST_F(PlayedSectionsTest, EachCanBeWon) {
+    Manager->InitializeLevel();
+    for (int level = 0; level < static_cast<int>(Types.size()); ++level) {
+        const std::string section = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName;
+        Manager->StartGameplay();
+        const auto isPlayed = [&] {
+            return Progress->Main().CurrentLevelIndex() == level && GameState::Current() == &GameState::Playing();
+        };
+        std::vector<BonusDrone*> drones;
+        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetBelow(drones);
+        std::ptrdiff_t flying = 0;
+        for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
+            flying = std::count_if(drones.begin(), drones.end(), [](const BonusDrone* each) { return each->IsAlive(); });
+            TapIfWise();
+            World.Frame();
+        }
+        EXPECT_EQ(flying, 0) << section << ": drones nobody can hit";
+        EXPECT_TRUE(
+            World.StepUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
+        ASSERT_EQ(Progress->Main().CurrentLevelIndex(), level + 1) << section;
+        EXPECT_TRUE(World.StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+    }
+}
