@@ -13,6 +13,7 @@ void RegisterGame() {
         RegisterFlowTypes();
         RegisterItemTypes();
         RegisterItemVisualTypes();
+        RegisterItemGalleryTypes();
         RegisterConsentTypes();
         RegisterNotificationTypes();
         RegisterAdTypes();

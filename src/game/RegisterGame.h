@@ -12,6 +12,7 @@ void RegisterSaveDataTypes();
 void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterItemVisualTypes();
+void RegisterItemGalleryTypes();
 void RegisterMetaTypes();
 void RegisterHudTypes();
 void RegisterUtilsTypes();

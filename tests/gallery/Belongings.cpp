@@ -3,7 +3,9 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/content/Content.h"
 #include "framework/saving/game/SaveData.h"
+#include "framework/view/ViewBehaviour.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemDisplay.h"
@@ -14,7 +16,7 @@ using Kelmar::Data::SaveData;
 
 void Belongings::Shown::Describe(TypeBuilder<Shown>& type) { type.Field<&Shown::Display>("Display").Field<&Shown::Item>("Item"); }
 void Belongings::Describe(TypeBuilder<Belongings>& type) {
-    type.Base<Component>().Field<&Belongings::_Owned>("_Owned").Field<&Belongings::_Shown>("_Shown");
+    type.Base<Component>().Field<&Belongings::_Owned>("_Owned").Field<&Belongings::_Shown>("_Shown").Field<&Belongings::_View>("_View");
 }
 
 template <class TItem> static void Own(const Ref<_Common::AItemDefinition>& definition) {
@@ -36,5 +38,8 @@ Routine Belongings::Unpack() {
         Own<Outfits::OutfitItem>(definition);
         Own<Weapons::WeaponItem>(definition);
     }
+    for (Weapons::WeaponItem* weapon : _Common::ItemsCache<Weapons::WeaponItem>::GetAllItems())
+        if (weapon->IsOwned()) weapon->SetSkinOwned(Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold"), true);
     for (const Shown& shown : _Shown) shown.Display->LinkItem(*shown.Item);
+    if (_View) _View->OnShowView(nullptr);
 }

@@ -7,6 +7,9 @@ namespace Kelmar::Items::_Common {
 class AItemDefinition;
 class AItemDisplay;
 }  // namespace Kelmar::Items::_Common
+namespace Orvik::View {
+class ABaseViewBehaviour;
+}
 
 // The player's things: stands beside the managers of items, gives the player some of all there is and puts it on display.
 class Belongings : public Engine::Component {
@@ -26,4 +29,5 @@ private:
 
     std::vector<Engine::Ref<Kelmar::Items::_Common::AItemDefinition>> _Owned;
     std::vector<Shown> _Shown;
+    Engine::Ref<Orvik::View::ABaseViewBehaviour> _View;  // is shown when everything is there
 };

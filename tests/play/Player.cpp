@@ -35,7 +35,10 @@ std::vector<Player::Step> Player::Steps() {
         {.Says = "German", .Windows = "Settings ", .Taps = "QuitGame"},
         {.Says = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .IsHasty = true},
         {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
-        {.Says = "AllClosed", .Opens = "Small"},
+        {.Says = "AllClosed", .Taps = "OpenCollection"},
+        {.Says = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons", .Pause = 0.8},
+        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToLevel", .Pause = 0.8},
+        {.Says = "FromWeapons", .WaitsFor = "OpenSettings", .Opens = "Small"},
         {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
         {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
         {.Says = "ThereAndBack", .WaitsFor = "OpenSettings"},
@@ -108,7 +111,7 @@ void Player::Tap(const std::string& name) {
 
 int Player::Finish() {
     for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
-    Expect("Screens that opened", _screens, "Level Small Level Small Level ");
+    Expect("Screens that opened", _screens, "Level Outfits Weapons Level Small Level Small Level ");
     std::string events;
     for (const int count : _windowEvents) events += std::to_string(count) + " ";
     Expect("Windows opening, open, closing, closed, all closed", events, "4 4 4 4 2 ");

@@ -1,4 +1,4 @@
-// Plays the game hidden for ten seconds: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
+// Plays the game hidden: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -44,7 +44,7 @@ int main() {
         Player player(host, build / "pictures");
         constexpr std::chrono::microseconds frame(16'667);
         double last = Since(start);
-        for (auto next = Clock::now(); !host.HasQuit() && Time::UnscaledNow() < 10 && last < 60;
+        for (auto next = Clock::now(); !host.HasQuit() && Time::UnscaledNow() < 13 && last < 60;
              std::this_thread::sleep_until(next = std::max(next + frame, Clock::now()))) {
             const double now = Since(start);
             host.Step(now - std::exchange(last, now));

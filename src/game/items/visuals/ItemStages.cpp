@@ -46,6 +46,7 @@ void AItemPrerenderingSceneController::RepositionItem(const AItemDefinition& def
     if (!scaleToFit) return;
     std::vector<Renderer*> renderers;
     instance.GetBelow(renderers);
+    std::erase_if(renderers, [](const Renderer* renderer) { return renderer->WorldBounds().Size() == Vec3(0); });  // resting effects
     ScaleToFit(renderers, t);
 }
 void AItemPrerenderingSceneController::ScaleToFit(const std::vector<Renderer*>& renderers, Transform& t) {

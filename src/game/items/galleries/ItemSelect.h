@@ -1,0 +1,176 @@
+#pragma once
+#include <array>
+
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/states/Toggles.h"
+#include "framework/view/ParentViewBehaviour.h"
+#include "game/items/galleries/ItemSelectPaging.h"
+#include "game/meta/hud/TemplateLayout.h"
+
+// A gallery shows all items of one kind, page by page, and a tap on one that the player owns puts it to use. A kind derives its view, its
+// page and its cell (WeaponSelect.h, OutfitSelect.h).
+namespace Kelmar::View::ItemSelect {
+
+enum class ItemDisplayState : int { Empty = 0, Locked = 1, Available = 2, Selected = 3 };
+inline std::array<Engine::EnumName, 4> EnumNames(ItemDisplayState) {
+    return {{{"Empty", 0}, {"Locked", 1}, {"Available", 2}, {"Selected", 3}}};
+}
+
+template <class TItem> class AItemDisplay : public Orvik::View::ParentViewBehaviour {  // a cell
+public:
+    using Manager = Items::_Common::AItemsManager<typename TItem::DefinitionType>;
+
+    static void Describe(Engine::TypeBuilder<AItemDisplay>& type) {
+        type.template Name<TItem>("Kelmar.View.ItemSelect.AItemDisplay")
+            .template Base<ParentViewBehaviour>()
+            .template Field<&AItemDisplay::stateSwitcher>("stateSwitcher")
+            .template Field<&AItemDisplay::itemNameDisplay>("itemNameDisplay")
+            .template Field<&AItemDisplay::button>("button");
+    }
+    void LinkItem(TItem* item) {  // none: an empty cell
+        UnlinkItem();
+        _linkedItem = item;
+        if (item) {
+            Apply(*item);
+            itemNameDisplay->SetText(item->Definition().DisplayName().GetTranslation());
+        }
+        stateSwitcher->ApplyState(DetermineState());
+        if (item) RegisterListeners(*item);
+    }
+    void UnlinkItem() {
+        if (TItem* item = _linkedItem.Get()) UnregisterListeners(*item);
+        _linkedItem = {};
+    }
+
+protected:
+    virtual void Apply(TItem& item) = 0;  // what it looks like
+    virtual void RegisterListeners(TItem&) {}
+    virtual void UnregisterListeners(TItem&) {}
+    virtual void OnClick() {
+        auto* manager = Orvik::Core::AGame::Service<Manager>();
+        if (manager && _linkedItem && _linkedItem->IsOwned()) manager->SetActiveItem(&_linkedItem->Definition());
+    }
+
+    void OnShow() override {
+        ParentViewBehaviour::OnShow();
+        button->SignalClicked().AddListener({this, &AItemDisplay::OnClick});
+        if (auto* variable = ActiveItemVariable()) variable->RegisterAutoUpdate({this, &AItemDisplay::OnActiveItemChanged});
+    }
+    void OnHide() override {
+        if (auto* variable = ActiveItemVariable()) variable->UnregisterAutoUpdate({this, &AItemDisplay::OnActiveItemChanged});
+        if (button) button->SignalClicked().RemoveListener({this, &AItemDisplay::OnClick});
+        ParentViewBehaviour::OnHide();
+    }
+    void OnDestroy() override {
+        UnlinkItem();
+        ParentViewBehaviour::OnDestroy();
+    }
+
+private:
+    static typename Manager::Variable* ActiveItemVariable() {
+        auto* manager = Orvik::Core::AGame::Service<Manager>();
+        return manager ? &manager->ActiveItemVariable() : nullptr;
+    }
+    ItemDisplayState DetermineState() const {
+        if (!_linkedItem) return ItemDisplayState::Empty;
+        const auto* variable = ActiveItemVariable();
+        if (variable && variable->Value() == Engine::Ref(&_linkedItem->Definition())) return ItemDisplayState::Selected;
+        return _linkedItem->IsOwned() ? ItemDisplayState::Available : ItemDisplayState::Locked;
+    }
+    void OnActiveItemChanged(typename Manager::Variable*, const Engine::Ref<typename TItem::DefinitionType>&) {
+        stateSwitcher->ApplyState(DetermineState());
+    }
+
+    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> stateSwitcher;
+    Engine::Ref<Engine::RichTextLabel> itemNameDisplay;
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<TItem> _linkedItem;
+};
+
+template <class TItem> class AItemSelectPage : public Orvik::View::ParentViewBehaviour {
+public:
+    using PageData = Items::_Common::ItemSelectPageData<TItem>;
+    static void Describe(Engine::TypeBuilder<AItemSelectPage>& type) {
+        type.template Name<TItem>("Kelmar.View.ItemSelect.AItemSelectPage").template Base<ParentViewBehaviour>();
+    }
+    virtual void Initialize(const PageData& pageData) = 0;
+    virtual int GetCapacity() const = 0;
+};
+
+template <class TItem, class TPage> class AItemSelectView : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AItemSelectView>& type) {
+        type.template Name<TPage>("Kelmar.View.ItemSelect.AItemSelectView")
+            .template Base<AViewBehaviour>()
+            .template Field<&AItemSelectView::contentPage>("contentPage")
+            .template Field<&AItemSelectView::categoryNameDisplay>("categoryNameDisplay")
+            .template Field<&AItemSelectView::categoryNameButton>("categoryNameButton")
+            .template Field<&AItemSelectView::categoryTicks>("categoryTicks")
+            .template Field<&AItemSelectView::arrowLeft>("arrowLeft")
+            .template Field<&AItemSelectView::arrowRight>("arrowRight");
+    }
+    void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override {
+        AViewBehaviour::OnShowView(parentView);
+        Initialize();
+    }
+    void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override {
+        Terminate();
+        AViewBehaviour::OnHideView(parentView);
+    }
+    void GoToPreviousPage() { GoToPage(_currentPageIndex - 1); }
+    void GoToNextPage() { GoToPage(_currentPageIndex + 1); }
+    void GoToPage(int pageIndex) {  // behind the last one comes the first
+        const int count = static_cast<int>(_paging.Pages().size());
+        if (count == 0) {
+            contentPage->Initialize({});
+            categoryNameDisplay->SetText("");
+            return;
+        }
+        _currentPageIndex = (pageIndex % count + count) % count;
+        const auto& page = _paging.Pages()[static_cast<std::size_t>(_currentPageIndex)];
+        contentPage->Initialize(page);
+        categoryNameDisplay->SetText(page.Category->Title().GetTranslation());
+        categoryTicks.ForEachActive([this](int index, ToggleState& tick) { tick.SetState(index == _currentPageIndex); });
+    }
+    int GetCapacity() const { return contentPage->GetCapacity(); }
+
+private:
+    using ToggleState = Orvik::StateControls::Toggle::ToggleState;
+
+    void Initialize() {
+        _paging = Items::_Common::ItemSelectPagingBuilder<TItem>::Build(GetCapacity());
+        arrowLeft->SignalClicked().AddListener({this, &AItemSelectView::GoToPreviousPage});
+        arrowRight->SignalClicked().AddListener({this, &AItemSelectView::GoToNextPage});
+        categoryNameButton->SignalClicked().AddListener({this, &AItemSelectView::GoToNextPage});
+        categoryTicks.SetCount(static_cast<int>(_paging.Pages().size()));
+        categoryTicks.ForEachActive([this](int index, ToggleState& tick) {
+            const Engine::Ref<Engine::Button> button = tick.template Get<Engine::Button>();
+            if (!button) return;
+            const Engine::Callback<void()> goThere(this, [this, index] { GoToPage(index); });
+            button->SignalClicked().AddListener(goThere);
+            _actionsOnTermination.push_back([button, goThere] {
+                if (button) button->SignalClicked().RemoveListener(goThere);
+            });
+        });
+        GoToPage(_paging.GetPageIndexWithSelectedSkin());
+    }
+    void Terminate() {
+        if (arrowLeft) arrowLeft->SignalClicked().RemoveListener({this, &AItemSelectView::GoToPreviousPage});
+        if (arrowRight) arrowRight->SignalClicked().RemoveListener({this, &AItemSelectView::GoToNextPage});
+        if (categoryNameButton) categoryNameButton->SignalClicked().RemoveListener({this, &AItemSelectView::GoToNextPage});
+        for (const Engine::Callback<void()>& action : std::exchange(_actionsOnTermination, {})) action();
+    }
+
+    Engine::Ref<TPage> contentPage;
+    Engine::Ref<Engine::RichTextLabel> categoryNameDisplay;
+    Engine::Ref<Engine::Button> categoryNameButton, arrowLeft, arrowRight;
+    UI::TemplateLayout<ToggleState> categoryTicks;  // one for each page
+
+    Items::_Common::ItemSelectPaging<TItem> _paging;
+    int _currentPageIndex = 0;
+    std::vector<Engine::Callback<void()>> _actionsOnTermination;
+};
+
+}  // namespace Kelmar::View::ItemSelect

@@ -1,0 +1,99 @@
+#include "game/items/galleries/WeaponModularDisplay.h"
+
+#include <algorithm>
+
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/meta/widgets/ViewWidgets.h"
+
+using namespace Engine;
+
+namespace Kelmar::Items::Weapons::View {
+
+void WeaponNameDisplayModule::Describe(TypeBuilder<WeaponNameDisplayModule>& type) {
+    type.Base<AModularDisplayElement>().Field<&WeaponNameDisplayModule::nameText>("nameText");
+}
+void WeaponNameDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+    if (weapon) nameText->SetText(weapon->Definition().DisplayName().GetTranslation());
+}
+
+void WeaponStatsDisplayModule::Describe(TypeBuilder<WeaponStatsDisplayModule>& type) {
+    type.Base<AModularDisplayElement>()
+        .Field<&WeaponStatsDisplayModule::damageBar>("damageBar")
+        .Field<&WeaponStatsDisplayModule::magazineBar>("magazineBar")
+        .Field<&WeaponStatsDisplayModule::rateBar>("rateBar");
+}
+void WeaponStatsDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+    if (!weapon) return;
+    damageBar->SetActiveCount(weapon->Definition().Damage());
+    magazineBar->SetActiveCount(weapon->Definition().MagazineCapacity());
+    rateBar->SetActiveCount(weapon->Definition().BulletsPerBurst());
+}
+
+void WeaponSkinSelectorDisplayModule::Describe(TypeBuilder<WeaponSkinSelectorDisplayModule>& type) {
+    type.Base<AModularDisplayElement>()
+        .Field<&WeaponSkinSelectorDisplayModule::_ButtonPrev>("_ButtonPrev")
+        .Field<&WeaponSkinSelectorDisplayModule::_ButtonNext>("_ButtonNext")
+        .Field<&WeaponSkinSelectorDisplayModule::_AvailableStateToggle>("_AvailableStateToggle");
+}
+void WeaponSkinSelectorDisplayModule::OnShow() {
+    _ButtonPrev->SignalClicked().AddListener({this, &WeaponSkinSelectorDisplayModule::OnPreviousClicked});
+    _ButtonNext->SignalClicked().AddListener({this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
+    AModularDisplayElement::OnShow();
+}
+void WeaponSkinSelectorDisplayModule::OnHide() {
+    if (_ButtonPrev) _ButtonPrev->SignalClicked().RemoveListener({this, &WeaponSkinSelectorDisplayModule::OnPreviousClicked});
+    if (_ButtonNext) _ButtonNext->SignalClicked().RemoveListener({this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
+    AModularDisplayElement::OnHide();
+}
+void WeaponSkinSelectorDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
+    LinkedWeapon = weapon;
+    const bool isAvailable = weapon && weapon->OwnedSkins().size() > 1;
+    _AvailableStateToggle->SetState(isAvailable);
+    _ButtonPrev->SetInteractable(isAvailable);
+    _ButtonNext->SetInteractable(isAvailable);
+}
+void WeaponSkinSelectorDisplayModule::OffsetSkinSelectionBy(int indexOffset) {
+    if (!LinkedWeapon || LinkedWeapon->OwnedSkins().empty()) return;
+    const std::vector<WeaponItem::Skin>& skins = LinkedWeapon->OwnedSkins();
+    const auto active = std::find(skins.begin(), skins.end(), LinkedWeapon->ActiveSkin());
+    const int count = static_cast<int>(skins.size()), index = active == skins.end() ? -1 : static_cast<int>(active - skins.begin());
+    LinkedWeapon->SetActiveSkin(skins[static_cast<std::size_t>((indexOffset + index + count) % count)]);
+}
+
+void AWeaponSkinModule::OnLinkedDataChanged(const WeaponData& weapon) {
+    if (LinkedItem) LinkedItem->SignalActiveSkinChanged().RemoveListener({this, &AWeaponSkinModule::Refresh});
+    LinkedItem = weapon;
+    if (LinkedItem) LinkedItem->SignalActiveSkinChanged().AddListener({this, &AWeaponSkinModule::Refresh});
+    Refresh();
+}
+void AWeaponSkinModule::OnDestroy() {
+    if (LinkedItem) LinkedItem->SignalActiveSkinChanged().RemoveListener({this, &AWeaponSkinModule::Refresh});
+    AModularDisplayElement::OnDestroy();
+}
+
+void WeaponThumbnailDisplayModule::Describe(TypeBuilder<WeaponThumbnailDisplayModule>& type) {
+    type.Base<AWeaponSkinModule>()
+        .Field<&WeaponThumbnailDisplayModule::_Image>("_Image")
+        .Field<&WeaponThumbnailDisplayModule::_Placeholder>("_Placeholder");
+}
+void WeaponThumbnailDisplayModule::Refresh() {
+    if (LinkedItem)
+        Show(*this, &LinkedItem->Definition(), LinkedItem->ActiveSkin());
+    else
+        Show(*this, {}, {});
+}
+
+void ActiveWeaponSkinNameDisplayModule::Describe(TypeBuilder<ActiveWeaponSkinNameDisplayModule>& type) {
+    type.Base<AWeaponSkinModule>().Field<&ActiveWeaponSkinNameDisplayModule::_NameDisplay>("_NameDisplay");
+}
+void ActiveWeaponSkinNameDisplayModule::Refresh() {
+    if (LinkedItem) _NameDisplay->SetText(GetActiveSkinName(LinkedItem.Get()));
+}
+std::string ActiveWeaponSkinNameDisplayModule::GetActiveSkinName(const WeaponItem* weapon) {
+    return weapon && weapon->ActiveSkin() ? weapon->ActiveSkin()->DisplayName().GetTranslation() : "None";
+}
+
+}  // namespace Kelmar::Items::Weapons::View

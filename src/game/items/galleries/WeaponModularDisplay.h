@@ -1,0 +1,98 @@
+#pragma once
+#include "framework/view/ModularDisplay.h"
+#include "game/items/galleries/WeaponPicture.h"
+#include "game/items/kinds/WeaponItem.h"
+
+namespace Engine {
+class Button;
+class RichTextLabel;
+}  // namespace Engine
+namespace Kelmar::UI {
+class ToggleStatesBar;
+}
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+
+// A weapon on a card: the display holds it, and each module below shows one thing about it.
+namespace Kelmar::Items::Weapons::View {
+using WeaponData = Engine::Ref<WeaponItem>;
+
+class WeaponModularDisplay : public Orvik::View::AModularDisplay<WeaponData> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponModularDisplay>& type) { type.Base<AModularDisplay>(); }
+};
+
+class WeaponNameDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponNameDisplayModule>& type);
+
+protected:
+    void OnLinkedDataChanged(const WeaponData& weapon) override;
+
+private:
+    Engine::Ref<Engine::RichTextLabel> nameText;
+};
+
+class WeaponStatsDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponStatsDisplayModule>& type);
+
+protected:
+    void OnLinkedDataChanged(const WeaponData& weapon) override;
+
+private:
+    Engine::Ref<UI::ToggleStatesBar> damageBar, magazineBar, rateBar;
+};
+
+class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {  // two arrows through the owned skins
+public:
+    static void Describe(Engine::TypeBuilder<WeaponSkinSelectorDisplayModule>& type);
+    void OffsetSkinSelectionBy(int indexOffset);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void OnLinkedDataChanged(const WeaponData& weapon) override;
+
+private:
+    void OnPreviousClicked() { OffsetSkinSelectionBy(-1); }
+    void OnNextClicked() { OffsetSkinSelectionBy(1); }
+
+    Engine::Ref<Engine::Button> _ButtonPrev, _ButtonNext;
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _AvailableStateToggle;
+    WeaponData LinkedWeapon;
+};
+
+// The last two follow the weapon's active skin until the next weapon comes.
+class AWeaponSkinModule : public Orvik::View::AModularDisplayElement<WeaponData> {
+public:
+    static void Describe(Engine::TypeBuilder<AWeaponSkinModule>& type) { type.Base<AModularDisplayElement>(); }
+
+protected:
+    void OnLinkedDataChanged(const WeaponData& weapon) override;
+    void OnDestroy() override;
+    virtual void Refresh() = 0;
+
+    WeaponData LinkedItem;
+};
+class WeaponThumbnailDisplayModule : public AWeaponSkinModule, public WeaponPicture {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponThumbnailDisplayModule>& type);
+
+protected:
+    void Refresh() override;
+};
+class ActiveWeaponSkinNameDisplayModule : public AWeaponSkinModule {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveWeaponSkinNameDisplayModule>& type);
+    static std::string GetActiveSkinName(const WeaponItem* weapon);
+
+protected:
+    void Refresh() override;
+
+private:
+    Engine::Ref<Engine::RichTextLabel> _NameDisplay;
+};
+
+}  // namespace Kelmar::Items::Weapons::View

@@ -1,0 +1,37 @@
+#include "game/items/galleries/WeaponRewardDisplays.h"
+
+#include "engine/ui/Image.h"
+#include "game/items/galleries/WeaponModularDisplay.h"
+
+using namespace Engine;
+using Orvik::Rewards::IRewardInstance;
+
+namespace Kelmar::Items::Weapons {
+
+void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
+    type.Base<Component>().Field<&WeaponSkinDisplay::_Image>("_Image").Field<&WeaponSkinDisplay::_Placeholder>("_Placeholder");
+}
+
+void WeaponRewardInstanceDisplay::Describe(TypeBuilder<WeaponRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>().Field<&WeaponRewardInstanceDisplay::_WeaponDisplay>("_WeaponDisplay");
+}
+bool WeaponRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) const {
+    return dynamic_cast<const WeaponRewardInstance*>(&rewardInstance) != nullptr;
+}
+void WeaponRewardInstanceDisplay::DisplayRewardInstance(IRewardInstance& rewardInstance) {
+    const auto* reward = dynamic_cast<const WeaponRewardInstance*>(&rewardInstance);
+    if (WeaponItem* weapon = reward ? _Common::ItemsCache<WeaponItem>::Find(reward->ItemDef()) : nullptr) _WeaponDisplay->LinkData(weapon);
+}
+
+void WeaponSkinRewardInstanceDisplay::Describe(TypeBuilder<WeaponSkinRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>().Field<&WeaponSkinRewardInstanceDisplay::_WeaponSkinDisplay>("_WeaponSkinDisplay");
+}
+bool WeaponSkinRewardInstanceDisplay::CanDisplay(IRewardInstance& rewardInstance) const {
+    return dynamic_cast<const WeaponSkinRewardInstance*>(&rewardInstance) != nullptr;
+}
+void WeaponSkinRewardInstanceDisplay::DisplayRewardInstance(IRewardInstance& rewardInstance) {
+    const auto& reward = dynamic_cast<const WeaponSkinRewardInstance&>(rewardInstance);
+    _WeaponSkinDisplay->DisplaySkin(reward.TargetWeapon(), reward.Skin());
+}
+
+}  // namespace Kelmar::Items::Weapons
