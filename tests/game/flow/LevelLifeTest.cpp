@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
@@ -100,6 +101,8 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(Main().MaxVisitedLevelIndex(), 0);
     EXPECT_FALSE(Main().CurrentLevelProgressState());
     EXPECT_EQ(Manager->CurrentRun()->RunNumber, 1);
+    EXPECT_TRUE(Manager->CurrentRun()->RunUniqueID.starts_with(DeviceIdentifier().substr(0, 15)));
+    EXPECT_TRUE(Manager->CurrentRun()->RunUniqueID.ends_with("_l00001_r0000001"));
     const auto* level = Manager->CurrentLevelInstance();
     Manager->InitializeLevel();
     EXPECT_EQ(Manager->CurrentLevelInstance(), level) << "it stands already";

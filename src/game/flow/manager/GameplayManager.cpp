@@ -194,6 +194,7 @@ Routine GameplayManager::PausePlaybackRoutine() {
 }
 
 void GameplayManager::OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& evt) {
+    if (!_currentLevelInstance) return;
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
     level.OnCheckpointPassed(*evt.CheckpointWaypoint);

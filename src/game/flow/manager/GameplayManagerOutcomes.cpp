@@ -110,6 +110,7 @@ void GameplayManager::OnBossDied(BossCharacterController&) {
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, true);
 }
 void GameplayManager::OnBossFinished(BossCharacterController&) {
+    if (!_currentLevelInstance) return;
     const auto context = OnLevelEndReached();
     GameState::Won().HasVendor = false;
     GameState::SetState(GameState::Won());
@@ -121,7 +122,7 @@ std::shared_ptr<Windows::Contexts::LevelFailContext> GameplayManager::GetFailCon
     return std::make_shared<LevelFailContext>(level.LevelIdentifier(), _currentRun, level.LastPassedCheckpointIndex(),
                                               level.LevelInstanceSO()->Type->AllowSkipOnFail());
 }
-bool GameplayManager::CanFail() const { return GameState::Current() == &GameState::Playing() && !_isBossDead; }
+bool GameplayManager::CanFail() const { return _currentLevelInstance && GameState::Current() == &GameState::Playing() && !_isBossDead; }
 void GameplayManager::FailLevel() {
     GameState::SetState(GameState::Failed());
     KelmarGame::EventAggregator()->Trigger(Events::EventLevelFailed());
@@ -142,6 +143,7 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
     OpenLevelFailWindow(context);
 }
 void GameplayManager::OnHostageDown(HostageCharacterController&) {
+    if (!_currentLevelInstance) return;
     const auto context = GetFailContext();
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
     if (!CanFail()) return;
