@@ -1,7 +1,9 @@
 #pragma once
+#include <array>
 #include <vector>
 
 #include "engine/core/Callback.h"
+#include "engine/core/EnumName.h"
 
 namespace Orvik::Utils {
 
@@ -12,6 +14,9 @@ enum class CallbackPriority : int {
     LowPriority = 500,
     VeryLowPriority = 1000
 };
+inline std::array<Engine::EnumName, 5> EnumNames(CallbackPriority) {
+    return {{{"MaxPriority", -1000}, {"HighPriority", -500}, {"StandardPriority", 0}, {"LowPriority", 500}, {"VeryLowPriority", 1000}}};
+}
 enum class CallbackPromiseState : int { Pending = 0, Fulfilled = 1 };
 
 // A gate for something that becomes ready later. Waiting callbacks run in order of priority, lower first, then of arrival; those that

@@ -8,6 +8,8 @@
 #include "game/flow/controller/CheckpointController.h"
 #include "game/flow/controller/LevelController.h"
 #include "game/flow/controller/LevelEnd.h"
+#include "game/flow/features/FeatureDisplay.h"
+#include "game/flow/features/FeatureManager.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/LevelSectionProvider.h"
@@ -69,6 +71,10 @@ void RegisterFlowTypes() {
     Engine::RegisterType<Level::LevelEnd>();
     Engine::RegisterType<Worlds::GameProgressManager>();
     Engine::RegisterType<Worlds::View::ButtonChangeGameFlow>();
+    Engine::RegisterType<Entities::FeatureSystem::LevelUnlockedFeatureDefinition>();
+    Engine::RegisterType<Entities::FeatureSystem::FeaturesDefinitionsTranslator>();
+    Engine::RegisterType<Entities::FeatureSystem::FeatureManager>();
+    Engine::RegisterType<Entities::FeatureSystem::UI::FeatureDisplay>();
     Engine::RegisterType<MainGameFlowProgressSO>();
     Engine::RegisterType<SecretGameFlowProgressSO>();
 }

@@ -79,10 +79,10 @@ struct QuestTest : testing::Test {
         World = nullptr;
         World = std::make_unique<TestWorld>();
         SceneObject::Make("Game").Add<Core::DefaultGame>();
-        Content::Load<QuestSystem::Data::QuestDefinitionsTranslator>("Quests/Definitions")->OnRegisteredInGlobalData();
-        Daily = Content::Load<AQuestCategoryDefinition>("Quests/Daily");
-        Chest = Content::Load<AQuestCategoryDefinition>("Quests/Chest");
-        Manager = Instantiate(Content::Load<QuestManager>("Quests/Manager"));
+        Content::Load<QuestSystem::Data::QuestDefinitionsTranslator>("Tasks/Definitions")->OnRegisteredInGlobalData();
+        Daily = Content::Load<AQuestCategoryDefinition>("Tasks/Daily");
+        Chest = Content::Load<AQuestCategoryDefinition>("Tasks/Chest");
+        Manager = Instantiate(Content::Load<QuestManager>("Tasks/Manager"));
         Manager->StartRoutine(Manager->LoadingRoutine());
         if (withTimers) StartTimers();
     }
@@ -157,7 +157,7 @@ TEST_F(QuestTest, AQuestOutlivesItsDefinition) {
         const std::string text = R"([{"$type":"testShoot","def":")" + id + R"(","cnt":4,"saveData":{"val":1}}])";
         return Saving::JsonDataStorageUtils::Deserialize<QuestList>(text).at(0);
     };
-    EXPECT_EQ(read("shoot1")->Definition(), Content::Load<AQuestDefinition>("Quests/Shoot1").Get());
+    EXPECT_EQ(read("shoot1")->Definition(), Content::Load<AQuestDefinition>("Tasks/Shoot1").Get());
     const QuestPtr old = read("shoot9");
     EXPECT_EQ(old->GetProgressText(), "1/4");
     EXPECT_NE(Saving::JsonDataStorageUtils::Serialize(*old).find(R"("def":"shoot9")"), std::string::npos);
@@ -223,7 +223,7 @@ TEST_F(QuestTest, AResetKeepsWhatIsStillToBeClaimed) {
 TEST_F(QuestTest, ARandomDrawGivesEachQuestOnceBeforeOneComesAgain) {
     const auto draw = [](int amount, const std::vector<std::string>& names) {
         IQuestGenerateStrategy::Definitions definitions;
-        for (const std::string& name : names) definitions.push_back(Content::Load<AQuestDefinition>("Quests/" + name));
+        for (const std::string& name : names) definitions.push_back(Content::Load<AQuestDefinition>("Tasks/" + name));
         RandomQuestGenerateStrategy strategy;
         SetField(strategy, "_GenerateAmount", amount);
         return strategy.GenerateQuests(definitions);
@@ -237,7 +237,7 @@ TEST_F(QuestTest, ARandomDrawGivesEachQuestOnceBeforeOneComesAgain) {
 }
 
 TEST_F(QuestTest, ARowShowsAQuestAndFollowsIt) {
-    const Ref<ShootDisplay> row = Instantiate(Content::Load<ShootDisplay>("Quests/Row"));
+    const Ref<ShootDisplay> row = Instantiate(Content::Load<ShootDisplay>("Tasks/Row"));
     const QuestList quests = Chest->GetCurrentQuests();
     enum { Title, Percent, Progress, Bar };
     const auto part = [&](int index) -> SceneObject& { return row->GetTransform().Child(index).GetSceneObject(); };

@@ -163,10 +163,12 @@ TEST_F(QuestTypesTest, AreSavedWithTheirTargets) {
     using Orvik::Saving::JsonDataStorageUtils;
     Orvik::Data::GlobalData::Instance();
     auto& headshots = Content::Make<QuestDefinitionScoreHeadshots>();
+    SetField(headshots, "_uniqueID", std::string("heads"));
     SetField(headshots, "_WeaponCategory", Content::Load<Items::Weapons::WeaponCategory>("Weapons/Standard"));
     const std::string text = JsonDataStorageUtils::Serialize(Orvik::QuestSystem::QuestList{headshots.CreateInstance()});
-    EXPECT_EQ(text, R"([{"$type":"Kelmar.Quests.QuestInstanceScoreHeadshots, Kelmar","def":null,"rew":{"$type":"EmptyRew","clmd":false},)"
-                    R"("new":true,"tReceive":null,"tComplete":null,"saveData":{"val":0},"cnt":1,"wpnCategory":"standard"}])");
+    EXPECT_EQ(text,
+              R"([{"$type":"Kelmar.Quests.QuestInstanceScoreHeadshots, Kelmar","def":"heads","rew":{"$type":"EmptyRew","clmd":false},)"
+              R"("new":true,"tReceive":null,"tComplete":null,"saveData":{"val":0},"cnt":1,"wpnCategory":"standard"}])");
     EXPECT_EQ(JsonDataStorageUtils::Serialize(JsonDataStorageUtils::Deserialize<Orvik::QuestSystem::QuestList>(text)), text);
 
     const auto coins = Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins");

@@ -1,0 +1,57 @@
+#include "game/flow/features/FeatureDisplay.h"
+
+#include "engine/scene/RectTransform.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/flow/features/FeatureManager.h"
+
+using namespace Engine;
+
+namespace Kelmar::Entities::FeatureSystem::UI {
+
+void FeatureDisplay::Describe(TypeBuilder<FeatureDisplay>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&FeatureDisplay::_Feature>("_Feature")
+        .Field<&FeatureDisplay::_FeatureUnlockedToggle>("_FeatureUnlockedToggle")
+        .Field<&FeatureDisplay::_FeatureEnabledToggle>("_FeatureEnabledToggle")
+        .Field<&FeatureDisplay::_FeatureNotificationState>("_FeatureNotificationState")
+        .Field<&FeatureDisplay::_FlyInTarget>("_FlyInTarget");
+}
+
+void FeatureDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_FeatureEnabledToggle) _FeatureEnabledToggle->SetState(_Feature->IsEnabled());
+    if (_Feature->IsEnabled()) {
+        _Feature->SignalUnlockedStateChanged.AddListener({this, &FeatureDisplay::UpdateState});
+        UpdateState(_Feature->Unlocked());
+    }
+    if (!_FeatureNotificationState) return;
+    UpdateNotificationState();
+    _Feature->SignalOnNotificationStateChanged().AddListener({this, &FeatureDisplay::UpdateNotificationState});
+}
+void FeatureDisplay::OnHide() {
+    AViewBehaviour::OnHide();
+    _Feature->SignalOnNotificationStateChanged().RemoveListener({this, &FeatureDisplay::UpdateNotificationState});
+    _Feature->SignalUnlockedStateChanged.RemoveListener({this, &FeatureDisplay::UpdateState});
+}
+
+void FeatureDisplay::UpdateState(bool unlocked) {
+    const bool isNew = unlocked && _Feature->IsNew();
+    if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
+    if (isNew && !std::exchange(_isAnnounced, true))
+        Orvik::Core::AGame::Service<FeatureManager>()->ShowUnlockAnim(
+            {.FeatureDefinition = _Feature,
+             .FlyInTarget = _FlyInTarget,
+             .FlyInTargetReachedCallback = {this, &FeatureDisplay::OnFlyInTargetReached}});
+}
+void FeatureDisplay::OnFlyInTargetReached() {
+    if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(true);
+    _Feature->SetIsNew(false);
+    _isAnnounced = false;
+}
+void FeatureDisplay::UpdateNotificationState() {
+    _FeatureNotificationState->ApplyState(_Feature->IsNotificationActive() ? FeatureNotificationState::Notify
+                                                                           : FeatureNotificationState::Normal);
+}
+
+}  // namespace Kelmar::Entities::FeatureSystem::UI

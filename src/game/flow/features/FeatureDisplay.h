@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+
+#include "framework/view/ViewBehaviour.h"
+
+namespace Engine {
+class RectTransform;
+}
+namespace Orvik::StateControls::StateChange {
+class AMultiStateBehaviour;
+}
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+namespace Kelmar::Entities::FeatureSystem {
+class AFeatureDefinition;
+
+enum class FeatureNotificationState : int { Normal = 0, Notify = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(FeatureNotificationState) { return {{{"Normal", 0}, {"Notify", 1}}}; }
+}  // namespace Kelmar::Entities::FeatureSystem
+
+namespace Kelmar::Entities::FeatureSystem::UI {
+
+// The way to a feature, a button say. When the feature is new it opens before the player's eyes, once.
+class FeatureDisplay : public Orvik::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    using Toggle = Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>;
+    void UpdateState(bool unlocked);
+    void UpdateNotificationState();
+    void OnFlyInTargetReached();
+
+    Engine::Ref<AFeatureDefinition> _Feature;
+    Toggle _FeatureUnlockedToggle, _FeatureEnabledToggle;
+    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> _FeatureNotificationState;
+    Engine::Ref<Engine::RectTransform> _FlyInTarget;
+    bool _isAnnounced = false;  // its turn may come much later
+};
+
+}  // namespace Kelmar::Entities::FeatureSystem::UI

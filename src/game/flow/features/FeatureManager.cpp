@@ -1,0 +1,81 @@
+#include "game/flow/features/FeatureManager.h"
+
+#include "engine/render/Sprite.h"
+#include "engine/scene/RectTransform.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/saving/remote/RemoteConfigFetcher.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/meta/ViewExtensions.h"
+#include "game/meta/messages/PopupMessage.h"
+
+using namespace Engine;
+using Kelmar::Events::EventNewLevel;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Entities::FeatureSystem {
+namespace {
+
+std::vector<Ref<AFeatureDefinition>> AllFeatures() {
+    const auto* translator = Orvik::Data::GlobalData::Get<FeaturesDefinitionsTranslator>();
+    return translator ? translator->Definitions() : std::vector<Ref<AFeatureDefinition>>();
+}
+
+}  // namespace
+
+void LevelUnlockedFeatureDefinition::LevelUnlockedFeatureRemoteConfig::Describe(TypeBuilder<LevelUnlockedFeatureRemoteConfig>& type) {
+    type.Json<&LevelUnlockedFeatureRemoteConfig::IsEnabled>("enabled").Json<&LevelUnlockedFeatureRemoteConfig::RequiredLevelIndex>("lvl");
+}
+void LevelUnlockedFeatureDefinition::Describe(TypeBuilder<LevelUnlockedFeatureDefinition>& type) {
+    type.Base<AFeatureDefinition>().Field<&LevelUnlockedFeatureDefinition::_RequiredLevelIndex>("_RequiredLevelIndex");
+}
+bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
+    return _IsEnabled && AGame::Service<Worlds::GameProgressManager>()->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
+}
+void LevelUnlockedFeatureDefinition::Initialize() {
+    AFeatureDefinition::Initialize();
+    Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
+    if (_IsEnabled)
+        KelmarGame::EventAggregator()->Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
+    else
+        SetUnlocked(false);
+}
+void LevelUnlockedFeatureDefinition::Terminate() {
+    if (auto* bus = KelmarGame::EventAggregator()) bus->Unregister<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
+    AFeatureDefinition::Terminate();
+}
+void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks) {
+    Orvik::RemoteData::RemoteDataValue own;
+    LevelUnlockedFeatureRemoteConfig config;
+    if (!featureUnlocks.TryGetChildValue(std::vector{SaveID()}, own) || !own.HasValue() || !own.TryGetTypedValue(config)) return;
+    _IsEnabled = config.IsEnabled;
+    _RequiredLevelIndex = config.RequiredLevelIndex;
+}
+void LevelUnlockedFeatureDefinition::OnNewLevel(const EventNewLevel& evt) {
+    if (evt.LevelIndex < _RequiredLevelIndex)
+        SetUnlocked(false);
+    else if (!Unlocked())
+        SetUnlocked(true);
+}
+
+void FeatureManager::Describe(TypeBuilder<FeatureManager>& type) {
+    type.Base<ALoadableServiceManager<FeatureManager>>().Field<&FeatureManager::_UnlockPopupTemplate>("_UnlockPopupTemplate");
+}
+Routine FeatureManager::ServiceLoadingRoutine() {
+    for (const Ref<AFeatureDefinition>& feature : AllFeatures()) feature->Initialize();
+    co_return;
+}
+void FeatureManager::OnDestroy() {
+    for (const Ref<AFeatureDefinition>& feature : AllFeatures()) feature->Terminate();
+    ALoadableServiceManager::OnDestroy();
+}
+void FeatureManager::ShowUnlockAnim(const FeatureUnlockContext& context) {
+    Kelmar::UI::PopupMessageContext message;
+    message.FlyInTarget = context.FlyInTarget;
+    message.FlyInTargetReachedCallback = context.FlyInTargetReachedCallback;
+    message.TitleLocalized = context.FeatureDefinition->NameLocalized();
+    message.Icon = context.FeatureDefinition->Icon();
+    AGame::Service<ViewExtensions>()->ShowPopupMessage(_UnlockPopupTemplate, message);
+}
+
+}  // namespace Kelmar::Entities::FeatureSystem
