@@ -41,7 +41,8 @@ std::vector<Player::Step> Player::Steps() {
         {.Says = "FromWeapons", .WaitsFor = "OpenSettings", .Opens = "Small"},
         {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
         {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
-        {.Says = "ThereAndBack", .WaitsFor = "OpenSettings"},
+        {.Says = "ThereAndBack", .WaitsFor = "OpenSettings", .Pause = 1.5},  // the hero flies in
+        {.Says = "Ready", .WaitsFor = "TapToPlay"},
     };
 }
 
@@ -50,7 +51,9 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
     AGame::WhenService<ScreenManager>().Then({this, &Player::ListenToScreens});
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
-    windows->WindowEventSignal().AddListener([this](WindowEventType type, WindowDetail*) { ++_windowEvents[static_cast<int>(type)]; });
+    windows->WindowEventSignal().AddListener([this](WindowEventType type, WindowDetail*) {
+        if (_next < _steps.size()) ++_windowEvents[static_cast<int>(type)];
+    });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
     screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _screens += name + " "; });
@@ -77,13 +80,11 @@ void Player::Open(const std::string& screen, bool returns) {
 
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept");  // at the first start
-    if (_next == _steps.size() || seconds < _notBefore) return;
+    if (seconds < _notBefore) return _marksman.AfterFrame();
+    if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
-    const std::vector<std::byte> png = Photograph(720, 1280);
-    Files::WriteText(_pictures / ("Play" + std::to_string(_next) + step.Says + ".png"),
-                     {reinterpret_cast<const char*>(png.data()), png.size()});
-    std::printf("%5.2f s  %s\n", seconds, step.Says.c_str());
+    KeepPicture(seconds, step.Says);
     if (const WindowManager* windows = AGame::Service<WindowManager>()) {
         std::string opened;
         for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
@@ -95,6 +96,27 @@ void Player::AfterFrame(double seconds) {
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
     _notBefore = seconds + step.Pause;
     ++_next;
+}
+
+// From level to level, as long as there is time.
+void Player::PlayOn(double seconds) {
+    constexpr double PictureEvery = 2;
+    KeepPicture(seconds, "On");
+    const auto& windows = AGame::Service<WindowManager>()->OpenedWindows();
+    const std::string window = windows.empty() ? "" : windows.back()->WindowDefinition()->ID;
+    if (window == "LevelSuccess") Tap(Scenes::FindObject("NoThanks") ? "NoThanks" : "Next");
+    if (window == "LevelFail") Tap("Restart");
+    if (windows.empty() && Scenes::FindObject("TapToPlay")) Tap("TapToPlay");
+    _notBefore = seconds + PictureEvery;
+    ++_played;
+}
+bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
+
+void Player::KeepPicture(double seconds, const std::string& name) {
+    const std::vector<std::byte> png = Photograph(720, 1280);
+    Files::WriteText(_pictures / ("Play" + std::to_string(_next + _played) + name + ".png"),
+                     {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%5.2f s  %s\n", seconds, name.c_str());
 }
 
 void Player::Tap(const std::string& name) {
@@ -110,6 +132,7 @@ void Player::Tap(const std::string& name) {
 }
 
 int Player::Finish() {
+    if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_faults;
     for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
     Expect("Screens that opened", _screens, "Level Outfits Weapons Level Small Level Small Level ");
     std::string events;

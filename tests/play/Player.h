@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
+#include "tests/support/Marksman.h"
 
 namespace Engine {
 class Host;
@@ -17,12 +18,14 @@ class WindowManager;
 }
 
 // What the scripted player does, one step after the other: waits for something to be there, keeps a picture, taps it. He is hasty and
-// taps twice where that must not open or close two things.
+// taps twice where that must not open or close two things. After the last step he plays on and shoots well.
 class Player : public Engine::Living {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // since the start
-    int Finish();                     // says what went wrong, and how often
+    bool IsLoading() const { return _next < 2; }
+    bool IsDone() const;  // all steps, and somebody was hit
+    int Finish();         // says what went wrong, and how often
 
 private:
     struct Step {
@@ -41,6 +44,8 @@ private:
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
     void Expect(const std::string& what, const std::string& is, const std::string& expected);
+    void PlayOn(double seconds);
+    void KeepPicture(double seconds, const std::string& name);
     static void Tap(const std::string& name);
     void PressBack();
     static void Open(const std::string& screen, bool returns);
@@ -48,7 +53,8 @@ private:
     Engine::Host& _host;
     std::filesystem::path _pictures;
     std::vector<Step> _steps = Steps();
-    std::size_t _next = 0;
+    std::size_t _next = 0, _played = 0;
+    Marksman _marksman;
     double _notBefore = 0;
     int _faults = 0;
     std::array<int, 5> _windowEvents{};  // by their type

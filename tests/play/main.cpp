@@ -42,12 +42,14 @@ int main() {
         Content::AddFolder("test_content");  // another screen to change to
         Loop::Start("Scenes/Start");
         Player player(host, build / "pictures");
-        constexpr std::chrono::microseconds frame(16'667);
         double last = Since(start);
         for (auto next = Clock::now(); !host.HasQuit() && Time::UnscaledNow() < 13 && last < 60;
              std::this_thread::sleep_until(next = std::max(next + frame, Clock::now()))) {
             const double now = Since(start);
             host.Step(now - std::exchange(last, now));
+        while (!host.HasQuit() && (last < 10 || (!player.IsDone() && last < 60))) {
+            const double now = Since(start), passed = now - std::exchange(last, now);
+            host.Step(player.IsLoading() ? passed : 1 / 60.0);  // what is loaded needs its time; then as fast as the machine can
             player.AfterFrame(Time::UnscaledNow());
         }
         faults += player.Finish();

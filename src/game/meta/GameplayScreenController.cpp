@@ -2,8 +2,11 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/core/Promise.h"
+#include "game/flow/manager/GameplayManager.h"
 
 using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
 
 namespace Kelmar {
 namespace {
@@ -18,9 +21,16 @@ Promise<>& ScreenActive() {
 void GameplayScreenController::Describe(TypeBuilder<GameplayScreenController>& type) { type.Base<KelmarScreenController>(); }
 void GameplayScreenController::DoWhenScreenActive(Callback<void()> callback) { ScreenActive().Then(std::move(callback)); }
 
+Routine GameplayScreenController::InitializeScreen() {
+    co_await KelmarScreenController::InitializeScreen();
+    if (auto* gameplay = AGame::Service<GameplayManager>()) gameplay->InitializeLevel();
+}
 void GameplayScreenController::OnScreenActiveChange(bool active) {
     KelmarScreenController::OnScreenActiveChange(active);
-    if (active) ScreenActive().Resolve();
+    if (active)
+        ScreenActive().Resolve();
+    else if (auto* gameplay = AGame::Service<GameplayManager>())
+        gameplay->PausePlaybackUntilLevelRegainsFocus();
 }
 
 }  // namespace Kelmar

@@ -15,6 +15,7 @@ class GameplayScreenController : public KelmarScreenController {
 public:
     static void Describe(Engine::TypeBuilder<GameplayScreenController>& type);
     static void DoWhenScreenActive(Engine::Callback<void()> callback);  // at once when it has ever been
+    Engine::Routine InitializeScreen() override;
     void OnScreenActiveChange(bool active) override;
 };
 

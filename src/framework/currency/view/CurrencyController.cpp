@@ -130,11 +130,7 @@ void CurrencyDisplayPunch::OnWake() {
 void CurrencyDisplayPunch::OnDestroy() {
     if (_controller) _controller->OnCurrencyChange.Remove({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
-void CurrencyDisplayPunch::OnDisable() {
-    _punch.Kill(true);
-    AnimatedTransform->SetLocalPosition({});
-    AnimatedTransform->SetLocalRotation(Quat(1, 0, 0, 0));
-}
+void CurrencyDisplayPunch::OnDisable() { _punch.Kill(true); }  // at its end everything is where it was
 void CurrencyDisplayPunch::PunchTransform() {
     _punch.Kill(true);
     const float angle = glm::radians(PunchPositionAngle.RandomValue());
