@@ -1,10 +1,8 @@
 // Plays the game hidden: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
-#include <thread>
 #include <utility>
 
 #include "BuildSettings.h"
@@ -43,10 +41,6 @@ int main() {
         Loop::Start("Scenes/Start");
         Player player(host, build / "pictures");
         double last = Since(start);
-        for (auto next = Clock::now(); !host.HasQuit() && Time::UnscaledNow() < 13 && last < 60;
-             std::this_thread::sleep_until(next = std::max(next + frame, Clock::now()))) {
-            const double now = Since(start);
-            host.Step(now - std::exchange(last, now));
         while (!host.HasQuit() && (last < 10 || (!player.IsDone() && last < 60))) {
             const double now = Since(start), passed = now - std::exchange(last, now);
             host.Step(player.IsLoading() ? passed : 1 / 60.0);  // what is loaded needs its time; then as fast as the machine can

@@ -25,23 +25,18 @@
 #include "game/flow/levels/WorldInstanceBuilder.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/EnemyCharacterController.h"
-#include "game/playback/characters/Hitbox.h"
-#include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/hero/HeroCharacterController.h"
-#include "game/playback/props/IndirectKillProps.h"
 #include "game/playback/waypoints/Waypoint.h"
-#include "game/playback/weapons/WeaponController.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/Marksman.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
-using Kelmar::Entities::Props::AIndirectKillPropController;
 using Kelmar::Gameplay::GameplayManager;
 using Orvik::Core::AGame;
 using Orvik::Data::GlobalData;
@@ -139,7 +134,7 @@ TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
 
 namespace {
 
-// Plays one level after the other, each with one section, and taps whenever the laser lies on somebody who has to go.
+// Plays one level after the other, each with one section.
 struct PlayedSectionsTest : AuthoredSectionsTest {
     PlayedSectionsTest() {
         for (const auto& section : Provider.GetAllSections()) {
@@ -177,35 +172,11 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
         Place.SetActive(true);
         World.Frame();
     }
-    static bool WouldHelp(const AIndirectKillPropController& prop) {
-        std::vector<Ref<EnemyCharacterController>> enemies;
-        if (!prop.IsUsed()) prop.GetTargetEnemies(enemies);
-        return std::any_of(enemies.begin(), enemies.end(), [](const auto& each) { return each->IsAwake() && !each->IsMarkedForDeath(); });
-    }
-    void TapIfWise() {  // not faster than a thumb
-        if (++_framesSinceTap < 10 || Hero->AimLaser().CurrentOpacity() < 0.5f) return;
-        for (const RaycastHit& hit : Hero->AimLaser().CurrentCast()) {
-            const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
-            const Ref<Component> owner = hitbox ? hitbox->Owner() : Ref<Component>();
-            if (const auto* prop = Cast<AIndirectKillPropController>(owner.Get()); prop && WouldHelp(*prop)) return Tap();
-            const auto* target = Cast<BaseNonPlayerCharacterController>(owner.Get());
-            if (!target || !target->IsAwake() || (target->IsBoss() ? !target->IsAlive() : target->IsMarkedForDeath())) continue;
-            if (!Cast<HostageCharacterController>(target)) Tap();
-            return;
-        }
-    }
-    void Tap() {
-        Hero->WeaponController->ShootBurstIfReady();
-        _framesSinceTap = 0;
-    }
-
     std::vector<std::shared_ptr<LevelType>> Types;
     Worlds::GameProgressManager* Progress;
     GameplayManager* Manager;
     Characters::Hero::HeroCharacterController* Hero;
-
-private:
-    int _framesSinceTap = 0;
+    Marksman Player;
 };
 
 }  // namespace
@@ -223,7 +194,7 @@ TEST_F(PlayedSectionsTest, EachCanBeWon) {
         std::ptrdiff_t flying = 0;
         for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
             flying = std::count_if(drones.begin(), drones.end(), [](const BonusDrone* each) { return each->IsAlive(); });
-            TapIfWise();
+            Player.AfterFrame(*Hero);
             World.Frame();
         }
         EXPECT_EQ(flying, 0) << section << ": drones nobody can hit";

@@ -9,6 +9,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;
