@@ -320,6 +320,24 @@ TEST_F(ComicsTest, AReadPageThatWasAskedForHoldsThePagerUntilItIsTapped) {
     EXPECT_EQ(pages.CurrentPageIndex(), 0);
 }
 
+TEST_F(ComicsTest, TheStoryLendsTheHeroAnOutfit) {
+    using Items::Outfits::OutfitDefinition;
+    const auto outfit = [](const char* name) { return Content::Load<OutfitDefinition>(std::string("Outfits/") + name); };
+    const Ref<ComicDefinition> dressed = Content::Load<ComicDefinition>("Comics/Courier");
+    dressed->ExecuteStoryEvents();  // before there are items: nothing
+
+    auto& outfits = *Instantiate(Content::Load<SceneObject>("Managers/Items"))->Get<Items::Outfits::OutfitItemsManager>();
+    outfits.StartRoutine(outfits.LoadingRoutine());
+    const auto* courier = Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::Find(outfit("Courier"));
+    EXPECT_FALSE(courier->IsOwned());
+    dressed->ExecuteStoryEvents();
+    EXPECT_TRUE(courier->IsOwned());
+    EXPECT_EQ(outfits.ActiveItem(), outfit("Courier"));
+    Content::Load<ComicDefinition>("Comics/Hero")->ExecuteStoryEvents();
+    EXPECT_FALSE(courier->IsOwned());
+    EXPECT_EQ(outfits.ActiveItem(), outfit("Kelmar"));
+}
+
 // Every page that ships, in each language.
 TEST_F(ComicsTest, TheWordsFitIntoTheirBubbles) {
     int seen = 0;
