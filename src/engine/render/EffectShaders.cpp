@@ -34,14 +34,18 @@ uniform sampler2D _MainTex;
 uniform float _Smoothness;
 
 // The edge lies centred on the border and is at least a pixel wide.
-void Open(float depth) {
-    float closed = clamp(.5 - depth / max(_Smoothness, max(fwidth(depth), 1e-5)), 0., 1.);
+float EdgeOf(float depth) { return max(_Smoothness, max(fwidth(depth), 1e-5)); }
+void Open(float depth, float edge) {
+    float closed = clamp(.5 - depth / edge, 0., 1.);
     result = texture(_MainTex, at) * vec4(color.rgb * color.a, color.a) * closed;
 }
 )";
 constexpr std::string_view LinearMask = R"(
 uniform float _Direction, _Offset;
-void main() { Open(_Offset - dot(inside, vec2(cos(radians(_Direction)), sin(radians(_Direction))))); }
+void main() {
+    float depth = _Offset - dot(inside, vec2(cos(radians(_Direction)), sin(radians(_Direction))));
+    Open(depth, EdgeOf(depth));
+}
 )";
 constexpr std::string_view CircleMask = R"(
 uniform vec4 _Center;
@@ -49,7 +53,8 @@ uniform float _Radius;
 uniform vec4 Extent;
 void main() {
     vec2 middle = (Extent.xy + Extent.zw * _Center.xy) * vec2(length(Place[0].xyz), length(Place[1].xyz));
-    Open(_Radius - distance(inside, middle));
+    float depth = _Radius - distance(inside, middle), edge = EdgeOf(depth);
+    Open(depth - max(edge * .5 - _Radius, 0.), edge);  // at radius 0 not even the middle is open
 }
 )";
 
