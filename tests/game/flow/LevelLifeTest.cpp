@@ -279,3 +279,21 @@ TEST_F(LevelLifeTest, PopUpsHoldTheTapBackAndWindowsThePlayback) {
     World->Step(0.3);
     EXPECT_GT(HeroX(), stood);
 }
+
+TEST_F(LevelLifeTest, TheNextSceneTakesOver) {
+    Play();
+    World->Step(0.5);
+    const Ref<Object> old = std::exchange(Stage, Instantiate(Content::Load<SceneObject>("Flow/Stage")));
+    DestroyNow(old);
+    World->Step(0.1);
+    Manager->InitializeLevel();
+    EXPECT_EQ(GameState::Current(), &GameState::Menu());
+    EXPECT_EQ(Manager->CurrentRun()->RunNumber, 2);
+    Play();
+    World->Step(0.5);
+    EXPECT_GT(HeroX(), 0);
+    DestroyNow(Ref<Object>(Stage));
+    World->Step(0.1);
+    EXPECT_FALSE(Manager->Hero());
+    EXPECT_TRUE(World->TakeFaults().empty());
+}

@@ -31,7 +31,7 @@ void LevelController::OnWake() {
     AudioManager::Play("game", {.Place = SoundPlace::Following(&_LevelCamera->GetTransform())});
 }
 void LevelController::OnDestroy() {
-    if (auto* manager = AGame::Service<GameplayManager>()) manager->SetLevelController(nullptr);
+    if (auto* manager = AGame::Service<GameplayManager>()) manager->ReleaseLevelController(*this);
     if (_ButtonTapToPlay) _ButtonTapToPlay->SignalClicked().RemoveListener({this, &LevelController::OnTapToPlay});
 }
 

@@ -65,14 +65,18 @@ void GameplayManager::OnWake() {
 
 void GameplayManager::SetLevelController(LevelController* levelController) {
     const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap), onTapToPlay(this, &GameplayManager::OnTapToPlay);
+    StopIfRunning();  // the hero goes with his scene
     if (_levelController) {
         if (auto* taps = _levelController->ScreenTapDetector()) taps->SignalScreenTap.RemoveListener(onScreenTap);
         _levelController->SignalTapToPlay.RemoveListener(onTapToPlay);
     }
     _levelController = levelController;
-    if (!levelController) return StopIfRunning();
+    if (!levelController) return;
     levelController->ScreenTapDetector()->SignalScreenTap.AddListener(onScreenTap);
     levelController->SignalTapToPlay.AddListener(onTapToPlay);
+}
+void GameplayManager::ReleaseLevelController(const LevelController& levelController) {
+    if (_levelController.Get() == &levelController) SetLevelController(nullptr);
 }
 Characters::Hero::HeroCharacterController* GameplayManager::Hero() const { return _levelController ? _levelController->Hero() : nullptr; }
 Camera* GameplayManager::LevelCamera() const { return _levelController ? _levelController->LevelCamera() : nullptr; }

@@ -90,7 +90,8 @@ public:
     void PausePlaybackUntilLevelRegainsFocus();  // for half a second at least, and while windows are open
 
     void SetLevelController(LevelController* levelController);
-    HeroCharacterController* Hero() const;  // these two: none without a level's scene
+    void ReleaseLevelController(const LevelController& levelController);  // unless another one has taken over
+    HeroCharacterController* Hero() const;                                // these two: none without a level's scene
     Engine::Camera* LevelCamera() const;
     Level::RuntimeLevelInstance* CurrentLevelInstance() const { return _currentLevelInstance.get(); }  // none between two levels
     Level::LevelSequencePlayback* Playback() const { return _playback.get(); }                         // of the latest run
