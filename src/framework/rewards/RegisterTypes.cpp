@@ -4,6 +4,9 @@
 #include "framework/rewards/display/MultiRewardInstanceDisplay.h"
 #include "framework/rewards/display/ProbabilityDisplays.h"
 #include "framework/rewards/display/RewardDisplaysPool.h"
+#include "framework/rewards/offers/OfferGenerators.h"
+#include "framework/rewards/offers/RewardDivider.h"
+#include "framework/rewards/offers/SpecialOfferViews.h"
 
 using namespace Engine;
 
@@ -52,6 +55,26 @@ void RegisterRewardTypes() {
     RegisterType<RewardDisplayUpdatedAction>();
     RegisterType<RewardDefinitionDisplayTester>();
     RegisterType<RewardInstanceDisplayTester>();
+
+    using namespace Offers;
+    RegisterType<OfferInstance>();
+    RegisterType<VirtualCurrencyOfferInstance>();
+    RegisterType<Definitions::PackOfferDefinition>();
+    RegisterType<Definitions::VirtualCurrencyOfferDefinition>();
+    RegisterType<Generators::BasicOfferGenerator>();
+    RegisterType<Generators::PackOfferGenerator>();
+    RegisterType<Generators::VirtualCurrencyOfferGenerator>();
+    using namespace SpecialOffers::Impl;
+    RegisterType<SpecialOfferDefinition>();
+    RegisterType<SpecialOfferRewardPack>();
+    RegisterType<Display::SpecialOfferDisplay>();
+    RegisterType<Display::ShopSpecialOfferDisplay>();
+    RegisterType<SpecialOfferButton>();
+
+    using namespace Rewards::RewardDefinitionDivider;
+    RegisterType<RewardDivider>();
+    RegisterType<IntCurrencyDivider>();
+    RegisterType<SingleIntCurrencyDivider>();
 }
 
 }  // namespace Orvik

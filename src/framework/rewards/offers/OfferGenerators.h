@@ -1,0 +1,103 @@
+#pragma once
+#include <vector>
+
+#include "framework/core/EnhancedDataAsset.h"
+#include "framework/rewards/offers/Offers.h"
+
+// Lists of offers, as assets. What nobody offers is answered with none.
+namespace Orvik::Offers::Generators {
+using namespace Definitions;
+
+class IPackOfferGenerator {
+public:
+    virtual ~IPackOfferGenerator() = default;
+    virtual std::vector<PackOfferDefinition::Ptr> RealCurrencyOffers() const = 0;
+    virtual PackOfferDefinition::Ptr GetPackOffer(const std::string& offerID) const;
+};
+class IVirtualCurrencyOfferGenerator {
+public:
+    virtual ~IVirtualCurrencyOfferGenerator() = default;
+    virtual std::vector<AVirtualCurrencyOfferDefinition::Ptr> VirtualCurrencyOffers() const = 0;
+    virtual AVirtualCurrencyOfferDefinition::Ptr GetVirtualCurrencyOffer(const std::string& offerID) const;
+};
+
+class ABaseOfferGenerator : public Core::Data::EnhancedDataAsset {
+public:
+    using Offer = AOfferDefinition::Ptr;
+    static void Describe(Engine::TypeBuilder<ABaseOfferGenerator>& type) { type.Base<EnhancedDataAsset>(); }
+    virtual Offer GetOffer(const std::string& offerID) const = 0;
+    virtual Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const = 0;  // for so much that is missing
+    virtual void TryRemoteUpdate() {}
+    virtual void UpdateOffers() {}
+
+protected:
+    void PlayModeStarted() override { UpdateOffers(); }
+};
+
+class AOfferGenerator : public ABaseOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<AOfferGenerator>& type) { type.Base<ABaseOfferGenerator>(); }
+    // The smallest that covers the amount, else the largest. Of equal ones the first; none without any of that currency.
+    static Offer GetClosestOffer(const Offer& a, const Offer& b, const ICurrencyAmount& amount);
+    template <class List> static Offer GetClosestOffer(const List& offers, const ICurrencyAmount& amount) {
+        Offer closest;
+        for (const auto& offer : offers) closest = GetClosestOffer(closest, offer, amount);
+        return closest;
+    }
+};
+
+class ABasicOfferGenerator : public AOfferGenerator, public virtual IPackOfferGenerator, public virtual IVirtualCurrencyOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<ABasicOfferGenerator>& type);
+    std::vector<PackOfferDefinition::Ptr> RealCurrencyOffers() const override { return realCurrencyOffers; }
+    Offer GetOffer(const std::string& offerID) const override;  // packs first
+    Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const override;
+    std::vector<Offer> GetOffersForCurrency(const ICurrencyAmount* amount, std::vector<Offer> destList = {}) const;  // all that cover it
+
+private:
+    std::vector<PackOfferDefinition::Ptr> realCurrencyOffers;
+};
+class BasicOfferGenerator : public ABasicOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<BasicOfferGenerator>& type);
+    const std::vector<VirtualCurrencyOfferDefinition::Ptr>& Offers() const { return virtualCurrencyOffers; }
+    void SetOffers(std::vector<VirtualCurrencyOfferDefinition::Ptr> offers) { virtualCurrencyOffers = std::move(offers); }
+    std::vector<AVirtualCurrencyOfferDefinition::Ptr> VirtualCurrencyOffers() const override;
+
+private:
+    std::vector<VirtualCurrencyOfferDefinition::Ptr> virtualCurrencyOffers;
+};
+
+class APackOfferGenerator : public AOfferGenerator, public virtual IPackOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<APackOfferGenerator>& type) { type.Base<AOfferGenerator>(); }
+    Offer GetOffer(const std::string& offerID) const override { return GetPackOffer(offerID); }
+    Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const override { return GetClosestOffer(RealCurrencyOffers(), amount); }
+};
+class PackOfferGenerator : public APackOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<PackOfferGenerator>& type);
+    std::vector<PackOfferDefinition::Ptr> RealCurrencyOffers() const override { return realCurrencyOffers; }
+
+private:
+    std::vector<PackOfferDefinition::Ptr> realCurrencyOffers;
+};
+
+class AVirtualCurrencyOfferGenerator : public AOfferGenerator, public virtual IVirtualCurrencyOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<AVirtualCurrencyOfferGenerator>& type) { type.Base<AOfferGenerator>(); }
+    Offer GetOffer(const std::string& offerID) const override { return GetVirtualCurrencyOffer(offerID); }
+    Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const override {
+        return GetClosestOffer(VirtualCurrencyOffers(), amount);
+    }
+};
+class VirtualCurrencyOfferGenerator : public AVirtualCurrencyOfferGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferGenerator>& type);
+    std::vector<AVirtualCurrencyOfferDefinition::Ptr> VirtualCurrencyOffers() const override;
+
+private:
+    std::vector<VirtualCurrencyOfferDefinition::Ptr> virtualCurrencyOffers;
+};
+
+}  // namespace Orvik::Offers::Generators

@@ -1,0 +1,126 @@
+#include "framework/rewards/offers/SpecialOfferViews.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
+#include "framework/sequencing/timers/TimerViews.h"
+
+using namespace Engine;
+using Orvik::SpecialOffers::Core::ASpecialOffersManager;
+using Orvik::SpecialOffers::Core::CheckTimerState;
+using Orvik::Timer::BaseTimerController;
+using Orvik::Timer::TimerState;
+
+namespace Orvik::SpecialOffers::Impl {
+
+static ASpecialOffersManager* Manager() { return Orvik::Core::AGame::Service<ASpecialOffersManager>(); }
+static BaseTimerController* OfferTimer() { return Manager() ? Manager()->SpecialOfferTimer() : nullptr; }
+static BaseTimerController* CooldownTimer() { return Manager() ? Manager()->SpecialOfferCooldownTimer() : nullptr; }
+
+namespace Display {
+
+void SpecialOfferDisplay::Describe(TypeBuilder<SpecialOfferDisplay>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&SpecialOfferDisplay::RewardInstanceDisplay>("RewardInstanceDisplay")
+        .Field<&SpecialOfferDisplay::TimerView>("TimerView")
+        .Field<&SpecialOfferDisplay::OfferName>("OfferName")
+        .Field<&SpecialOfferDisplay::DiscountPercentageDisplay>("DiscountPercentageDisplay");
+}
+void SpecialOfferDisplay::SetOffer(const Pack& pack) {
+    _currentOffer = pack;
+    auto* manager = Manager();
+    if (!pack || !manager) return;
+    RewardInstanceDisplay->SetRewardInstance(pack->RewardInstance().get());
+    if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(pack->PercentDiscount()) + "%");
+    const auto definition = manager->TryGetOfferByID(pack->OfferID());
+    if (OfferName && definition) OfferName->SetText(definition->OfferName().GetTranslation());
+    manager->RegisterSpecialOfferShown(pack->OfferID());
+}
+void SpecialOfferDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (BaseTimerController* timer = OfferTimer()) TimerView->SetBaseTimerController(timer);
+}
+
+void ShopSpecialOfferDisplay::Describe(TypeBuilder<ShopSpecialOfferDisplay>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&ShopSpecialOfferDisplay::InactiveOfferSceneObject>("InactiveOfferSceneObject")
+        .Field<&ShopSpecialOfferDisplay::CooldownSceneObject>("CooldownSceneObject")
+        .Field<&ShopSpecialOfferDisplay::ActiveOfferSceneObject>("ActiveOfferSceneObject")
+        .Field<&ShopSpecialOfferDisplay::SpecialOfferDisplay>("SpecialOfferDisplay")
+        .Field<&ShopSpecialOfferDisplay::CooldownTimerView>("CooldownTimerView");
+}
+void ShopSpecialOfferDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* timer = OfferTimer()) timer->SignalOnTimerStateChange.AddListener({this, &ShopSpecialOfferDisplay::OnOfferTimerStateChange});
+    if (auto* timer = CooldownTimer()) {
+        timer->SignalOnTimerStateChange.AddListener({this, &ShopSpecialOfferDisplay::OnCooldownTimerStateChange});
+        OnCooldownTimerStateChange(timer->State());
+    }
+    UpdateDisplay();
+}
+void ShopSpecialOfferDisplay::OnHide() {
+    if (auto* timer = OfferTimer())
+        timer->SignalOnTimerStateChange.RemoveListener({this, &ShopSpecialOfferDisplay::OnOfferTimerStateChange});
+    if (auto* timer = CooldownTimer())
+        timer->SignalOnTimerStateChange.RemoveListener({this, &ShopSpecialOfferDisplay::OnCooldownTimerStateChange});
+    AViewBehaviour::OnHide();
+}
+void ShopSpecialOfferDisplay::UpdateDisplay() {
+    auto* manager = Manager();
+    const Pack pack = manager && manager->IsOfferTimerRunning() ? manager->GetActiveOffer() : nullptr;
+    ActiveOfferSceneObject->SetActive(pack != nullptr);
+    InactiveOfferSceneObject->SetActive(!pack);
+    if (pack) SpecialOfferDisplay->SetOffer(pack);
+}
+void ShopSpecialOfferDisplay::OnOfferTimerStateChange(TimerState newState) {
+    CheckTimerState(newState);
+    if (newState == TimerState::Running || newState == TimerState::Expired) UpdateDisplay();
+}
+void ShopSpecialOfferDisplay::OnCooldownTimerStateChange(TimerState newState) {
+    CheckTimerState(newState);
+    const bool isRunning = newState == TimerState::Running;
+    CooldownTimerView->SetBaseTimerController(isRunning ? CooldownTimer() : nullptr);
+    CooldownSceneObject->SetActive(isRunning);
+    if (newState == TimerState::Expired && !Manager()->IsOfferTimerRunning()) Manager()->TryStartOffer();
+}
+
+}  // namespace Display
+
+void SpecialOfferButton::Describe(TypeBuilder<SpecialOfferButton>& type) {
+    type.Base<ParentViewBehaviour>()
+        .Field<&SpecialOfferButton::OfferButton>("OfferButton")
+        .Field<&SpecialOfferButton::ShowOfferWindowAfterClick>("ShowOfferWindowAfterClick")
+        .Field<&SpecialOfferButton::TimerView>("TimerView")
+        .Field<&SpecialOfferButton::RewardDisplay>("RewardDisplay");
+}
+void SpecialOfferButton::OnShowView(View::BaseParentViewBehaviour* parentView) {
+    ParentViewBehaviour::OnShowView(parentView);
+    BaseTimerController* timer = OfferTimer();
+    if (!timer) return;
+    timer->SignalOnTimerStateChange.AddListener({this, &SpecialOfferButton::OnOfferTimerStateChange});
+    OnOfferTimerStateChange(timer->State());
+}
+void SpecialOfferButton::OnHideView(View::BaseParentViewBehaviour* parentView) {
+    if (auto* timer = OfferTimer()) timer->SignalOnTimerStateChange.RemoveListener({this, &SpecialOfferButton::OnOfferTimerStateChange});
+    ParentViewBehaviour::OnHideView(parentView);
+}
+void SpecialOfferButton::OnShow() {
+    ParentViewBehaviour::OnShow();
+    if (BaseTimerController* timer = OfferTimer()) TimerView->SetBaseTimerController(timer);
+    if (OfferButton && ShowOfferWindowAfterClick) OfferButton->SignalClicked().AddListener({this, &SpecialOfferButton::OnClick});
+}
+void SpecialOfferButton::OnHide() {
+    if (OfferButton) OfferButton->SignalClicked().RemoveListener({this, &SpecialOfferButton::OnClick});
+    ParentViewBehaviour::OnHide();
+}
+void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
+    CheckTimerState(newState);
+    const Pack pack = Manager()->GetActiveOffer();
+    if ((newState == TimerState::Running || newState == TimerState::Paused) && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);
+}
+void SpecialOfferButton::OnClick() {
+    if (auto* manager = Manager()) manager->ShowActiveOffer();
+}
+
+}  // namespace Orvik::SpecialOffers::Impl

@@ -1,0 +1,82 @@
+#pragma once
+#include "framework/rewards/offers/SpecialOffersManager.h"
+#include "framework/view/ParentViewBehaviour.h"
+
+namespace Engine {
+class Button;
+class RichTextLabel;
+}  // namespace Engine
+namespace Orvik::Rewards::Displays {
+class ARewardInstanceDisplayController;
+}
+namespace Orvik::Timer::View {
+class TimerView;
+}
+
+namespace Orvik::SpecialOffers::Impl {
+using Pack = Core::ISpecialOfferRewardPack::Ptr;
+
+namespace Display {
+
+class ASpecialOfferRewardsDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ASpecialOfferRewardsDisplay>& type) { type.Base<Component>(); }
+    virtual void SetRewardPack(const Pack& pack) = 0;
+};
+
+class SpecialOfferDisplay : public View::AViewBehaviour {  // a pack: what is in it, how much it saves, how long it is there
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferDisplay>& type);
+    void SetOffer(const Pack& pack);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Rewards::Displays::ARewardInstanceDisplayController> RewardInstanceDisplay;
+    Engine::Ref<Timer::View::TimerView> TimerView;
+    Engine::Ref<Engine::RichTextLabel> OfferName, DiscountPercentageDisplay;  // may be absent
+    Pack _currentOffer;
+};
+
+class ShopSpecialOfferDisplay : public View::AViewBehaviour {  // the running offer, or how long it is to the next one
+public:
+    static void Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void UpdateDisplay();
+    void OnOfferTimerStateChange(Timer::TimerState newState);
+    void OnCooldownTimerStateChange(Timer::TimerState newState);
+
+    Engine::Ref<Engine::SceneObject> InactiveOfferSceneObject, CooldownSceneObject, ActiveOfferSceneObject;
+    Engine::Ref<Display::SpecialOfferDisplay> SpecialOfferDisplay;
+    Engine::Ref<Timer::View::TimerView> CooldownTimerView;
+};
+
+}  // namespace Display
+
+class SpecialOfferButton : public View::ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferButton>& type);
+    void OnShowView(View::BaseParentViewBehaviour* parentView) override;
+    void OnHideView(View::BaseParentViewBehaviour* parentView) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnOfferTimerStateChange(Timer::TimerState newState);
+    void OnClick();
+
+    Engine::Ref<Engine::Button> OfferButton;  // may be absent, as the last
+    bool ShowOfferWindowAfterClick = false;
+    Engine::Ref<Timer::View::TimerView> TimerView;
+    Engine::Ref<Display::ASpecialOfferRewardsDisplay> RewardDisplay;
+};
+
+}  // namespace Orvik::SpecialOffers::Impl
