@@ -14,6 +14,8 @@ void RegisterGame() {
         RegisterItemTypes();
         RegisterItemVisualTypes();
         RegisterItemGalleryTypes();
+        RegisterOfferTypes();
+        RegisterLuckyDrawTypes();
         RegisterConsentTypes();
         RegisterNotificationTypes();
         RegisterAdTypes();

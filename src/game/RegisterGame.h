@@ -13,6 +13,8 @@ void RegisterFlowTypes();
 void RegisterItemTypes();
 void RegisterItemVisualTypes();
 void RegisterItemGalleryTypes();
+void RegisterOfferTypes();
+void RegisterLuckyDrawTypes();
 void RegisterMetaTypes();
 void RegisterHudTypes();
 void RegisterUtilsTypes();

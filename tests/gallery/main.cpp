@@ -25,6 +25,7 @@
 #include "tests/gallery/Picture.h"
 #include "tests/gallery/Reader.h"
 #include "tests/gallery/ShownView.h"
+#include "tests/gallery/Visit.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
 #include "tests/support/TemporaryFolder.h"
@@ -84,6 +85,7 @@ int main(int count, char** arguments) {
         RegisterType<Gunfire>();
         RegisterType<Reader>();
         RegisterType<ShownView>();
+        RegisterType<Visit>();
         const TemporaryDataFolder noSaves;
         const HiddenHost host(720, 1280);
         try {

@@ -22,7 +22,7 @@ namespace Kelmar::Analytics {
 class RewardSource {
 public:
     static const RewardSource Level, LevelOptionalReward, LevelCollectedBonus, DailyMission, VendorWeaponsDealer, VendorLuckyDraw,
-        VendorLuckyWheel, NewOutfitWindow;
+        VendorLuckyWheel, NewOutfitWindow, Offer;
     std::string_view ToText() const { return _name; }
 
 private:
@@ -32,7 +32,7 @@ private:
 inline constexpr RewardSource RewardSource::Level{"level"}, RewardSource::LevelOptionalReward{"level_optional_reward"},
     RewardSource::LevelCollectedBonus{"level_collected_bonus"}, RewardSource::DailyMission{"daily_mission"},
     RewardSource::VendorWeaponsDealer{"vendor_weapons_dealer"}, RewardSource::VendorLuckyDraw{"vendor_lucky_draw"},
-    RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"};
+    RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"}, RewardSource::Offer{"offer"};
 
 template <class TReward> struct GainedContext {
     const TReward& Reward;

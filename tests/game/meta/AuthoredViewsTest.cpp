@@ -15,6 +15,7 @@
 #include "framework/view/window/CachedRenderTextures.h"
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/items/offers/LimitedOffers.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -32,6 +33,8 @@ struct AuthoredViewsTest : testing::Test {
         Loop::Start("Scenes/Start");
         if (!World.StepUntil([] { return KelmarGame::ScreenMgr() && IsSettled(); }, 0.001))
             throw std::runtime_error("the first screen never opened");
+        const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
+        KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);  // its window needs one
     }
     static bool IsSettled() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
 

@@ -4,6 +4,7 @@
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
+#include "game/items/offers/LimitedOffers.h"
 
 using namespace Engine;
 using namespace Orvik::CurrencySystem;
@@ -12,9 +13,10 @@ using Orvik::Core::AGame;
 namespace Kelmar::Rewards::PriceDisplays {
 
 void ASpendButton::Describe(TypeBuilder<ASpendButton>& type) { type.Base<AViewBehaviour>().Field<&ASpendButton::button>("button"); }
+Button* ASpendButton::Button() const { return button ? button.Get() : Get<Engine::Button>(); }
 void ASpendButton::OnWake() {
     AViewBehaviour::OnWake();
-    if (!button) button = Get<Engine::Button>();
+    button = Button();
     if (button) button->SignalClicked().AddListener({this, &ASpendButton::OnClick});
 }
 void ASpendButton::OnShow() {
@@ -72,6 +74,7 @@ bool CurrencySpendButton::TrySpend() {
     if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
         return false;
     currencies->SpendCurrency(*_currentPrice);
+    if (auto* offers = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>()) offers->TryCreateOffer(_currentPrice, true);
     return true;
 }
 

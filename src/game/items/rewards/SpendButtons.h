@@ -24,7 +24,7 @@ using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 class ASpendButton : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ASpendButton>& type);
-    Engine::Button* Button() const { return button.Get(); }
+    Engine::Button* Button() const;
     virtual void UpdateReadyState() = 0;
 
 protected:

@@ -93,8 +93,9 @@ void PriceButton::OnHide() {
     AViewBehaviour::OnHide();
 }
 void PriceButton::OnSpendSuccess() {
+    const PurchasePrice::Ptr paid = _currentPrice;  // who hears of it may set the next one
     OnSuccess();
-    if (_currentPrice) _currentPrice->OnSpent();
+    if (paid) paid->OnSpent();
 }
 void PriceButton::OnSuccess() {
     buttonTypeState->ApplyState(std::string_view("Claimed"));

@@ -10,6 +10,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/WeaponItem.h"
+#include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/VideoButton.h"
 
@@ -94,20 +95,27 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
 }
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback) {
     const auto context = TryGenerateOffers();
-    auto* windows = KelmarGame::WindowMgr();
-    if (!context || !windows || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) {
+    if (!context || !KelmarGame::WindowMgr() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) {
         if (callback) callback();
         return false;
     }
-    windows->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) {
+    std::vector<ICurrencyAmount::Ptr> prices;
+    for (const WeaponsVendorOffer& offer : context->Offers)
+        if (const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get())) prices.push_back(money->Price());
+    auto* limited = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
+    const Callback<void()> open(this, [this, context, callback] { OpenWindow(context, callback); });
+    if (!limited || !limited->TryCreateOffer(prices, false) || !limited->TryOpenOfferWindow([open](auto&&...) { open(); })) open();
+    return true;
+}
+void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) {
         if (callback) callback();
     });
-    if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) {
+    if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Events::EventVendorWeaponsDealer visit{.RunData = gameplay->CurrentRun()};
         for (const WeaponsVendorOffer& offer : context->Offers) visit.Rewards.push_back(offer.Reward);
         KelmarGame::EventAggregator()->Trigger(visit);
     }
-    return true;
 }
 
 void WeaponsVendorOfferDisplay::Describe(TypeBuilder<WeaponsVendorOfferDisplay>& type) {

@@ -75,11 +75,14 @@ private:
 class WeaponsVendorManager : public Orvik::Core::AServiceManager<WeaponsVendorManager> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorManager>& type);
-    // The callback comes when the window is closed, or at once when none opens. Only while a level is played.
+    // The callback comes when the window is closed, or at once when none opens. Only while a level is played. A player who lacks money
+    // may see a limited offer first.
     bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> callback = {});
     std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has no counter
 
 private:
+    void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& callback);
+
     std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;
     Engine::Ref<Orvik::View::Window::WindowDefinition> _WeaponsVendorWindowDefinition;
 };

@@ -14,6 +14,7 @@
 #include "game/flow/runs/RunData.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
+#include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "services/ads/KelmarAds.h"
 
@@ -102,9 +103,10 @@ public:
             .Add("ad_watched", dynamic_cast<const Rewards::PurchasePriceSingleRewardedVideo*>(price) != nullptr);
     }
     List& AddRewards(const std::vector<IRewardInstance::Ptr>& rewards, std::size_t most) {
-        for (std::size_t i = 0; i < std::min(rewards.size(), most); ++i) Add("reward_" + std::to_string(i + 1), IdOf(rewards[i].get()));
+        for (std::size_t i = 0; i < std::min(rewards.size(), most); ++i) AddReward("reward_" + std::to_string(i + 1), rewards[i]);
         return *this;
     }
+    List& AddReward(std::string name, const IRewardInstance::Ptr& reward) { return Add(std::move(name), IdOf(reward.get())); }
 
 private:
     static std::optional<std::string> IdOf(const IRewardInstance* reward) {
@@ -240,6 +242,11 @@ void KelmarAnalyticsManager::HearLevels() {
 void KelmarAnalyticsManager::HearVendors() {
     Hear<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
         Log("vendor_weapons_dealer", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
+    });
+    Hear<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
+        List parameters;
+        parameters.AddRun(*evt.RunData).AddRewards(evt.Session->GetRewardsQueueCopyAsList(), 3);
+        Log("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
     });
     Hear<EventVendorLuckyWheel>(
         [this](const EventVendorLuckyWheel& evt) { Log("vendor_lucky_wheel", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6)); });

@@ -1,0 +1,145 @@
+#include "game/items/luckydraw/LuckyDraw.h"
+
+#include "engine/core/Random.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/data/RandomHelper.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/items/model/ItemsDataSO.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "game/items/rewards/VideoButton.h"
+#include "game/items/vendors/LuckyDrawEvents.h"
+
+using namespace Engine;
+using Kelmar::KelmarGame;
+using Kelmar::Data::SaveData;
+using Orvik::CurrencySystem::CurrencyAmountInt;
+using Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance;
+
+namespace Entities::LuckyDraw {
+
+LuckyDrawSession::LuckyDrawSession(std::array<RewardPtr, 3> rewardsWorstToBest, const std::array<int, 3>& rewardsOrder)
+    : _rewardsWorstToBest(std::move(rewardsWorstToBest)) {
+    for (const int index : rewardsOrder) _rewardsQueue.push_back(_rewardsWorstToBest[static_cast<std::size_t>(index)]);
+}
+RewardPtr LuckyDrawSession::DequeueNextReward(int& pickOrder) {
+    if (_rewardsQueue.empty()) return nullptr;
+    pickOrder = _pickOrder++;
+    RewardPtr next = std::move(_rewardsQueue.front());
+    _rewardsQueue.pop_front();
+    return next;
+}
+
+void LuckyDrawContextDefinition::Describe(TypeBuilder<LuckyDrawContextDefinition>& type) {
+    type.Base<DataAsset>()
+        .Field<&LuckyDrawContextDefinition::_BestReward>("_BestReward")
+        .Field<&LuckyDrawContextDefinition::_FillerRewardCurrency>("_FillerRewardCurrency")
+        .Field<&LuckyDrawContextDefinition::_FillerRewardValues>("_FillerRewardValues")
+        .Field<&LuckyDrawContextDefinition::_FirstRollBestRewardChanceIfNeverWon>("_FirstRollBestRewardChanceIfNeverWon")
+        .Field<&LuckyDrawContextDefinition::_FirstRollMediumRewardChance>("_FirstRollMediumRewardChance")
+        .Field<&LuckyDrawContextDefinition::_SecondRollBestRewardChance>("_SecondRollBestRewardChance")
+        .Field<&LuckyDrawContextDefinition::_PlaceholderSprite>("_PlaceholderSprite")
+        .Field<&LuckyDrawContextDefinition::_AnalyticsRewardedVideoUniqueID>("_AnalyticsRewardedVideoUniqueID");
+}
+bool LuckyDrawContextDefinition::HasWonOnFirstRoll() { return SaveData::ItemsData().LuckyDrawHasWonOnFirstRoll(); }
+void LuckyDrawContextDefinition::SetHasWonOnFirstRoll(bool hasWon) { SaveData::ItemsData().SetLuckyDrawHasWonOnFirstRoll(hasWon); }
+
+std::shared_ptr<LuckyDrawSession> LuckyDrawContextDefinition::ConstructSession() const {
+    return std::make_shared<LuckyDrawSession>(GenerateRewards(), GenerateOrder());
+}
+std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
+    const auto draw = [this] { return Orvik::Utils::RandomHelper::RandomItem(_FillerRewardValues); };
+    const auto [worse, better] = std::minmax({draw(), draw()});
+    const auto money = [this](int amount) { return std::make_shared<CurrencyIntRewardInstance>(_FillerRewardCurrency, amount); };
+    return {money(worse), money(better), GenerateBestReward()};
+}
+std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
+    const auto isLucky = [](float chance) { return GlobalRandom().Range(0.f, 1.f) < chance; };
+    if (!HasWonOnFirstRoll() && isLucky(_FirstRollBestRewardChanceIfNeverWon)) {
+        SetHasWonOnFirstRoll(true);
+        return {2, 0, 1};
+    }
+    const int first = isLucky(_FirstRollMediumRewardChance) ? 1 : 0;
+    if (isLucky(_SecondRollBestRewardChance)) return {first, 2, 1 - first};
+    return {first, 1 - first, 2};
+}
+
+void LuckyDrawOfferDisplay::Describe(TypeBuilder<LuckyDrawOfferDisplay>& type) {
+    type.Base<Component>()
+        .Field<&LuckyDrawOfferDisplay::_PriceButton>("_PriceButton")
+        .Field<&LuckyDrawOfferDisplay::_RewardDisplay>("_RewardDisplay")
+        .Field<&LuckyDrawOfferDisplay::_PlaceholderImage>("_PlaceholderImage");
+}
+void LuckyDrawOfferDisplay::Initialize(SuccessCallback successCallback, Ref<Sprite> placeholderSprite) {
+    Terminate();
+    CurrentReward = nullptr;
+    _RewardDisplay->CleanDisplay();
+    CurrentSuccessCallback = std::move(successCallback);
+    _PriceButton->SignalSuccess.AddListener({this, &LuckyDrawOfferDisplay::OnSuccess});
+    if (!_PlaceholderImage || !placeholderSprite) return;
+    _PlaceholderImage->SetSprite(placeholderSprite);
+    _PlaceholderImage->SetEnabled(true);
+}
+void LuckyDrawOfferDisplay::SetPrice(PurchasePrice::Ptr price) {
+    _PriceButton->SetPrice(price);
+    CurrentPrice = std::move(price);
+}
+void LuckyDrawOfferDisplay::ShowReward(RewardPtr reward) {
+    CurrentReward = std::move(reward);
+    if (_PlaceholderImage) _PlaceholderImage->SetEnabled(false);
+    _RewardDisplay->SetRewardInstance(CurrentReward.get());
+}
+void LuckyDrawOfferDisplay::Terminate() {
+    if (_PriceButton) _PriceButton->SignalSuccess.RemoveListener({this, &LuckyDrawOfferDisplay::OnSuccess});
+    CurrentSuccessCallback = {};
+}
+
+void LuckyDrawController::Describe(TypeBuilder<LuckyDrawController>& type) {
+    type.Base<AModularViewBehaviour>()
+        .Field<&LuckyDrawController::_OfferDisplays>("_OfferDisplays")
+        .Field<&LuckyDrawController::_BestPrizeRewardDisplay>("_BestPrizeRewardDisplay")
+        .Field<&LuckyDrawController::_ExitButtonState>("_ExitButtonState");
+}
+void LuckyDrawController::InitializeWithContext(const Value& context) {
+    const auto* definition = context.As<LuckyDrawContextDefinition>();
+    if (!definition) return;
+    _context = definition;
+    Session = definition->ConstructSession();
+    _BestPrizeRewardDisplay->SetRewardInstance(Session->BestReward().get());
+    const PurchasePrice::Ptr free = PurchasePrice::VirtualCurrency(CurrencyAmountInt());
+    for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) {
+        box->Initialize({this, [this, box](const PurchasePrice::Ptr& price) { OnOpenSuccess(*box, price); }},
+                        definition->PlaceholderSprite());
+        box->SetPrice(free);
+    }
+    _ExitButtonState->SetState(false);
+    if (const auto* gameplay = KelmarGame::Service<Kelmar::Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
+        Kelmar::Events::EventVendorLuckyDraw visit;
+        visit.RunData = gameplay->CurrentRun();
+        visit.Session = Session;
+        KelmarGame::EventAggregator()->Trigger(visit);
+    }
+}
+void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice) {
+    int pickOrder = 0;
+    const RewardPtr prize = Session->DequeueNextReward(pickOrder);
+    if (!prize) return;
+    EventLuckyDrawClaimed claimed;
+    claimed.Reward = prize;
+    KelmarGame::EventAggregator()->Trigger(claimed);
+    auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
+    if (claimer->TryClaim(prize.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder)) box.ShowReward(prize);
+    for (const Ref<LuckyDrawOfferDisplay>& each : _OfferDisplays)
+        if (!each->IsClaimed()) each->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
+    _ExitButtonState->SetState(true);
+}
+void LuckyDrawController::OnParentClosed(Kelmar::IModularView& parentView) {
+    for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) box->Terminate();
+    AModularViewBehaviour::OnParentClosed(parentView);
+}
+
+}  // namespace Entities::LuckyDraw

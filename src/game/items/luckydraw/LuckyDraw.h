@@ -1,0 +1,109 @@
+#pragma once
+#include <array>
+#include <deque>
+
+#include "engine/content/DataAsset.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/rewards/model/RewardDefinitions.h"
+#include "game/items/rewards/PurchasePrice.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+}  // namespace Engine
+namespace Kelmar::Rewards::PriceDisplays {
+class PriceButton;
+}
+namespace Orvik::Rewards::Displays {
+class RewardInstanceDisplayController;
+}
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+
+// A trader with three boxes: two hold money, one the best prize. What comes out, and in which order, stands before the first is opened;
+// the player only picks where he sees it.
+namespace Entities::LuckyDraw {
+using Kelmar::Rewards::PurchasePrice;
+using Orvik::Rewards::Displays::RewardInstanceDisplayController;
+using RewardPtr = Orvik::Rewards::IRewardInstance::Ptr;
+
+class LuckyDrawSession {  // one visit
+public:
+    LuckyDrawSession(std::array<RewardPtr, 3> rewardsWorstToBest, const std::array<int, 3>& rewardsOrder);
+    const std::array<RewardPtr, 3>& RewardsWorstToBest() const { return _rewardsWorstToBest; }
+    const RewardPtr& WorstReward() const { return _rewardsWorstToBest[0]; }
+    const RewardPtr& MediumReward() const { return _rewardsWorstToBest[1]; }
+    const RewardPtr& BestReward() const { return _rewardsWorstToBest[2]; }
+    RewardPtr DequeueNextReward(int& pickOrder);  // none: all are out
+    std::vector<RewardPtr> GetRewardsQueueCopyAsList() const { return {_rewardsQueue.begin(), _rewardsQueue.end()}; }
+
+private:
+    std::array<RewardPtr, 3> _rewardsWorstToBest;
+    std::deque<RewardPtr> _rewardsQueue;
+    int _pickOrder = 0;
+};
+
+class LuckyDrawContextDefinition : public Engine::DataAsset {  // what the window is opened with
+public:
+    static void Describe(Engine::TypeBuilder<LuckyDrawContextDefinition>& type);
+    Engine::Ref<Engine::Sprite> PlaceholderSprite() const { return _PlaceholderSprite; }
+    const std::string& AnalyticsRewardedVideoUniqueID() const { return _AnalyticsRewardedVideoUniqueID; }
+    static bool HasWonOnFirstRoll();
+    static void SetHasWonOnFirstRoll(bool hasWon);
+
+    std::shared_ptr<LuckyDrawSession> ConstructSession() const;
+    RewardPtr GenerateBestReward() const { return _BestReward->CreateReward(); }
+    std::array<RewardPtr, 3> GenerateRewards() const;  // worst to best
+    std::array<int, 3> GenerateOrder() const;          // 0 worst, 2 best
+
+private:
+    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _BestReward;
+    Engine::Ref<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt> _FillerRewardCurrency;
+    std::vector<int> _FillerRewardValues;
+    float _FirstRollBestRewardChanceIfNeverWon = 0.5f, _FirstRollMediumRewardChance = 0.3f, _SecondRollBestRewardChance = 0.2f;
+    Engine::Ref<Engine::Sprite> _PlaceholderSprite;  // of a closed box
+    std::string _AnalyticsRewardedVideoUniqueID = "lucky_draw";
+};
+
+class LuckyDrawOfferDisplay : public Engine::Component {  // a box
+public:
+    using SuccessCallback = Engine::Callback<void(PurchasePrice::Ptr)>;
+    static void Describe(Engine::TypeBuilder<LuckyDrawOfferDisplay>& type);
+    void Initialize(SuccessCallback successCallback, Engine::Ref<Engine::Sprite> placeholderSprite);  // it was paid for
+    void SetPrice(PurchasePrice::Ptr price);
+    void ShowReward(RewardPtr reward);
+    bool IsClaimed() const { return CurrentReward && CurrentReward->IsClaimed(); }
+    void Terminate();
+
+private:
+    void OnSuccess() { CurrentSuccessCallback(CurrentPrice); }
+
+    Engine::Ref<Kelmar::Rewards::PriceDisplays::PriceButton> _PriceButton;
+    Engine::Ref<RewardInstanceDisplayController> _RewardDisplay;
+    Engine::Ref<Engine::Image> _PlaceholderImage;  // may be absent
+    RewardPtr CurrentReward;                       // none while it is closed
+    PurchasePrice::Ptr CurrentPrice;
+    SuccessCallback CurrentSuccessCallback;
+};
+
+class LuckyDrawController : public Kelmar::AModularViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyDrawController>& type);
+
+protected:
+    void InitializeWithContext(const Engine::Value& context) override;
+    void OnParentClosed(Kelmar::IModularView& parentView) override;
+
+private:
+    void OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice);
+
+    std::vector<Engine::Ref<LuckyDrawOfferDisplay>> _OfferDisplays;
+    Engine::Ref<RewardInstanceDisplayController> _BestPrizeRewardDisplay;
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ExitButtonState;  // on: the player may go
+    const LuckyDrawContextDefinition* _context = nullptr;
+    std::shared_ptr<LuckyDrawSession> Session;
+};
+
+}  // namespace Entities::LuckyDraw

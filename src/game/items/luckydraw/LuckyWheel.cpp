@@ -1,0 +1,173 @@
+#include "game/items/luckydraw/LuckyWheel.h"
+
+#include "engine/audio/AudioManager.h"
+#include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+#include "game/items/rewards/VideoButton.h"
+#include "game/meta/widgets/RadialLayout.h"
+
+using namespace Engine;
+using Kelmar::Data::SaveData;
+
+namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
+
+void LuckyWheelSegment::Describe(TypeBuilder<LuckyWheelSegment>& type) {
+    type.Base<ParentViewBehaviour>()
+        .Field<&LuckyWheelSegment::animator>("animator")
+        .Field<&LuckyWheelSegment::rewardDisplay>("rewardDisplay");
+}
+void LuckyWheelSegment::SetReward(IRewardInstance::Ptr reward) {
+    CurrentReward = std::move(reward);
+    rewardDisplay->CleanDisplay();
+    rewardDisplay->SetRewardInstance(CurrentReward.get());
+}
+void LuckyWheelSegment::PlaySelectionAnimation() { animator->SetTrigger("Win"); }
+
+void LuckyWheelWindowAnimatorHandler::Describe(TypeBuilder<LuckyWheelWindowAnimatorHandler>& type) {
+    type.Base<Component>()
+        .Call<&LuckyWheelWindowAnimatorHandler::DispatchFinishedSpinning>("DispatchFinishedSpinning")
+        .Call<&LuckyWheelWindowAnimatorHandler::DispatchPerformRewardFlyIn>("DispatchPerformRewardFlyIn");
+}
+
+void LuckyWheelController::Describe(TypeBuilder<LuckyWheelController>& type) {
+    type.Base<AModularViewBehaviour>()
+        .Field<&LuckyWheelController::_BackgroundTintAlphaCanvasGroup>("_BackgroundTintAlphaCanvasGroup")
+        .Field<&LuckyWheelController::_WheelAnimator>("_WheelAnimator")
+        .Field<&LuckyWheelController::_WheelTransform>("_WheelTransform")
+        .Field<&LuckyWheelController::_AnimatorHandler>("_AnimatorHandler")
+        .Field<&LuckyWheelController::_WheelRotator>("_WheelRotator")
+        .Field<&LuckyWheelController::_WheelSegments>("_WheelSegments")
+        .Field<&LuckyWheelController::_SpinButton>("_SpinButton")
+        .Field<&LuckyWheelController::_FirstEverSpinPrice>("_FirstEverSpinPrice")
+        .Field<&LuckyWheelController::_DefaultSpinPrice>("_DefaultSpinPrice")
+        .Field<&LuckyWheelController::_FallbackRewards>("_FallbackRewards")
+        .Field<&LuckyWheelController::_InitialDelay>("_InitialDelay")
+        .Field<&LuckyWheelController::_BackgroundFadeDuration>("_BackgroundFadeDuration");
+}
+int LuckyWheelController::NumTimesWeaponSkinsLuckyWheelUsed() { return SaveData::WorldProgress().TimesWeaponSkinsLuckyWheelUsedCount(); }
+void LuckyWheelController::SetNumTimesWeaponSkinsLuckyWheelUsed(int count) {
+    SaveData::WorldProgress().SetTimesWeaponSkinsLuckyWheelUsedCount(count);
+}
+void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinButton->SetInteractable(interactable); }
+
+void LuckyWheelController::OnWake() {
+    AModularViewBehaviour::OnWake();
+    _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
+    _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
+}
+void LuckyWheelController::OnShow() {
+    AModularViewBehaviour::OnShow();
+    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});
+}
+void LuckyWheelController::OnHide() {
+    AModularViewBehaviour::OnHide();
+    if (_SpinButton) _SpinButton->SignalSuccess.RemoveListener({this, &LuckyWheelController::Spin});
+}
+void LuckyWheelController::InitializeWithContext(const Value& context) {
+    AModularViewBehaviour::InitializeWithContext(context);
+    SetInitialVisualState();
+    InitializeNewWheel();
+    OpenWindowSequence();
+    _pickOrder = 0;
+}
+void LuckyWheelController::OnParentClosed(IModularView& parentView) {
+    AModularViewBehaviour::OnParentClosed(parentView);
+    AnimateAnyUnclaimedCurrencies();
+    Tweens::Kill(*this);  // nobody waits for the next wheel
+    _WheelAnimator->Reset();
+}
+
+void LuckyWheelController::SetInitialVisualState() {
+    _BackgroundTintAlphaCanvasGroup->SetAlpha(0);
+    _WheelTransform->SetLocalScale({});
+    _SpinButton->GetTransform().SetLocalScale({});
+}
+void LuckyWheelController::InitializeNewWheel() {
+    _WheelRotator->ResetRotation();
+    GenerateRewards();
+    _currentPrice = IsFirstTime() ? _FirstEverSpinPrice : _DefaultSpinPrice;
+    _SpinButton->SetPrice(_currentPrice);
+    _SpinButton->SetInteractable(true);
+    AudioManager::Play("LuckyWheelAppear");
+    if (const auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
+        Events::EventVendorLuckyWheel wheel;
+        wheel.RunData = gameplay->CurrentRun();
+        wheel.Rewards = _currentRewards;
+        KelmarGame::EventAggregator()->Trigger(wheel);
+    }
+}
+void LuckyWheelController::GenerateRewards() {
+    const int count = static_cast<int>(_WheelSegments.size());
+    _currentRewards = WeaponSkinsPool::Build(count, _FallbackRewards);
+    for (std::size_t i = 0; i < _WheelSegments.size(); ++i) _WheelSegments[i]->SetReward(_currentRewards[i]);
+    const auto target = static_cast<std::size_t>(GlobalRandom().Range(0, count));
+    _currentTargetReward = _currentRewards[target];
+    _currentTargetSegment = _WheelSegments[target];
+}
+
+void LuckyWheelController::OpenWindowSequence() {
+    TweenSequence opening = Tweens::Sequence(*this);
+    opening.AppendInterval(_InitialDelay);
+    opening.Append(Tweens::Fade(*_BackgroundTintAlphaCanvasGroup, 1, _BackgroundFadeDuration));
+    opening.Join(PlayWheelPopIn());
+    opening.SetUnscaled();
+}
+TweenSequence LuckyWheelController::PlayWheelPopIn() {
+    TweenSequence popIn = Tweens::Sequence(*this);
+    popIn.Append(Tweens::Scale(*_WheelTransform, 1, 0.25f).SetEase(Ease::OutBack));
+    popIn.Join(Tweens::Scale(_SpinButton->GetTransform(), 1, 0.25f).SetEase(Ease::OutCubic));
+    popIn.SetUnscaled();
+    return popIn;
+}
+void LuckyWheelController::ProceedToNextWheel() {
+    TweenSequence change = Tweens::Sequence(*this);
+    change.AppendInterval(1.5f);
+    change.Append(Tweens::Scale(*_WheelTransform, 0, 0.25f).SetEase(Ease::InBack));
+    change.Join(Tweens::Scale(_SpinButton->GetTransform(), 0, 0.25f).SetEase(Ease::InCubic));
+    change.AppendCallback({this, [this] {
+                               InitializeNewWheel();
+                               PlayWheelPopIn();
+                           }});
+    change.SetUnscaled();
+}
+
+void LuckyWheelController::Spin() {
+    _SpinButton->SetInteractable(false);
+    AudioManager::Play("LuckyWheelSpin");
+    SetNumTimesWeaponSkinsLuckyWheelUsed(NumTimesWeaponSkinsLuckyWheelUsed() + 1);
+    ClaimReward(*_currentTargetReward);
+    _WheelRotator->RotateToSegment(*_currentTargetSegment);
+    _WheelAnimator->SetTrigger("Spin");
+}
+void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
+    IGlobalRewardClaimer::Updates updates;
+    KelmarGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, _pickOrder++,
+                                                                  true, updates);
+    for (auto& update : updates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
+}
+void LuckyWheelController::OnWheelFinishedSpinning() {
+    _currentTargetSegment->PlaySelectionAnimation();
+    AudioManager::Play("LuckyWheelReward");
+}
+void LuckyWheelController::OnWheelPerformFlyIn() {
+    AnimateAnyUnclaimedCurrencies();
+    ProceedToNextWheel();
+}
+void LuckyWheelController::AnimateAnyUnclaimedCurrencies() {
+    if (_unclaimedCurrencyDisplayValues.empty()) return;
+    const Component& from = _currentTargetSegment ? static_cast<const Component&>(*_currentTargetSegment) : *_WheelTransform;
+    for (const auto& update : std::exchange(_unclaimedCurrencyDisplayValues, {})) update->Animate(from);
+    AudioManager::Play("diamonds");
+}
+
+}  // namespace Kelmar::Rewards::WeaponSkinsLuckyWheel

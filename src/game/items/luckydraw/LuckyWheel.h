@@ -1,0 +1,102 @@
+#pragma once
+#include "framework/currency/pockets/CurrencyPocket.h"
+#include "framework/rewards/model/RewardDefinitions.h"
+#include "framework/view/ParentViewBehaviour.h"
+#include "game/items/rewards/PurchasePrice.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Engine {
+class Animator;
+class CanvasGroup;
+class RectTransform;
+class TweenSequence;
+}  // namespace Engine
+namespace Kelmar::Rewards::PriceDisplays {
+class PriceButton;
+}
+namespace Kelmar::UI {
+class RadialLayoutRotator;
+}
+namespace Orvik::Rewards::Displays {
+class RewardInstanceDisplayController;
+}
+
+// A wheel with looks for the player's weapons. Which slice wins is drawn when the wheel is made; after each spin there is a new one.
+namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
+using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
+using Orvik::Rewards::IRewardDefinition;
+using Orvik::Rewards::IRewardInstance;
+
+struct WeaponSkinsPool {
+    // So many skins for weapons that lack them; different ones as long as there are any. The player has them all: fallback rewards.
+    static std::vector<IRewardInstance::Ptr> Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards);
+};
+
+class LuckyWheelSegment : public Orvik::View::ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelSegment>& type);
+    void SetReward(IRewardInstance::Ptr reward);
+    void PlaySelectionAnimation();
+
+private:
+    Engine::Ref<Engine::Animator> animator;
+    Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> rewardDisplay;
+    IRewardInstance::Ptr CurrentReward;
+};
+
+class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // stands beside the wheel's animator, whose clips call it
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelWindowAnimatorHandler>& type);
+    void DispatchFinishedSpinning() { FinishedSpinning.Dispatch(); }
+    void DispatchPerformRewardFlyIn() { PerformRewardFlyIn.Dispatch(); }
+    Engine::Signal<> FinishedSpinning, PerformRewardFlyIn;
+};
+
+class LuckyWheelController : public AModularViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelController>& type);
+    static int NumTimesWeaponSkinsLuckyWheelUsed();
+    static void SetNumTimesWeaponSkinsLuckyWheelUsed(int count);
+    static bool IsFirstTime() { return NumTimesWeaponSkinsLuckyWheelUsed() < 1; }
+    void SetSpinButtonInteractable(bool interactable);
+
+protected:
+    void OnWake() override;
+    void OnShow() override;
+    void OnHide() override;
+    void InitializeWithContext(const Engine::Value& context) override;
+    void OnParentClosed(IModularView& parentView) override;
+
+private:
+    void SetInitialVisualState();
+    void InitializeNewWheel();
+    void GenerateRewards();
+    void OpenWindowSequence();
+    Engine::TweenSequence PlayWheelPopIn();
+    void Spin();
+    void ClaimReward(IRewardInstance& reward);
+    void OnWheelFinishedSpinning();
+    void OnWheelPerformFlyIn();
+    void AnimateAnyUnclaimedCurrencies();
+    void ProceedToNextWheel();
+
+    Engine::Ref<Engine::CanvasGroup> _BackgroundTintAlphaCanvasGroup;
+    Engine::Ref<Engine::Animator> _WheelAnimator;
+    Engine::Ref<Engine::RectTransform> _WheelTransform;
+    Engine::Ref<LuckyWheelWindowAnimatorHandler> _AnimatorHandler;
+    Engine::Ref<UI::RadialLayoutRotator> _WheelRotator;
+    std::vector<Engine::Ref<LuckyWheelSegment>> _WheelSegments;
+    Engine::Ref<PriceDisplays::PriceButton> _SpinButton;
+    PurchasePrice::Ptr _FirstEverSpinPrice, _DefaultSpinPrice;
+    std::vector<IRewardDefinition::Ptr> _FallbackRewards;
+    float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;
+
+    std::vector<IRewardInstance::Ptr> _currentRewards;  // one a segment
+    IRewardInstance::Ptr _currentTargetReward;
+    Engine::Ref<LuckyWheelSegment> _currentTargetSegment;
+    std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;  // won, and still to be shown
+    PurchasePrice::Ptr _currentPrice;
+    int _pickOrder = 0;  // spins of this visit
+};
+
+}  // namespace Kelmar::Rewards::WeaponSkinsLuckyWheel

@@ -1,0 +1,55 @@
+#include "framework/core/GlobalData.h"
+#include "framework/data/RandomHelper.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "game/items/luckydraw/LuckyWheel.h"
+
+using namespace Engine;
+using Kelmar::Items::Weapons::WeaponItem;
+using Orvik::Utils::RandomHelper;
+
+namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
+namespace {
+
+struct SkinInfo {
+    WeaponItem::Skin Skin;
+    std::vector<WeaponItem*> AvailableForWeapons, Used;  // the player's weapons that lack it
+
+    IRewardInstance::Ptr TakeInstance() {
+        WeaponItem* weapon = RandomHelper::RandomItem(AvailableForWeapons.empty() ? Used : AvailableForWeapons);
+        if (std::erase(AvailableForWeapons, weapon) > 0) Used.push_back(weapon);
+        return std::make_shared<Items::Weapons::WeaponSkinRewardInstance>(&weapon->Definition(), Skin);
+    }
+};
+
+std::vector<SkinInfo> LackingSkins() {
+    std::vector<WeaponItem*> owned = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
+    std::erase_if(owned, [](const WeaponItem* weapon) { return !weapon->IsOwned(); });
+    std::vector<SkinInfo> infos;
+    const auto* skins = Orvik::Data::GlobalData::Get<Items::Weapons::WeaponSkins::WeaponSkinDefinitionsTranslator>();
+    if (!skins) return infos;
+    for (const WeaponItem::Skin& skin : skins->Definitions()) {
+        SkinInfo info{skin, owned, {}};
+        std::erase_if(info.AvailableForWeapons, [&](const WeaponItem* weapon) { return weapon->IsSkinOwned(skin); });
+        if (!info.AvailableForWeapons.empty()) infos.push_back(std::move(info));
+    }
+    return infos;
+}
+
+}  // namespace
+
+std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards) {
+    std::vector<SkinInfo> infos = LackingSkins();
+    RandomHelper::ShuffleList(infos);
+    std::vector<IRewardInstance::Ptr> rewards;
+    for (std::size_t i = 0; i < static_cast<std::size_t>(numRewards); ++i) {
+        if (!infos.empty()) {
+            rewards.push_back(infos[i % infos.size()].TakeInstance());
+            continue;
+        }
+        const IRewardDefinition::Ptr fallback = RandomHelper::RandomItem(fallbackRewards);
+        rewards.push_back(fallback ? fallback->CreateReward() : std::make_shared<Orvik::Rewards::EmptyRewardInstance>());
+    }
+    return rewards;
+}
+
+}  // namespace Kelmar::Rewards::WeaponSkinsLuckyWheel

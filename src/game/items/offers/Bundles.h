@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/text/Localization.h"
+#include "framework/core/ServiceBases.h"
+#include "framework/rewards/offers/OfferGenerators.h"
+#include "framework/saving/conditions/Conditions.h"
+#include "framework/saving/remote/RemoteDataValueUpdater.h"
+
+namespace Kelmar::Items::Outfits {
+class OutfitDefinition;
+}
+namespace Kelmar::Items::Weapons {
+class WeaponDefinition;
+}
+
+namespace Kelmar::Entities::Bundles {
+
+class BundleOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {  // an outfit, perhaps with a weapon and more
+public:
+    using Ptr = std::shared_ptr<BundleOfferDefinition>;
+    static void Describe(Engine::TypeBuilder<BundleOfferDefinition>& type);
+    std::string_view GetOfferType() const override { return "Bundle"; }
+
+    const Engine::LocalizedString& OfferName() const { return _OfferNameLocalized; }
+    Engine::Ref<Items::Outfits::OutfitDefinition> Outfit() const { return _OutfitDefinition; }
+    Engine::Ref<Items::Weapons::WeaponDefinition> Weapon() const { return _WeaponDefinition; }  // may be none
+    Engine::Color BackgroundColor() const { return _BackgroundColor; }
+    Engine::Color GlowColor() const { return _GlowColor; }
+
+    bool CheckAvailability() const;  // until the player has the outfit
+    std::shared_ptr<Orvik::Offers::IOfferInstance> CreateOfferInstance(bool noConditionalCheck = false) override;
+    std::shared_ptr<Orvik::Offers::IOfferInstance> TryCreateOfferInstance() override { return CreateOfferInstance(); }
+
+private:
+    Engine::LocalizedString _OfferNameLocalized;
+    Engine::Ref<Items::Outfits::OutfitDefinition> _OutfitDefinition;
+    Engine::Ref<Items::Weapons::WeaponDefinition> _WeaponDefinition;
+    std::shared_ptr<Orvik::Conditions::ICondition> _AvailabilityCondition;  // none: always
+    Engine::Color _BackgroundColor, _GlowColor;
+};
+
+class BundlesOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list takes the authored one's place
+public:
+    using OfferList = std::vector<BundleOfferDefinition::Ptr>;
+    static void Describe(Engine::TypeBuilder<BundlesOfferGenerator>& type);
+    const OfferList& BundleOffers() const { return _BundleOffers; }
+    std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> RealCurrencyOffers() const override;
+    void UpdateOffers() override;
+
+private:
+    void OnRemoteOffers(const OfferList& offers, Orvik::RemoteData::RemoteUpdateResolveResult result);
+
+    OfferList _BundleOffers;
+    Orvik::RemoteConfig::RemoteConfigValueUpdater _BundleOffersRemoteUpdater;
+};
+
+class BundlesManager : public Orvik::Core::AServiceManager<BundlesManager> {
+public:
+    static void Describe(Engine::TypeBuilder<BundlesManager>& type) { type.Base<AServiceManager>(); }
+    BundlesOfferGenerator::OfferList GetAllOffers() const;
+    BundlesOfferGenerator::OfferList GetAllAvailableOffers() const;
+    bool HasAnyAvailableOffers() const { return !GetAllAvailableOffers().empty(); }
+    BundleOfferDefinition::Ptr TryGetOffer(const std::string& id) const;
+};
+
+}  // namespace Kelmar::Entities::Bundles

@@ -1,0 +1,77 @@
+#include "game/items/offers/BundlesWindow.h"
+
+#include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "framework/core/SceneExtensions.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
+#include "game/items/offers/PackOffers.h"
+#include "game/items/visuals/OutfitDisplay.h"
+#include "game/items/visuals/WeaponDisplay.h"
+
+using namespace Engine;
+using namespace Kelmar::Items;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Entities::Bundles {
+
+void BundleDisplayController::Describe(TypeBuilder<BundleDisplayController>& type) {
+    type.Base<Component>()
+        .Field<&BundleDisplayController::_LabelText>("_LabelText")
+        .Field<&BundleDisplayController::_OutfitDisplay>("_OutfitDisplay")
+        .Field<&BundleDisplayController::_WeaponDisplay>("_WeaponDisplay")
+        .Field<&BundleDisplayController::_RewardDisplay>("_RewardDisplay")
+        .Field<&BundleDisplayController::_outfitDisplayAnimator>("_outfitDisplayAnimator")
+        .Field<&BundleDisplayController::_backgroundImage>("_backgroundImage")
+        .Field<&BundleDisplayController::_glowImage>("_glowImage")
+        .Field<&BundleDisplayController::_TakeButton>("_TakeButton");
+}
+void BundleDisplayController::OnStart() {
+    _outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
+    _TakeButton->SignalClicked().AddListener({this, &BundleDisplayController::OnTakeClicked});
+}
+void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
+    if (!offer) return;
+    _offer = std::move(offer);
+    if (_LabelText) _LabelText->SetText(_offer->OfferName().ToText());
+    _RewardDisplay->CleanDisplay();
+    _OutfitDisplay->LinkItem(_Common::ItemsCache<Outfits::OutfitItem>::Find(_offer->Outfit()));
+    _WeaponDisplay->LinkItem(_Common::ItemsCache<Weapons::WeaponItem>::Find(_offer->Weapon()));
+    if (_offer->RewardDefinition()) _RewardDisplay->SetRewardInstance(_offer->RewardDefinition()->CreateReward().get());
+    _backgroundImage->SetColor(_offer->BackgroundColor());
+    _glowImage->SetColor(_offer->GlowColor());
+}
+void BundleDisplayController::OnTakeClicked() {
+    if (_offer && _offer->CheckAvailability() && Offers::TryTakePack(*_offer, *_TakeButton)) SignalTaken.Dispatch();
+}
+
+void BundlesWindowController::Describe(TypeBuilder<BundlesWindowController>& type) {
+    type.Base<BaseKelmarWindowController>()
+        .Field<&BundlesWindowController::_ContentRoot>("_ContentRoot")
+        .Field<&BundlesWindowController::_Template>("_Template");
+}
+void BundlesWindowController::OnShow() {
+    BaseKelmarWindowController::OnShow();
+    Refill();
+}
+void BundlesWindowController::Refill() {
+    Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_ContentRoot);
+    const auto* bundles = AGame::Service<BundlesManager>();
+    if (!bundles) return;
+    for (const BundleOfferDefinition::Ptr& offer : bundles->GetAllAvailableOffers()) {
+        BundleDisplayController& display = *Instantiate(_Template, _ContentRoot);
+        display.SetOffer(offer);
+        display.SignalTaken.AddListener({this, &BundlesWindowController::OnTaken});
+    }
+}
+void BundlesWindowController::OnTaken() {
+    if (AGame::Service<BundlesManager>()->HasAnyAvailableOffers())
+        Refill();
+    else
+        CloseWindow();
+}
+
+}  // namespace Kelmar::Entities::Bundles

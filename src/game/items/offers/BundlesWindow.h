@@ -1,0 +1,60 @@
+#pragma once
+#include "game/items/offers/Bundles.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Engine {
+class Animator;
+class Button;
+class Image;
+class RichTextLabel;
+}  // namespace Engine
+namespace Kelmar::Items::Outfits {
+class ABaseOutfitDisplay;
+}
+namespace Kelmar::Items::Weapons {
+class WeaponDisplay;
+}
+namespace Orvik::Rewards::Displays {
+class RewardInstanceDisplayController;
+}
+
+namespace Kelmar::Entities::Bundles {
+
+class BundleDisplayController : public Engine::Component {  // one bundle: its figure dances for the player
+public:
+    static void Describe(Engine::TypeBuilder<BundleDisplayController>& type);
+    void SetOffer(BundleOfferDefinition::Ptr offer);
+    Engine::Signal<> SignalTaken;
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnTakeClicked();
+
+    Engine::Ref<Engine::RichTextLabel> _LabelText;  // may be absent
+    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;
+    Engine::Ref<Items::Weapons::WeaponDisplay> _WeaponDisplay;
+    Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
+    Engine::Ref<Engine::Animator> _outfitDisplayAnimator;
+    Engine::Ref<Engine::Image> _backgroundImage, _glowImage;
+    Engine::Ref<Engine::Button> _TakeButton;
+    BundleOfferDefinition::Ptr _offer;
+};
+
+class BundlesWindowController : public BaseKelmarWindowController {  // all bundles that there are for the player; without any it closes
+public:
+    static void Describe(Engine::TypeBuilder<BundlesWindowController>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    void Refill();
+    void OnTaken();
+
+    Engine::Ref<Engine::Transform> _ContentRoot;
+    Engine::Ref<BundleDisplayController> _Template;
+};
+
+}  // namespace Kelmar::Entities::Bundles

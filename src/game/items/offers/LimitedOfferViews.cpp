@@ -1,0 +1,81 @@
+#include "game/items/offers/LimitedOfferViews.h"
+
+#include "engine/ui/Controls.h"
+#include "framework/currency/view/CurrencyDisplay.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/ui/localization/LocalizableString.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Entities::LimitedOffers {
+
+static void ShowAmount(LimitedOfferDefinition& offer, const Ref<CurrencyDisplay>& display) {
+    const auto reward = offer.CreateOfferInstance()->RewardInstance();
+    const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(reward.get());
+    if (money && display) display->SetAmount(*money->CurrencyAmount());
+}
+
+void LimitedOfferButton::Describe(TypeBuilder<LimitedOfferButton>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&LimitedOfferButton::_CurrencyDisplay>("_CurrencyDisplay")
+        .Field<&LimitedOfferButton::_TimerController>("_TimerController");
+}
+void LimitedOfferButton::OnWake() {
+    AViewBehaviour::OnWake();
+    _limitedOfferManager = AGame::Service<LimitedOfferManager>();
+    if (!_limitedOfferManager) return;
+    _limitedOfferManager->OfferStateChangedSignal.AddListener({this, &LimitedOfferButton::OnOfferStateChanged});
+    UpdateDisplay();
+    if (_TimerController) _TimerController->SetTimerID(_limitedOfferManager->DurationTimerID());
+}
+void LimitedOfferButton::OnShow() {
+    AViewBehaviour::OnShow();
+    UpdateDisplay();
+}
+void LimitedOfferButton::OnDestroy() {
+    AViewBehaviour::OnDestroy();
+    if (_limitedOfferManager)
+        _limitedOfferManager->OfferStateChangedSignal.RemoveListener({this, &LimitedOfferButton::OnOfferStateChanged});
+}
+void LimitedOfferButton::UpdateDisplay() {
+    if (const auto offer = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr)
+        ShowAmount(*offer, _CurrencyDisplay);
+}
+
+void LimitedOfferWindowController::Describe(TypeBuilder<LimitedOfferWindowController>& type) {
+    type.Base<BaseKelmarWindowController>()
+        .Field<&LimitedOfferWindowController::_SubtitleParam>("_SubtitleParam")
+        .Field<&LimitedOfferWindowController::_CurrencyDisplay>("_CurrencyDisplay")
+        .Field<&LimitedOfferWindowController::_TimerController>("_TimerController")
+        .Field<&LimitedOfferWindowController::_TakeButton>("_TakeButton");
+}
+void LimitedOfferWindowController::PrepareToOpenWindow(const Value& context) {
+    BaseKelmarWindowController::PrepareToOpenWindow(context);
+    _limitedOfferManager = AGame::Service<LimitedOfferManager>();
+    _offerDefinition = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr;
+    if (!_offerDefinition) return;
+    ShowAmount(*_offerDefinition, _CurrencyDisplay);
+    _TimerController->SetTimerID(_limitedOfferManager->DurationTimerID());
+    _SubtitleParam->ParamName = VALUE_PARAM;
+    _SubtitleParam->SetValue(std::to_string(_offerDefinition->VisualMultiplierValue()));
+    _TakeButton->SetInteractable(!_limitedOfferManager->IsCurrentOfferTaken());
+}
+void LimitedOfferWindowController::OnWindowOpening() {
+    BaseKelmarWindowController::OnWindowOpening();
+    if (!_offerDefinition) CloseWindowImmediately();
+}
+void LimitedOfferWindowController::OnShow() {
+    BaseKelmarWindowController::OnShow();
+    _TakeButton->SignalClicked().AddListener({this, &LimitedOfferWindowController::OnTakeClicked});
+}
+void LimitedOfferWindowController::OnHide() {
+    if (_TakeButton) _TakeButton->SignalClicked().RemoveListener({this, &LimitedOfferWindowController::OnTakeClicked});
+    BaseKelmarWindowController::OnHide();
+}
+void LimitedOfferWindowController::OnTakeClicked() {
+    if (_limitedOfferManager->CurrentLimitedOffer() == _offerDefinition) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);
+    CloseWindow();
+}
+
+}  // namespace Kelmar::Entities::LimitedOffers

@@ -1,0 +1,58 @@
+#pragma once
+#include "game/items/offers/LimitedOffers.h"
+#include "game/meta/windows/ModularWindow.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvik::CurrencySystem::View {
+class CurrencyDisplay;
+}
+namespace Orvik::LocalizationUtils {
+class SingleStringParam;
+}
+
+namespace Kelmar::Entities::LimitedOffers {
+using Orvik::CurrencySystem::View::CurrencyDisplay;
+
+class LimitedOfferButton : public Orvik::View::AViewBehaviour {  // what is in the running offer, and how long it will run
+public:
+    static void Describe(Engine::TypeBuilder<LimitedOfferButton>& type);
+
+protected:
+    void OnWake() override;
+    void OnShow() override;
+    void OnDestroy() override;
+
+private:
+    void OnOfferStateChanged(bool) { UpdateDisplay(); }
+    void UpdateDisplay();
+
+    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;  // these two may be absent
+    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;
+    Engine::Ref<LimitedOfferManager> _limitedOfferManager;
+};
+
+class LimitedOfferWindowController : public BaseKelmarWindowController {
+public:
+    static constexpr std::string_view VALUE_PARAM = "Value";  // of the subtitle
+    static void Describe(Engine::TypeBuilder<LimitedOfferWindowController>& type);
+    void PrepareToOpenWindow(const Engine::Value& context) override;
+    void OnWindowOpening() override;  // without an offer it closes at once
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnTakeClicked();
+
+    Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _SubtitleParam;
+    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;
+    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;
+    Engine::Ref<Engine::Button> _TakeButton;
+    LimitedOfferDefinition::Ptr _offerDefinition;
+    Engine::Ref<LimitedOfferManager> _limitedOfferManager;
+};
+
+}  // namespace Kelmar::Entities::LimitedOffers

@@ -1,0 +1,19 @@
+#include "game/items/offers/PackOffers.h"
+
+#include "engine/audio/AudioManager.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
+
+namespace Kelmar::Entities::Offers {
+
+bool TryTakePack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from) {
+    using namespace Rewards;
+    auto* claimer = Orvik::Core::AGame::Service<IGlobalRewardClaimer>();
+    const IRewardInstance::Ptr reward = offer.CreateOfferInstance()->RewardInstance();
+    IGlobalRewardClaimer::Updates updates;
+    if (!claimer || !claimer->TryClaimSilently(reward.get(), RewardSource::Offer, {}, {}, true, updates)) return false;
+    for (const auto& update : updates) update->Animate(from);
+    if (!updates.empty()) Engine::AudioManager::Play("diamonds");
+    return true;
+}
+
+}  // namespace Kelmar::Entities::Offers

@@ -1,0 +1,43 @@
+#include "tests/gallery/Visit.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/content/DataAsset.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/game/SaveData.h"
+#include "game/items/offers/LimitedOffers.h"
+#include "game/items/vendors/WeaponsVendor.h"
+
+using namespace Engine;
+using Kelmar::KelmarGame;
+using Kelmar::Data::SaveData;
+using Orvik::CurrencySystem::CurrencyAmountInt;
+
+void Visit::Describe(TypeBuilder<Visit>& type) {
+    type.Base<Component>()
+        .Field<&Visit::_Window>("_Window")
+        .Field<&Visit::_Context>("_Context")
+        .Field<&Visit::_Coins>("_Coins")
+        .Field<&Visit::_Gems>("_Gems");
+}
+void Visit::OnStart() { StartRoutine(Enter()); }
+Routine Visit::Enter() {
+    StartRoutine(SaveData::LoadAsync());
+    while (!SaveData::IsLoaded()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        co_await NextFrame{};
+    }
+    std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
+    Scenes::FindAll(managers);
+    for (auto* manager : managers) co_await manager->LoadingRoutine();
+    auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    currencies->AddCurrency(CurrencyAmountInt("Coins", _Coins));
+    currencies->AddCurrency(CurrencyAmountInt("Gems", _Gems));
+    KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(
+        std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400), false);
+    const auto* dealer = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(dealer->TryGenerateOffers()));
+}

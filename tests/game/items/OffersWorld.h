@@ -1,0 +1,65 @@
+#pragma once
+#include <sstream>
+
+#include "engine/ui/Controls.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/view/window/WindowManager.h"
+#include "game/items/offers/LimitedOffers.h"
+#include "tests/game/items/ItemsWorld.h"
+
+// The same player with his money, and all who want it: their windows open as in the game.
+struct OffersWorld : ItemsWorld {
+    using LimitedOfferManager = Kelmar::Entities::LimitedOffers::LimitedOfferManager;
+    using WindowManager = Orvik::View::Window::WindowManager;
+    using Window = WindowManager::Record;
+
+    OffersWorld() { OpenShops(); }
+    void OpenShops() {
+        namespace Content = Engine::Content;
+        using Engine::SceneObject;
+        for (const char* name : {"Managers/Timers", "Managers/Currencies", "Managers/Rewards"})
+            Engine::Instantiate(Content::Load<SceneObject>(name));
+        auto& windows = *Engine::Instantiate(Content::Load<WindowManager>("Managers/Windows"));
+        windows.StartRoutine(windows.LoadingRoutine());
+        auto& limited = *Engine::Instantiate(Content::Load<LimitedOfferManager>("Managers/Offers"));
+        limited.StartRoutine(limited.LoadingRoutine());
+        EXPECT_TRUE(World->StepUntil([] { return Limited() && Kelmar::KelmarGame::WindowMgr(); }));
+    }
+    void StartAgain() {
+        World->Frame();
+        Orvik::Saving::Dirty::SavingManager::Instance()->OnApplicationPause(true);
+        World.reset();
+        World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
+        Start();
+        OpenShops();
+    }
+
+    static LimitedOfferManager* Limited() { return Kelmar::KelmarGame::Service<LimitedOfferManager>(); }
+    static Orvik::CurrencySystem::ICurrencyAmount::Ptr Money(const char* currency, int amount) {
+        return std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>(currency, amount);
+    }
+    static std::string Wallet() { return Currencies()->GlobalWallet()->PrintCurrencies(); }
+    static Orvik::CurrencySystem::Global::ICurrencyManager* Currencies() {
+        return Kelmar::KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    }
+    Window Opened(std::string_view id) {
+        const Window window = Kelmar::KelmarGame::WindowMgr()->GetOpenedWindow(id);
+        if (window) World->StepUntil([&] { return window->State() == Orvik::View::Window::WindowState::Opened; });
+        return window;
+    }
+    template <class T> static T& In(const Window& window, const std::string& path) {  // "Card/Take"
+        const Engine::Transform* place = &window->RootSceneObject()->GetTransform();
+        std::istringstream names(path);
+        for (std::string name; std::getline(names, name, '/');) {
+            int child = 0;
+            while (place->Child(child).GetSceneObject().Name() != name) ++child;
+            place = &place->Child(child);
+        }
+        return *place->GetSceneObject().Get<T>();
+    }
+    static void Tap(const Window& window, const std::string& path) {
+        auto& button = In<Engine::Button>(window, path);
+        if (button.IsInteractable() && button.IsActiveAndEnabled()) button.SignalClicked().Dispatch();
+    }
+};

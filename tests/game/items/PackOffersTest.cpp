@@ -1,0 +1,99 @@
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/rewards/offers/OfferManager.h"
+#include "game/items/offers/Bundles.h"
+#include "tests/game/items/OffersWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar::Entities::Bundles;
+using namespace Kelmar::Entities::LimitedOffers;
+using Kelmar::KelmarGame;
+using Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt;
+using Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
+using Orvik::Timer::ITimerManager;
+
+namespace {
+
+struct PackOffersTest : OffersWorld {
+    static LimitedOfferDefinition::Ptr Pack(const char* currency, int amount, float priority = 2) {
+        const auto definition = Content::Load<CurrencyDefinitionInt>(std::string("Currencies/") + currency);
+        auto pack = std::make_shared<LimitedOfferDefinition>(currency + std::to_string(amount),
+                                                             std::make_shared<CurrencyIntRewardDefinition>(definition, amount));
+        SetField(*pack, "_Priority", priority);
+        return pack;
+    }
+    static void Offer(const LimitedOfferGenerator::OfferList& offers) {
+        SetField(*Content::Load<LimitedOfferGenerator>("Offers/LimitedOffers"), "_Offers", offers);
+    }
+};
+
+}  // namespace
+
+TEST_F(PackOffersTest, TheFirstThatIsEnoughAndNotTooMuch) {
+    Offer({Pack("Coins", 80), Pack("Coins", 150), Pack("Coins", 400), Pack("Coins", 250)});
+    const std::pair<int, const char*> missing[] = {{100, "Coins150"}, {200, "Coins400"}, {50, "Coins80"}, {20, "none"}, {400, "none"}};
+    for (const auto& [amount, expected] : missing) {
+        const auto offer = Limited()->TryGetSuitableOffer(*Money("Coins", amount));
+        EXPECT_EQ(offer ? offer->OfferID() : "none", expected) << amount;
+    }
+    EXPECT_FALSE(Limited()->TryGetSuitableOffer(*Money("Gems", 100)));
+}
+
+TEST_F(PackOffersTest, OneRunsAtATimeAndIsTakenOnce) {
+    Offer({Pack("Coins", 1000), Pack("Gems", 100, 1)});
+    std::string log;
+    Limited()->OfferStateChangedSignal.AddListener([&](bool began) { log += began ? "began " : "ended "; });
+    Currencies()->AddCurrency(*Money("Coins", 100));
+    Currencies()->AddCurrency(*Money("Gems", 10));
+    EXPECT_FALSE(Limited()->TryCreateOffer({Money("Coins", 100), Money("", 0)}, true)) << "he has enough";
+    EXPECT_TRUE(Limited()->TryCreateOffer({Money("Coins", 500), Money("Coins", 300), Money("Gems", 50)}, false));
+    EXPECT_EQ(Limited()->CurrentLimitedOffer()->OfferID(), "Gems100") << "before the coins";
+    EXPECT_FALSE(Limited()->TryCreateOffer(Money("Coins", 500), false));
+    EXPECT_TRUE(Limited()->TryTakeCurrentOffer(*Limited()));
+    EXPECT_EQ(Wallet(), "Coins:100, Gems:110");
+
+    StartAgain();
+    Offer({Pack("Coins", 1000), Pack("Gems", 100, 1)});
+    ASSERT_TRUE(Limited()->HasCurrentOffer()) << "it runs on";
+    EXPECT_FALSE(Limited()->TryTakeCurrentOffer(*Limited()));
+    EXPECT_EQ(Wallet(), "Coins:100, Gems:110");
+    Limited()->OfferStateChangedSignal.AddListener([&](bool began) { log += began ? "began " : "ended "; });
+    KelmarGame::Service<ITimerManager>()->ExpireActiveTimer(Limited()->DurationTimerID(), true, true);
+    EXPECT_FALSE(Limited()->HasCurrentOffer());
+    EXPECT_FALSE(Limited()->CanCreateOffer()) << "for a while";
+    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 500), false)) << "who lacks money is helped all the same";
+    EXPECT_FALSE(Limited()->IsCurrentOfferTaken());
+    Limited()->ClearCurrentOffer();
+    EXPECT_TRUE(Limited()->CanCreateOffer());
+    EXPECT_TRUE(log.starts_with("began ended began ended ")) << log;
+}
+
+TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
+    Limited()->OpenOfferWindow();
+    World->Step(1);
+    EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer")) << "there is nothing to offer";
+    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
+    const Window window = Opened("LimitedOffer");
+    ASSERT_TRUE(window);
+    Tap(window, "Card/Take");
+    EXPECT_EQ(Wallet(), "Coins:250, Gems:0");
+    World->Step(1);
+    EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer"));
+    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
+    const auto* bundles = KelmarGame::Service<BundlesManager>();
+    const BundleOfferDefinition::Ptr knight = bundles->TryGetOffer("knight");
+    ASSERT_TRUE(knight);
+    EXPECT_TRUE(bundles->HasAnyAvailableOffers());
+    const auto content = [](BundleOfferDefinition& offer) {
+        return Orvik::Rewards::RewardUtils::FlattenRewardInstanceToList(offer.CreateReward()).size();
+    };
+    EXPECT_EQ(content(*knight), 3u);
+    knight->SetRewardDefinition(nullptr);
+    SetField(*knight, "_WeaponDefinition", Ref<Kelmar::Items::Weapons::WeaponDefinition>());
+    EXPECT_EQ(content(*knight), 1u) << "the outfit alone";
+    Outfit("SirShine").StateData().SetIsTempOwned(true);
+    EXPECT_FALSE(bundles->HasAnyAvailableOffers());
+}

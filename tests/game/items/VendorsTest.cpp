@@ -1,0 +1,142 @@
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Image.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "game/flow/states/GameState.h"
+#include "game/items/luckydraw/LuckyDraw.h"
+#include "game/items/luckydraw/LuckyWheel.h"
+#include "game/items/rewards/SpendButtons.h"
+#include "game/items/vendors/LuckyDrawEvents.h"
+#include "game/items/vendors/WeaponsVendor.h"
+#include "tests/game/items/OffersWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Entities::LuckyDraw;
+using namespace Kelmar::Rewards::WeaponSkinsLuckyWheel;
+using Kelmar::KelmarGame;
+using Kelmar::Items::Weapons::WeaponItem;
+using Kelmar::Items::Weapons::WeaponSkinRewardInstance;
+using Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager;
+
+struct VendorsTest : OffersWorld {
+    static Window Open(const char* name, const Value& context = {}) {
+        return KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>(name), context);
+    }
+};
+
+TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
+    auto* dealer = KelmarGame::Service<WeaponsVendorManager>();
+    int closed = 0;
+    const Callback<void()> count = [&] { ++closed; };
+    EXPECT_FALSE(dealer->TryOpenWeaponsVendorWindow(count)) << "no level is played";
+    EXPECT_EQ(closed, 1);
+
+    Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
+    EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
+    const Window offer = Opened("LimitedOffer");
+    ASSERT_TRUE(offer) << "he has no money";
+    EXPECT_FALSE(Opened("WeaponsDealer"));
+    Tap(offer, "Card/Take");
+    World->Step(1);
+    const Window shop = Opened("WeaponsDealer");
+    ASSERT_TRUE(shop);
+    Currencies()->AddCurrency(*Money("Coins", 2000));
+    for (int i = 0; i < 2; ++i) Tap(shop, "Card/Offer1/Price/Money");  // the second time it is his already
+    EXPECT_TRUE(Weapon("Poppers").IsOwned() || Weapon("Cannon").IsOwned());
+    EXPECT_FALSE(Weapon("Poppers").IsOwned() && Weapon("Cannon").IsOwned());
+    Tap(shop, "Card/Leave");
+    World->Step(1);
+    EXPECT_EQ(closed, 2);
+    EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
+    EXPECT_TRUE(Opened("WeaponsDealer")) << "one offer at a time";
+}
+
+TEST_F(VendorsTest, TheLuckyDrawsOrderFollowsItsChances) {
+    const auto* draw = Content::Load<LuckyDrawContextDefinition>("Vendors/Draw").Get();
+    int orders[3][3] = {};  // what came first and second
+    for (int i = 0; i < 2000; ++i) {
+        const bool isNew = i < 1000;
+        draw->SetHasWonOnFirstRoll(!isNew);
+        const auto order = draw->GenerateOrder();
+        EXPECT_EQ(order[0] + order[1] + order[2], 3);
+        EXPECT_EQ(isNew && order[0] == 2, isNew && draw->HasWonOnFirstRoll());
+        if (!isNew) ++orders[order[0]][order[1]];
+    }
+    EXPECT_EQ(orders[2][0] + orders[2][1], 0) << "once in a life";
+    EXPECT_NEAR(orders[1][0] + orders[1][2], 300, 70);
+    EXPECT_NEAR(orders[0][2] + orders[1][2], 200, 60);
+    for (int i = 0; i < 20; ++i) {
+        const auto rewards = draw->GenerateRewards();
+        using Coins = Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance;
+        EXPECT_LE(dynamic_cast<Coins&>(*rewards[0]).Value(), dynamic_cast<Coins&>(*rewards[1]).Value());
+    }
+}
+
+TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
+    std::vector<RewardPtr> claimed;
+    KelmarGame::EventAggregator()->Register<EventLuckyDrawClaimed>(
+        [&](const EventLuckyDrawClaimed& event) { claimed.push_back(event.Reward); });
+    const Window window = Open("Windows/LuckyDraw", Value(Content::Load<LuckyDrawContextDefinition>("Vendors/Draw")));
+    ASSERT_TRUE(Opened("LuckyDraw"));
+    EXPECT_FALSE(In<Button>(window, "Card/Leave/Close").IsActiveAndEnabled()) << "not before he has tried";
+    Tap(window, "Card/Box3/Price/Money");
+    ASSERT_EQ(claimed.size(), 1u);
+    EXPECT_TRUE(claimed[0]->IsClaimed());
+    EXPECT_FALSE(In<Image>(window, "Card/Box3/Shut").IsEnabled());
+    EXPECT_TRUE(In<Button>(window, "Card/Leave/Close").IsActiveAndEnabled());
+    for (const std::string box : {"Card/Box1", "Card/Box2", "Card/Box3"}) {
+        Tap(window, box + "/Price/Money");
+        EXPECT_EQ(In<Button>(window, box + "/Price/Video").IsActiveAndEnabled(), box != "Card/Box3");
+    }
+    EXPECT_EQ(claimed.size(), 1u);
+    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(VendorsTest, TheWheelHasSkinsThatThePlayersWeaponsLack) {
+    const auto skins = [](int count) {
+        std::vector<std::string> ids;
+        for (const auto& reward : WeaponSkinsPool::Build(count, {}))
+            if (const auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward.get())) ids.push_back(skin->ItemID());
+        std::sort(ids.begin(), ids.end());
+        return ids;
+    };
+    WeaponItem& pistol = Weapon("Pistol");
+    const auto all = Content::LoadAll<Kelmar::Items::Weapons::WeaponSkins::WeaponSkinDefinition>();
+    for (const auto& skin : all)
+        if (skin->Name() != "Gold") pistol.SetSkinOwned(skin, true);
+    EXPECT_EQ(skins(2), (std::vector<std::string>{"pistol_gold", "pistol_gold"})) << "nothing else is left";
+    WeaponItem& cannon = Weapon("Cannon");
+    cannon.StateData().SetIsOwned(true);
+    for (const auto& skin : all)
+        if (skin->Name() != "Gold") cannon.SetSkinOwned(skin, true);
+    EXPECT_EQ(skins(2), (std::vector<std::string>{"cannon_gold", "pistol_gold"})) << "one for each weapon";
+    for (WeaponItem* weapon : {&pistol, &cannon})
+        weapon->SetSkinOwned(Content::Load<Kelmar::Items::Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold"), true);
+    EXPECT_TRUE(skins(3).empty());
+    EXPECT_EQ(WeaponSkinsPool::Build(3, {}).size(), 3u);
+}
+
+TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
+    const Window window = Open("Windows/LuckyWheel");
+    ASSERT_TRUE(window);
+    World->Step(4);
+    auto& price = In<Kelmar::Rewards::PriceDisplays::CurrencySpendButton>(window, "Spin/Money");
+    EXPECT_TRUE(price.CurrentPrice()->IsFree()) << "the first one ever";
+    const std::size_t skins = Weapon("Pistol").OwnedSkins().size();
+    for (int i = 0; i < 2; ++i) Tap(window, "Spin/Money");
+    EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1) << "one spin at a time";
+    EXPECT_EQ(LuckyWheelController::NumTimesWeaponSkinsLuckyWheelUsed(), 1);
+    World->Step(8);
+    EXPECT_FALSE(price.CurrentPrice()->IsFree());
+    EXPECT_TRUE(In<Button>(window, "Spin/Money").IsInteractable());
+    EXPECT_NEAR(In<RectTransform>(window, "Wheel").LocalScale().x, 1, 1e-4);
+
+    Currencies()->AddCurrency(*Money("Gems", 100));
+    Tap(window, "Spin/Money");
+    World->Step(1);
+    Tap(window, "Shade/Leave");  // in the middle of it
+    World->Step(10);
+    EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 2);
+    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+}
