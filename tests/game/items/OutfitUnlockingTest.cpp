@@ -1,0 +1,26 @@
+#include "game/items/rewards/OutfitUnlocking.h"
+
+#include "tests/game/items/ItemsWorld.h"
+
+using namespace Kelmar;
+
+namespace {
+struct OutfitUnlockingTest : ItemsWorld {};
+}  // namespace
+
+TEST_F(OutfitUnlockingTest, AnOutfitIsDueAgainAndAgain) {
+    const OutfitUnlockProgress progress;
+    std::vector<int> due;
+    for (int level = -1; level < 34; ++level)
+        if (progress.GetUnlockProgressByLevelIndex(level) >= 1) due.push_back(level);
+    EXPECT_EQ(due, (std::vector{6, 15, 24, 33}));
+}
+
+TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {
+    for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->SetTimesOffered(2);
+    Outfit("NightOwl").SetTimesOffered(1);
+    Outfit("Overlord").SetTimesOffered(0);  // not beaten yet
+    EXPECT_EQ(OutfitUnlockingManager::TryChooseOutfitToUnlock(), &Outfit("NightOwl"));
+    for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
+    EXPECT_FALSE(OutfitUnlockingManager::TryChooseOutfitToUnlock());
+}

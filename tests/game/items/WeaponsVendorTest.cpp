@@ -1,0 +1,41 @@
+#include "game/items/vendors/WeaponsVendor.h"
+
+#include "game/items/rewards/GameRewardDefinitions.h"
+#include "tests/game/items/ItemsWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Rewards;
+using namespace Kelmar::Rewards::WeaponsVendor;
+
+namespace {
+
+struct WeaponsVendorTest : ItemsWorld {
+    using Group = Ref<WeaponsVendorOfferGroupDefinition>;
+    static Group AddGroup(std::vector<Ref<Items::Weapons::WeaponCategory>> categories, const char* price) {
+        auto& group = Content::Make<WeaponsVendorOfferGroupDefinition>();
+        SetField(group, "_WeaponCategories", categories);
+        SetField(group, "_Price", PurchasePrice::SingleRewardedVideo(price));
+        return &group;
+    }
+    std::string Offer(const WeaponsVendorOfferSlotDefinition& slot) {  // the price tells which group made it
+        WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
+        return static_cast<const PurchasePriceSingleRewardedVideo&>(*slot.GenerateOffer(pool).Price).AnalyticsPlacementID();
+    }
+};
+
+}  // namespace
+
+TEST_F(WeaponsVendorTest, ASlotGoesThroughItsGroupsAndFallsBack) {
+    const Ref<Items::Weapons::WeaponCategory> category = Weapon("Pistol").Definition().Category();
+    auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
+    SetField(slot, "_uniqueID", std::string("left"));
+    SetField(slot, "_Onboarding", std::vector{AddGroup({category}, "first"), AddGroup({}, "nothing")});
+    SetField(slot, "_RoundRobin", std::vector{AddGroup({category}, "one"), AddGroup({category}, "two")});
+    SetField(slot, "_FallbackReward", std::shared_ptr<Orvik::Rewards::IRewardDefinition>(std::make_shared<WeightedRandomReward>()));
+    SetField(slot, "_FallbackPrice", PurchasePrice::SingleRewardedVideo("fallback"));
+    for (const char* expected : {"first", "one", "two", "one"}) EXPECT_EQ(Offer(slot), expected);
+    for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems()) weapon->StateData().SetIsOwned(true);
+    EXPECT_EQ(Offer(slot), "fallback");
+}
