@@ -37,8 +37,9 @@ std::vector<Player::Step> Player::Steps() {
         {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
         {.Says = "AllClosed", .Taps = "OpenCollection"},
         {.Says = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons", .Pause = 0.8},
-        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToLevel", .Pause = 0.8},
-        {.Says = "FromWeapons", .WaitsFor = "OpenSettings", .Opens = "Small"},
+        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors", .Pause = 0.8},
+        {.Says = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done", .Pause = 0.8},
+        {.Says = "FromColours", .WaitsFor = "OpenSettings", .Opens = "Small"},
         {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
         {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
         {.Says = "ThereAndBack", .WaitsFor = "OpenSettings", .Pause = 1.5},  // the hero flies in
@@ -134,7 +135,7 @@ void Player::Tap(const std::string& name) {
 int Player::Finish() {
     if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_faults;
     for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
-    Expect("Screens that opened", _screens, "Level Outfits Weapons Level Small Level Small Level ");
+    Expect("Screens that opened", _screens, "Level Outfits Weapons Colors Level Small Level Small Level ");
     std::string events;
     for (const int count : _windowEvents) events += std::to_string(count) + " ";
     Expect("Windows opening, open, closing, closed, all closed", events, "4 4 4 4 2 ");

@@ -8,6 +8,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
+#include "game/items/kinds/ColorItem.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "tests/support/TemporaryFolder.h"
@@ -25,6 +26,7 @@ struct ItemsWorld : testing::Test {
         Outfits = items.Get<Kelmar::Items::Outfits::OutfitItemsManager>();
         game.StartRoutine(Weapons->LoadingRoutine());
         game.StartRoutine(Outfits->LoadingRoutine());
+        game.StartRoutine(items.Get<Kelmar::Items::Colors::ColorItemsManager>()->LoadingRoutine());
         World->Step(0.1);
     }
     static Kelmar::Items::Outfits::OutfitItem& Outfit(const std::string& name) {

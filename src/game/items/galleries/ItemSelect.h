@@ -34,9 +34,9 @@ public:
         _linkedItem = item;
         if (item) {
             Apply(*item);
-            itemNameDisplay->SetText(item->Definition().DisplayName().GetTranslation());
+            if (itemNameDisplay) itemNameDisplay->SetText(item->Definition().DisplayName().GetTranslation());
         }
-        stateSwitcher->ApplyState(DetermineState());
+        ApplyState();
         if (item) RegisterListeners(*item);
     }
     void UnlinkItem() {
@@ -45,6 +45,7 @@ public:
     }
 
 protected:
+    TItem* LinkedItem() const { return _linkedItem.Get(); }
     virtual void Apply(TItem& item) = 0;  // what it looks like
     virtual void RegisterListeners(TItem&) {}
     virtual void UnregisterListeners(TItem&) {}
@@ -79,11 +80,12 @@ private:
         if (variable && variable->Value() == Engine::Ref(&_linkedItem->Definition())) return ItemDisplayState::Selected;
         return _linkedItem->IsOwned() ? ItemDisplayState::Available : ItemDisplayState::Locked;
     }
-    void OnActiveItemChanged(typename Manager::Variable*, const Engine::Ref<typename TItem::DefinitionType>&) {
-        stateSwitcher->ApplyState(DetermineState());
+    void OnActiveItemChanged(typename Manager::Variable*, const Engine::Ref<typename TItem::DefinitionType>&) { ApplyState(); }
+    void ApplyState() {
+        if (stateSwitcher) stateSwitcher->ApplyState(DetermineState());
     }
 
-    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> stateSwitcher;
+    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> stateSwitcher;  // optional, as the name
     Engine::Ref<Engine::RichTextLabel> itemNameDisplay;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<TItem> _linkedItem;

@@ -1,4 +1,5 @@
 #include "game/RegisterGame.h"
+#include "game/items/galleries/ColorPrompts.h"
 #include "game/items/galleries/OutfitSelect.h"
 #include "game/items/galleries/WeaponRewardDisplays.h"
 #include "game/items/galleries/WeaponSelect.h"
@@ -28,6 +29,14 @@ void RegisterItemGalleryTypes() {
     RegisterType<OutfitSelect::OutfitItemDisplay>();
     RegisterType<Kelmar::View::OutfitSelect::OutfitSelectPage>();
     RegisterType<OutfitSelect::OutfitSelectView>();
+    RegisterType<Items::Colors::ColorSwatch>();
+    RegisterType<ColorSelect::ColorDisplay>();
+    RegisterType<ColorSelect::ColorSelectSlotController>();
+    RegisterType<ColorSelect::ColorSelectOutfitDisplay>();
+    RegisterType<ColorSelect::ColorSelectView>();
+    RegisterType<ColorSelect::ColorBuyPrompt>();
+    RegisterType<ColorSelect::UnboughtColorDisplay>();
+    RegisterType<ColorSelect::ColorNotOwnedBuyPrompt>();
 }
 
 }  // namespace Kelmar

@@ -1,0 +1,154 @@
+#pragma once
+#include "engine/core/MathTypes.h"
+#include "game/items/galleries/ItemSelect.h"
+#include "game/items/kinds/ColorItem.h"
+#include "game/items/visuals/OutfitDisplay.h"
+
+namespace Engine {
+class Animator;
+class Image;
+class SoftBoneChain;
+class Sprite;
+}  // namespace Engine
+namespace Orvik::CurrencySystem::View {
+class CurrencyDisplay;
+}
+
+namespace Kelmar::Items::Colors {
+
+class ColorSwatch : public Engine::Component {  // a colour by its own picture, or a plain dab of it
+public:
+    static void Describe(Engine::TypeBuilder<ColorSwatch>& type);
+    void ApplyColor(const ColorDefinition* definition);  // none: an untinted dab
+    void ApplyColor(Engine::Color color);
+
+private:
+    Engine::Ref<Engine::Image> _SwatchImage;
+    Engine::Ref<Engine::Sprite> _DefaultThumb;
+};
+
+}  // namespace Kelmar::Items::Colors
+namespace Kelmar::View::ItemSelect::ColorSelect {
+using Items::Colors::ColorItem;
+using Items::Outfits::OutfitItem;
+using Orvik::StateControls::StateChange::MultiStatePresetBehaviour;
+
+class ColorBuyPrompt;
+class ColorNotOwnedBuyPrompt;
+class ColorSelectView;
+
+enum class ColorUnlockState : int { Locked = 0, Unlocked = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(ColorUnlockState) { return {{{"Locked", 0}, {"Unlocked", 1}}}; }
+enum class ColorSelectState : int { Deselected = 0, Selected = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(ColorSelectState) { return {{{"Deselected", 0}, {"Selected", 1}}}; }
+enum class ColorOwnedState : int { NotOwned = 0, Owned = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(ColorOwnedState) { return {{{"NotOwned", 0}, {"Owned", 1}}}; }
+
+class ColorDisplay : public AItemDisplay<ColorItem> {  // a colour to tap; the first of the view's has none and gives back the outfit's own
+public:
+    static void Describe(Engine::TypeBuilder<ColorDisplay>& type);
+    Engine::Ref<Items::Colors::ColorDefinition> ColorDefinition() const { return _ColorDefinition; }
+    void SetDefault(Engine::Color color);
+    void Select() { _SelectState->ApplyState(ColorSelectState::Selected); }
+    void Deselect() { _SelectState->ApplyState(ColorSelectState::Deselected); }
+
+protected:
+    void Apply(ColorItem& color) override;
+    void RegisterListeners(ColorItem& color) override;
+    void UnregisterListeners(ColorItem& color) override;
+    void OnClick() override;
+
+private:
+    void UpdateLockState();
+
+    Engine::Ref<Items::Colors::ColorSwatch> _Swatch;
+    Engine::Ref<ColorSelectView> _View;
+    Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> _PriceDisplay;
+    Engine::Ref<MultiStatePresetBehaviour> _LockState, _SelectState;
+    Engine::Ref<Items::Colors::ColorDefinition> _ColorDefinition;
+};
+
+class ColorSelectSlotController : public Engine::Component {  // what colour a part of the outfit has
+public:
+    static void Describe(Engine::TypeBuilder<ColorSelectSlotController>& type);
+    void SetState(Engine::Color color, bool isHidden, bool isSelected, bool isOwned);
+
+private:
+    Engine::Ref<Engine::Image> _Swatch;
+    Engine::Ref<MultiStatePresetBehaviour> _OwnedState, _SelectionState;
+    Engine::Ref<Engine::Sprite> rainbow, defaultSlot, slotCross;
+};
+
+class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {  // wears what the player only tries, too
+public:
+    static void Describe(Engine::TypeBuilder<ColorSelectOutfitDisplay>& type);
+
+protected:
+    using ABaseOutfitDisplay::ApplyOutfitColors;
+    void ApplyOutfitColors(OutfitItem& outfit) override;
+    Engine::Signal<>* GetCustomColorChangeSignal(OutfitItem& outfit) override;
+
+private:
+    Engine::Ref<ColorSelectView> _ColorSelectView;
+};
+
+// Dyes the player's outfits. A colour that he owns is kept at once; any other is tried on, and offered for sale at a second tap or when he
+// wants to leave with it. The outfit on view is the one in use.
+class ColorSelectView : public Orvik::View::AViewBehaviour {
+public:
+    static constexpr int SlotCount = 5, CapeSlot = 4;
+    struct UnboughtColor {  // and every slot on which it is tried
+        Engine::Ref<ColorItem> Color;
+        std::vector<int> SlotIndices;
+    };
+
+    static void Describe(Engine::TypeBuilder<ColorSelectView>& type);
+    void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+    void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
+
+    OutfitItem* CurrentOutfit() const { return _currentOutfit.Get(); }  // none: the player owns no outfit
+    int CurrentSlotIndex() const { return _currentSlotIndex; }
+    Items::Outfits::OutfitCustomColorsData& TemporaryOutfitColors() { return _temporaryOutfitColors; }
+
+    void ChangeOutfit(int index);  // round and round
+    void ChangeSlot(int slot);
+    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // none: the one of the slot's saved colour
+    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // none: the outfit's own again
+    void ApplyColorToOutfit(ColorItem* color) { ApplyColorToOutfit(color, _currentSlotIndex); }
+    void Buy(const UnboughtColor& color);  // it has been paid
+    void ShowBuyColorPrompt(ColorItem& color);
+    std::vector<UnboughtColor> GetNotOwnedColors();
+
+private:
+    void Initialize();
+    void Terminate();
+    void NextOutfit() {
+        DoAfterCheckingForUnboughtColors({this, [this] { ChangeOutfit(_currentOutfitIndex + 1); }});
+    }
+    void PrevOutfit() {
+        DoAfterCheckingForUnboughtColors({this, [this] { ChangeOutfit(_currentOutfitIndex - 1); }});
+    }
+    void OnCloseClicked();
+    void DoAfterCheckingForUnboughtColors(Engine::Callback<void()> continuation);
+    Engine::Ref<ColorDisplay> FindSavedColor() const;
+    ColorItem* NotOwnedColorAt(int slot) const;
+
+    Engine::Ref<ColorBuyPrompt> _BuyPrompt;
+    Engine::Ref<ColorNotOwnedBuyPrompt> _NotOwnedBuyPrompt;
+    std::vector<Engine::Ref<ColorSelectSlotController>> _ColorSlots;
+    Engine::Ref<Engine::SceneObject> _PreviewWarningNotOwned, _OutfitSelectionPanel;
+    Engine::Ref<Engine::Button> _OutfitNext, _OutfitPrev, _CloseButton;
+    Engine::Ref<ColorSelectOutfitDisplay> _OutfitDisplay;
+    Engine::Ref<Engine::Animator> _OutfitDisplayAnimator;
+    Engine::Ref<Engine::RichTextLabel> _ItemNameDisplay;
+    std::vector<Engine::Ref<ColorDisplay>> _Swatches;
+    Engine::Ref<Engine::SoftBoneChain> cape;
+
+    std::vector<OutfitItem*> _outfits;  // that he owns
+    int _currentOutfitIndex = 0, _currentSlotIndex = 0;
+    Engine::Ref<OutfitItem> _currentOutfit;
+    Engine::Ref<ColorDisplay> _selectedColorDisplay;
+    Items::Outfits::OutfitCustomColorsData _temporaryOutfitColors;
+};
+
+}  // namespace Kelmar::View::ItemSelect::ColorSelect
