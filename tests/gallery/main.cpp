@@ -20,6 +20,7 @@
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
 #include "tests/gallery/Gunfire.h"
+#include "tests/gallery/Missions.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/PathRunner.h"
 #include "tests/gallery/Picture.h"
@@ -76,6 +77,7 @@ int main(int count, char** arguments) {
     bool isFine = true;
     for (const std::string& name : names) {
         RegisterType<Picture>();
+        RegisterType<Missions>();
         RegisterType<Painted>();
         RegisterType<Flying>();
         RegisterType<PathRunner>();

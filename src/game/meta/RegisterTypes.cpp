@@ -9,7 +9,9 @@
 #include "game/meta/comics/ComicsScrollView.h"
 #include "game/meta/comics/ComicsWindowController.h"
 #include "game/meta/messages/PopupMessage.h"
+#include "game/meta/quests/KelmarQuestManager.h"
 #include "game/meta/quests/QuestTypes.h"
+#include "game/meta/quests/QuestsWindow.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
 #include "game/meta/widgets/DragRotator.h"
@@ -81,6 +83,10 @@ void RegisterMetaTypes() {
     Engine::RegisterType<Windows::Controllers::RateWindowController>();
 
     using namespace Quests;
+    Engine::RegisterType<KelmarQuestManager>();
+    Engine::RegisterType<QuestsCompletedCondition>();
+    Engine::RegisterType<QuestsWindowController>();
+    Engine::RegisterType<KelmarQuestDisplayController>();
     Engine::RegisterType<QuestInstanceFireBullets>();
     Engine::RegisterType<QuestDefinitionFireBullets>();
     Engine::RegisterType<QuestInstanceKillEnemies>();

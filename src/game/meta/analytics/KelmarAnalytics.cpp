@@ -8,6 +8,8 @@
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
+#include "framework/sequencing/quests/QuestDefinition.h"
+#include "framework/sequencing/quests/QuestManager.h"
 #include "game/flow/LevelRecords.h"
 #include "game/flow/LevelTypes.h"
 #include "game/flow/events/GameplayEvents.h"
@@ -25,6 +27,7 @@ using namespace Orvik::CurrencySystem;
 using Orvik::Adverts::IAds;
 using Orvik::Analytics::AnalyticsParameters;
 using Orvik::Core::AGame;
+using Orvik::QuestSystem::QuestManager;
 using Orvik::Rewards::Interface::IRewardInstance;
 
 namespace Kelmar::Analytics {
@@ -153,6 +156,20 @@ void KelmarAnalyticsManager::HearServices() {
                  {this, [this](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
                       if (const auto* whole = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
                           SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(whole->CurrentValue));
+                  }});
+         }});
+    AGame::WhenService<QuestManager>().Then(
+        {this, [this](Ref<QuestManager> quests) {
+             quests->QuestRewardClaimedSignal.AddListener(
+                 {this, [this](Orvik::QuestSystem::AQuestInstance& quest) {
+                      const auto* definition = quest.Definition();
+                      if (!definition) return;
+                      const Money gained = quest.Reward() ? In(*quest.Reward()) : Money();
+                      Log("daily_mission_claimed", List()
+                                                       .Add("mission_ID", std::optional(definition->UniqueID()))
+                                                       .Add("coins_gained", gained.Coins)
+                                                       .Add("gems_gained", gained.Gems)
+                                                       .Add("mission_type", std::optional(std::string(definition->GetType().ShortName()))));
                   }});
          }});
     AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then(

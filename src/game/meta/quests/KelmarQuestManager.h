@@ -1,0 +1,46 @@
+#pragma once
+#include "framework/saving/conditions/Conditions.h"
+#include "framework/sequencing/quests/QuestManager.h"
+#include "game/utils/PrioritySignal.h"
+
+namespace Kelmar::Entities::FeatureSystem {
+class AFeatureDefinition;
+}
+namespace Orvik::View::Window {
+class WindowDefinition;
+}
+
+namespace Kelmar::Quests {
+
+// The game has quests from the moment on that its feature is unlocked. When a level of the main flow begins and there are new ones, their
+// window comes up by itself, once the player knows the feature.
+class KelmarQuestManager : public Orvik::QuestSystem::QuestManager {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarQuestManager>& type);
+
+protected:
+    Engine::Routine ServiceLoadingRoutine() override;
+    void FinalizeLoading() override;
+
+private:
+    void OnQuestsFeatureUnlockStateChanged(bool unlocked);
+    void OnLevelInitialized();
+    void OpenQuestsWindow();
+
+    Engine::Ref<Orvik::View::Window::WindowDefinition> _QuestsWindow;
+    Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;
+    Utils::PrioritySignal::CallbackPriority _levelInitializedCallbackPriority = Utils::PrioritySignal::CallbackPriority::StandardPriority;
+};
+
+class QuestsCompletedCondition : public Orvik::Conditions::AIntCondition {  // how many, past ones included
+public:
+    static void Describe(Engine::TypeBuilder<QuestsCompletedCondition>& type);
+
+protected:
+    bool TryGetValue(int& value) const override;
+
+private:
+    std::vector<Engine::Ref<Orvik::QuestSystem::AQuestCategoryDefinition>> _Categories;
+};
+
+}  // namespace Kelmar::Quests
