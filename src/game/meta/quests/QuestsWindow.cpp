@@ -52,7 +52,7 @@ void KelmarQuestDisplayController::Initialize(const QuestPtr& questInstance) {
     if (_ClaimRewardButton) _ClaimRewardButton->SignalClicked().AddListener({this, &KelmarQuestDisplayController::OnClaimClicked});
 }
 void KelmarQuestDisplayController::OnClaimClicked() {
-    if (!QuestInstance->IsClaimable()) return;
+    if (!QuestInstance || !QuestInstance->IsClaimable()) return;
     ClaimReward();
     UpdateDisplay();
 }
