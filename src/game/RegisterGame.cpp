@@ -22,6 +22,7 @@ void RegisterGame() {
         RegisterAnalyticsTypes();
         RegisterMetaTypes();
         RegisterHudTypes();
+        RegisterSlideTypes();
         RegisterUtilsTypes();
         RegisterTimeTypes();
         RegisterWaypointTypes();

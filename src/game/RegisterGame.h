@@ -17,6 +17,7 @@ void RegisterOfferTypes();
 void RegisterLuckyDrawTypes();
 void RegisterMetaTypes();
 void RegisterHudTypes();
+void RegisterSlideTypes();
 void RegisterUtilsTypes();
 void RegisterTimeTypes();
 void RegisterWaypointTypes();

@@ -6,6 +6,7 @@
 #include "framework/core/GlobalData.h"
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/SectionController.h"
+#include "game/items/vendors/VendorDefinition.h"
 #include "game/playback/characters/DeathGraphics.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "tests/support/AuthoredField.h"
@@ -61,5 +62,6 @@ LevelSectionProvider& AddProvider() {
     SetField(provider, "secretLevelVendor", Ref(&AddSection("Vendor")));
     Orvik::Data::GlobalData::UnregisterData<LevelSectionProvider>();
     Orvik::Data::GlobalData::RegisterData<LevelSectionProvider>(&provider);
+    Orvik::Data::GlobalData::UnregisterData<Vendors::VendorDefinitionTranslator>();  // levels end at the finish
     return provider;
 }

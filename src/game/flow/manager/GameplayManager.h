@@ -100,6 +100,7 @@ public:
     bool IsRunning() const { return _isRunning; }
     bool IsGameplayInProgress() const;  // false while a level waits for its tap
     void SetIsGameplayInProgress(bool isInProgress);
+    Orvik::DataStructures::Variables::BoolVariable* IsGameplayInProgressVariable() const { return _IsGameplayInProgress.Get(); }
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
 
     std::shared_ptr<LevelSuccessContext> OnLevelEndReached();

@@ -43,6 +43,21 @@ void LimitedOfferButton::UpdateDisplay() {
         ShowAmount(*offer, _CurrencyDisplay);
 }
 
+void LimitedOfferAutoSlide::OnWake() {
+    AutoSlideByGameState::OnWake();
+    _limitedOfferManager = AGame::Service<LimitedOfferManager>();
+    if (_limitedOfferManager)
+        _limitedOfferManager->OfferStateChangedSignal.AddListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
+}
+void LimitedOfferAutoSlide::OnDestroy() {
+    AutoSlideByGameState::OnDestroy();
+    if (_limitedOfferManager)
+        _limitedOfferManager->OfferStateChangedSignal.RemoveListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
+}
+bool LimitedOfferAutoSlide::IsActive() const {
+    return AutoSlideByGameState::IsActive() && _limitedOfferManager && _limitedOfferManager->HasCurrentOffer();
+}
+
 void LimitedOfferWindowController::Describe(TypeBuilder<LimitedOfferWindowController>& type) {
     type.Base<BaseKelmarWindowController>()
         .Field<&LimitedOfferWindowController::_SubtitleParam>("_SubtitleParam")

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/items/offers/LimitedOffers.h"
+#include "game/meta/slides/SlideTriggers.h"
 #include "game/meta/windows/ModularWindow.h"
 
 namespace Engine {
@@ -30,6 +31,21 @@ private:
 
     Engine::Ref<CurrencyDisplay> _CurrencyDisplay;  // these two may be absent
     Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;
+    Engine::Ref<LimitedOfferManager> _limitedOfferManager;
+};
+
+class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // only while an offer runs
+public:
+    static void Describe(Engine::TypeBuilder<LimitedOfferAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    bool IsActive() const override;
+
+private:
+    void OnOfferStateChanged(bool) { UpdateState(); }
+
     Engine::Ref<LimitedOfferManager> _limitedOfferManager;
 };
 

@@ -14,6 +14,7 @@ void RegisterOfferTypes() {
     RegisterType<LimitedOffers::LimitedOfferGenerator>();
     RegisterType<LimitedOffers::LimitedOfferManager>();
     RegisterType<LimitedOffers::LimitedOfferButton>();
+    RegisterType<LimitedOffers::LimitedOfferAutoSlide>();
     RegisterType<LimitedOffers::LimitedOfferWindowController>();
     RegisterType<Bundles::BundleOfferDefinition>();
     RegisterType<Bundles::BundlesOfferGenerator>();

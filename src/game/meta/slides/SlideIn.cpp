@@ -1,0 +1,145 @@
+#include "game/meta/slides/SlideIn.h"
+
+#include "engine/motion/Animator.h"
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "framework/ui/states/ToggleableBehaviour.h"
+
+using namespace Engine;
+
+namespace Kelmar::UI {
+
+void SlideIn::Describe(TypeBuilder<SlideIn>& type) {
+    type.Base<Component>()
+        .Field<&SlideIn::canvasGroup>("canvasGroup")
+        .Field<&SlideIn::interactableWhenActive>("interactableWhenActive")
+        .Field<&SlideIn::blocksRaycastsWhenActive>("blocksRaycastsWhenActive")
+        .Field<&SlideIn::SlideInTween>("SlideInTween")
+        .Field<&SlideIn::SlideOutTween>("SlideOutTween")
+        .Field<&SlideIn::Duration>("Duration");
+}
+RectTransform& SlideIn::Rectangle() const { return RectTransform::Of(*this, "SlideIn"); }
+void SlideIn::SetCurrentState(SlideState state) {
+    if (_currentState == state) return;
+    _currentState = state;
+    SignalStateChanged.Dispatch(state);
+}
+void SlideIn::SetInteractive(bool interactive) {
+    if (!canvasGroup) return;
+    if (interactive || interactableWhenActive) canvasGroup->SetInteractable(interactive && interactableWhenActive);
+    if (interactive || blocksRaycastsWhenActive) canvasGroup->SetBlocksRaycasts(interactive && blocksRaycastsWhenActive);
+}
+void SlideIn::SetStateIn() {
+    _currentTargetState = SlideTargetState::In;
+    SetCurrentState(SlideState::In);
+    Tweens::Kill(Rectangle());
+    SetStateInImpl();
+    SetInteractive(true);
+}
+void SlideIn::SetStateOut() {
+    _currentTargetState = SlideTargetState::Out;
+    SetCurrentState(SlideState::Out);
+    Tweens::Kill(Rectangle());
+    SetStateOutImpl();
+    SetInteractive(false);
+}
+void SlideIn::TweenSlideIn() {
+    if (_currentTargetState != SlideTargetState::In) Slide(true);
+}
+void SlideIn::TweenSlideOut() {
+    if (_currentTargetState != SlideTargetState::Out) Slide(false);
+}
+void SlideIn::Slide(bool isIn) {
+    _currentTargetState = isIn ? SlideTargetState::In : SlideTargetState::Out;
+    SetCurrentState(isIn ? SlideState::SlidingIn : SlideState::SlidingOut);
+    Tweens::Kill(Rectangle());
+    SetInteractive(isIn);
+    Tween tween = isIn ? SlideInImpl() : SlideOutImpl();
+    tween.SetEase(isIn ? SlideInTween : SlideOutTween).SetDelay(isIn ? SlideInDelay : SlideOutDelay).SetUnscaled();
+    tween.OnComplete({this, [this, isIn] { SetCurrentState(isIn ? SlideState::In : SlideState::Out); }});
+}
+
+void SlideInAnchoredPosition::Describe(TypeBuilder<SlideInAnchoredPosition>& type) {
+    type.Base<SlideIn>()
+        .Field<&SlideInAnchoredPosition::_InAnchoredPosition>("_InAnchoredPosition")
+        .Field<&SlideInAnchoredPosition::_OutAnchoredPosition>("_OutAnchoredPosition");
+}
+void SlideInAnchoredPosition::SetStateInImpl() { Rectangle().SetAnchoredPosition(_InAnchoredPosition); }
+void SlideInAnchoredPosition::SetStateOutImpl() { Rectangle().SetAnchoredPosition(_OutAnchoredPosition); }
+Tween SlideInAnchoredPosition::SlideInImpl() { return Tweens::AnchoredMove(Rectangle(), _InAnchoredPosition, Duration); }
+Tween SlideInAnchoredPosition::SlideOutImpl() { return Tweens::AnchoredMove(Rectangle(), _OutAnchoredPosition, Duration); }
+
+void ASlideInSingleAxis::OnWake() {
+    const RectTransform& rectangle = Rectangle();
+    const Vec2 axis = GetBaseVector(), in = rectangle.AnchoredPosition();
+    const float side = glm::dot(Vec2(rectangle.LocalPosition()), axis) < 0 ? -1.f : 1.f;
+    SetInAnchoredPosition(in);
+    SetOutAnchoredPosition(in + side * (glm::dot(rectangle.SizeDelta(), axis) + OutOffset) * axis);
+}
+
+void SlideInScale::SetStateInImpl() { Rectangle().SetLocalScale(Vec3(1)); }
+void SlideInScale::SetStateOutImpl() { Rectangle().SetLocalScale(Vec3(0)); }
+Tween SlideInScale::SlideInImpl() { return Tweens::Scale(Rectangle(), 1, Duration); }
+Tween SlideInScale::SlideOutImpl() { return Tweens::Scale(Rectangle(), 0, Duration); }
+
+void SlideInCanvasGroupAlpha::SetAlpha(float alpha) {
+    Tweens::Kill(*canvasGroup);
+    canvasGroup->SetAlpha(alpha);
+}
+Tween SlideInCanvasGroupAlpha::Fade(float alpha) {
+    Tweens::Kill(*canvasGroup);
+    return Tweens::Fade(*canvasGroup, alpha, Duration);
+}
+
+void SlideInAnimator::Describe(TypeBuilder<SlideInAnimator>& type) {
+    type.Base<SlideIn>()
+        .Field<&SlideInAnimator::Animator>("Animator")
+        .Field<&SlideInAnimator::AnimatorStateBool>("AnimatorStateBool")
+        .Field<&SlideInAnimator::AnimatorSkipTrigger>("AnimatorSkipTrigger")
+        .Field<&SlideInAnimator::Invert>("Invert");
+}
+Tween SlideInAnimator::Tell(bool isIn, bool skip) {
+    if (!skip) Animator->ResetTrigger(AnimatorSkipTrigger);
+    Animator->SetBool(AnimatorStateBool, isIn != Invert);
+    if (skip) Animator->SetTrigger(AnimatorSkipTrigger);
+    return {};
+}
+
+void SlideInAnchoredPositionInPositionStatePreset::ApplyTo(SlideInAnchoredPosition& target) const {
+    const Vec2 change = PresetState() - target.InAnchoredPosition();
+    if (glm::dot(change, change) < 1e-10f) return;
+    target.SetInAnchoredPosition(PresetState());
+    if (target.CurrentState() == SlideState::SlidingIn || target.CurrentState() == SlideState::In) target.SetStateIn();
+}
+
+void ToggleBySlideInState::StateDefinition::Describe(TypeBuilder<StateDefinition>& type) {
+    type.Field<&StateDefinition::IsDefined>("IsDefined").Field<&StateDefinition::State>("State");
+}
+void ToggleBySlideInState::Describe(TypeBuilder<ToggleBySlideInState>& type) {
+    type.Base<Component>()
+        .Field<&ToggleBySlideInState::_SlideIn>("_SlideIn")
+        .Field<&ToggleBySlideInState::_ToggleState>("_ToggleState")
+        .Field<&ToggleBySlideInState::_OnStartSlidingIn>("_OnStartSlidingIn")
+        .Field<&ToggleBySlideInState::_OnIn>("_OnIn")
+        .Field<&ToggleBySlideInState::_OnStartSlidingOut>("_OnStartSlidingOut")
+        .Field<&ToggleBySlideInState::_OnOut>("_OnOut");
+}
+void ToggleBySlideInState::OnWake() {
+    if (_SlideIn && _ToggleState) _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
+}
+void ToggleBySlideInState::OnDestroy() {
+    if (_SlideIn) _SlideIn->SignalStateChanged.RemoveListener({this, &ToggleBySlideInState::OnStateChanged});
+}
+void ToggleBySlideInState::OnStateChanged(SlideState state) {
+    const StateDefinition nothing;
+    const StateDefinition& wanted = state == SlideState::SlidingIn    ? _OnStartSlidingIn
+                                    : state == SlideState::In         ? _OnIn
+                                    : state == SlideState::SlidingOut ? _OnStartSlidingOut
+                                    : state == SlideState::Out        ? _OnOut
+                                                                      : nothing;
+    if (wanted.IsDefined) _ToggleState->SetState(wanted.State);
+}
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,175 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "engine/core/Type.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "framework/data/SerializableValues.h"
+#include "framework/ui/states/StatePreset.h"
+
+namespace Engine {
+class Animator;
+class CanvasGroup;
+class RectTransform;
+}  // namespace Engine
+namespace Orvik::StateControls::Toggle {
+class AToggleableBehaviour;
+}
+
+// Panels that come from beyond the screen's edge and leave again, in real time. A trigger (SlideTriggers.h) snaps its panel out first:
+//
+//     panel.SetStateOut();
+//     panel.TweenSlideIn();  // nothing when it is there, or on its way
+namespace Kelmar::UI {
+
+enum class SlideTargetState : int { In = 0, Out = 1 };
+enum class SlideState : int { Undefined = 0, SlidingIn = 1, In = 2, SlidingOut = 3, Out = 4 };
+
+class SlideIn : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SlideIn>& type);
+    SlideTargetState CurrentTargetState() const { return _currentTargetState; }
+    SlideState CurrentState() const { return _currentState; }
+    void SetStateIn();
+    void SetStateOut();
+    void TweenSlideIn();
+    void TweenSlideOut();
+
+    float SlideInDelay = 0, SlideOutDelay = 0;
+    Engine::Signal<SlideState> SignalStateChanged;
+
+protected:
+    Engine::RectTransform& Rectangle() const;
+    virtual void SetStateInImpl() = 0;
+    virtual void SetStateOutImpl() = 0;
+    virtual Engine::Tween SlideInImpl() = 0;  // these two may answer none: who else moves it ends in a state of its own
+    virtual Engine::Tween SlideOutImpl() = 0;
+    void SetInteractive(bool interactive);
+
+    Engine::Ref<Engine::CanvasGroup> canvasGroup;  // may be absent
+    float Duration = 0.5f;
+
+private:
+    void SetCurrentState(SlideState state);
+    void Slide(bool isIn);
+
+    bool interactableWhenActive = true, blocksRaycastsWhenActive = true;
+    Engine::Ease SlideInTween = Engine::Ease::OutBack, SlideOutTween = Engine::Ease::InBack;
+    SlideTargetState _currentTargetState = SlideTargetState::In;
+    SlideState _currentState = SlideState::Undefined;
+};
+
+class SlideInAnchoredPosition : public SlideIn {
+public:
+    static void Describe(Engine::TypeBuilder<SlideInAnchoredPosition>& type);
+    Engine::Vec2 InAnchoredPosition() const { return _InAnchoredPosition; }
+    void SetInAnchoredPosition(Engine::Vec2 position) { _InAnchoredPosition = position; }
+    Engine::Vec2 OutAnchoredPosition() const { return _OutAnchoredPosition; }
+    void SetOutAnchoredPosition(Engine::Vec2 position) { _OutAnchoredPosition = position; }
+
+protected:
+    void SetStateInImpl() override;
+    void SetStateOutImpl() override;
+    Engine::Tween SlideInImpl() override;
+    Engine::Tween SlideOutImpl() override;
+
+private:
+    Engine::Vec2 _InAnchoredPosition{0}, _OutAnchoredPosition{0};
+};
+
+class ASlideInSingleAxis : public SlideInAnchoredPosition {  // from where it stands over the nearer edge, by its own size and a little
+public:
+    static constexpr float OutOffset = 50;
+    static void Describe(Engine::TypeBuilder<ASlideInSingleAxis>& type) { type.Base<SlideIn>(); }
+
+protected:
+    void OnWake() override;
+    virtual Engine::Vec2 GetBaseVector() const = 0;
+};
+class SlideInHorizontal : public ASlideInSingleAxis {
+public:
+    static void Describe(Engine::TypeBuilder<SlideInHorizontal>& type) { type.Base<ASlideInSingleAxis>(); }
+
+protected:
+    Engine::Vec2 GetBaseVector() const override { return {1, 0}; }
+};
+class SlideInVertical : public ASlideInSingleAxis {
+public:
+    static void Describe(Engine::TypeBuilder<SlideInVertical>& type) { type.Base<ASlideInSingleAxis>(); }
+
+protected:
+    Engine::Vec2 GetBaseVector() const override { return {0, 1}; }
+};
+
+class SlideInScale : public SlideIn {
+public:
+    static void Describe(Engine::TypeBuilder<SlideInScale>& type) { type.Base<SlideIn>(); }
+
+protected:
+    void SetStateInImpl() override;
+    void SetStateOutImpl() override;
+    Engine::Tween SlideInImpl() override;
+    Engine::Tween SlideOutImpl() override;
+};
+
+class SlideInCanvasGroupAlpha : public SlideIn {  // needs its group
+public:
+    static void Describe(Engine::TypeBuilder<SlideInCanvasGroupAlpha>& type) { type.Base<SlideIn>(); }
+
+protected:
+    void SetStateInImpl() override { SetAlpha(1); }
+    void SetStateOutImpl() override { SetAlpha(0); }
+    Engine::Tween SlideInImpl() override { return Fade(1); }
+    Engine::Tween SlideOutImpl() override { return Fade(0); }
+
+private:
+    void SetAlpha(float alpha);
+    Engine::Tween Fade(float alpha);
+};
+
+class SlideInAnimator : public SlideIn {  // an animator knows the way
+public:
+    static void Describe(Engine::TypeBuilder<SlideInAnimator>& type);
+
+protected:
+    void SetStateInImpl() override { Tell(true, true); }
+    void SetStateOutImpl() override { Tell(false, true); }
+    Engine::Tween SlideInImpl() override { return Tell(true, false); }
+    Engine::Tween SlideOutImpl() override { return Tell(false, false); }
+
+private:
+    Engine::Tween Tell(bool isIn, bool skip);
+
+    Engine::Ref<Engine::Animator> Animator;
+    Orvik::DataStructures::AnimatorParameter AnimatorStateBool, AnimatorSkipTrigger;
+    bool Invert = false;
+};
+
+class SlideInAnchoredPositionInPositionStatePreset
+    : public Orvik::StateControls::StateChange::AStateValuePresetOf<SlideInAnchoredPosition, Engine::Vec2> {
+public:
+    static void Describe(Engine::TypeBuilder<SlideInAnchoredPositionInPositionStatePreset>& type) { type.Base<AStateValuePresetOf>(); }
+    using AStateValuePresetOf::ApplyTo;
+    void ApplyTo(SlideInAnchoredPosition& target) const override;
+};
+
+class ToggleBySlideInState : public Engine::Component {  // a switch that follows a panel
+public:
+    struct StateDefinition {
+        static void Describe(Engine::TypeBuilder<StateDefinition>& type);
+        bool IsDefined = false, State = false;
+    };
+    static void Describe(Engine::TypeBuilder<ToggleBySlideInState>& type);
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    void OnStateChanged(SlideState state);
+
+    Engine::Ref<SlideIn> _SlideIn;
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ToggleState;
+    StateDefinition _OnStartSlidingIn, _OnIn, _OnStartSlidingOut, _OnOut;
+};
+
+}  // namespace Kelmar::UI

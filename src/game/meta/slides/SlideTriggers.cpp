@@ -1,0 +1,115 @@
+#include "game/meta/slides/SlideTriggers.h"
+
+#include "engine/core/Math.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Kelmar::Gameplay::GameState;
+
+namespace Kelmar::UI {
+
+void BaseAutoSlideIn::Describe(TypeBuilder<BaseAutoSlideIn>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&BaseAutoSlideIn::SlideIn>("SlideIn")
+        .Field<&BaseAutoSlideIn::DefaultMultiplierByAxis>("DefaultMultiplierByAxis")
+        .Field<&BaseAutoSlideIn::_AdditionalSlideInDelay>("_AdditionalSlideInDelay");
+}
+void BaseAutoSlideIn::OnWake() {
+    AViewBehaviour::OnWake();
+    InitDelays();
+}
+void BaseAutoSlideIn::InitDelays() {
+    const RectTransform& panel = RectTransform::Of(*SlideIn, "SlideIn");
+    const RectTransform& canvas = RectTransform::Of(*SlideIn->GetSceneObject().GetAbove<Canvas>(true), "Canvas");
+    const Rect own = panel.LocalRect(), all = canvas.LocalRect();
+    const Vec3 middle = canvas.PointToLocal(panel.PointToWorld({own.x + own.width / 2, own.y + own.height / 2, 0}));
+    const Vec2 place(Math::InverseLerp(all.x, all.x + all.width, middle.x), Math::InverseLerp(all.y, all.y + all.height, middle.y));
+    SlideIn->SlideInDelay = AdditionalSlideInDelay() + glm::dot(place, MultiplierByAxis());
+    SlideIn->SlideOutDelay = glm::dot(Vec2(1) - place, MultiplierByAxis());
+}
+
+void AutoSlideByGameState::Describe(TypeBuilder<AutoSlideByGameState>& type) {
+    type.Base<BaseAutoSlideIn>()
+        .Field<&AutoSlideByGameState::Menu>("Menu")
+        .Field<&AutoSlideByGameState::Playing>("Playing")
+        .Field<&AutoSlideByGameState::Failed>("Failed")
+        .Field<&AutoSlideByGameState::Won>("Won")
+        .Field<&AutoSlideByGameState::VendorOnly>("VendorOnly")
+        .Field<&AutoSlideByGameState::Default>("Default");
+}
+void AutoSlideByGameState::OnStart() {
+    SlideIn->SetStateOut();
+    GameState::SignalGameStateChanged().AddListener({this, &AutoSlideByGameState::OnGameStateChanged});
+    UpdateState();
+}
+void AutoSlideByGameState::OnDestroy() {
+    GameState::SignalGameStateChanged().RemoveListener({this, &AutoSlideByGameState::OnGameStateChanged});
+    BaseAutoSlideIn::OnDestroy();
+}
+bool AutoSlideByGameState::IsActive() const {
+    const GameState* state = GameState::Current();
+    if (state == &GameState::Menu()) return Menu;
+    if (state == &GameState::Playing()) return Playing;
+    if (state == &GameState::Failed()) return Failed;
+    if (state == &GameState::Won()) return Won && (!VendorOnly || GameState::Won().HasVendor);
+    return Default;
+}
+
+void AutoSlideInView::Describe(TypeBuilder<AutoSlideInView>& type) {
+    type.Base<BaseAutoSlideIn>().Field<&AutoSlideInView::_multiplierByAxis>("_multiplierByAxis");
+}
+void AutoSlideInView::OnShow() {
+    BaseAutoSlideIn::OnShow();
+    SlideIn->SetStateOut();
+    SlideIn->TweenSlideIn();
+}
+
+void AutoSlideInsideGameplay::OnStart() {
+    SlideIn->SetStateOut();
+    GameState::SignalGameStateChanged().AddListener({this, &AutoSlideInsideGameplay::OnGameStateChanged});
+    UpdateState(GameState::Current());
+}
+void AutoSlideInsideGameplay::OnDestroy() {
+    GameState::SignalGameStateChanged().RemoveListener({this, &AutoSlideInsideGameplay::OnGameStateChanged});
+    BaseAutoSlideIn::OnDestroy();
+}
+void AutoSlideInsideGameplay::UpdateState(const Gameplay::IGameState* state) { Slide(state == &GameState::Playing()); }
+
+void AutoSlideOutsideGameplay::OnStart() {
+    SlideIn->SetStateOut();
+    auto* gameplay = Orvik::Core::AGame::Service<GameplayManager>();
+    if (auto* variable = gameplay ? gameplay->IsGameplayInProgressVariable() : nullptr)
+        variable->RegisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
+}
+void AutoSlideOutsideGameplay::OnDestroy() {
+    auto* gameplay = Orvik::Core::AGame::Service<GameplayManager>();
+    if (auto* variable = gameplay ? gameplay->IsGameplayInProgressVariable() : nullptr)
+        variable->UnregisterAutoUpdate({this, &AutoSlideOutsideGameplay::OnGameplayInProgressChanged});
+    BaseAutoSlideIn::OnDestroy();
+}
+
+void SlideByOpenCloseButtons::Describe(TypeBuilder<SlideByOpenCloseButtons>& type) {
+    type.Base<AViewBehaviour>()
+        .Field<&SlideByOpenCloseButtons::_OpenButton>("_OpenButton")
+        .Field<&SlideByOpenCloseButtons::_CloseButton>("_CloseButton")
+        .Field<&SlideByOpenCloseButtons::_TargetSlideIn>("_TargetSlideIn");
+}
+void SlideByOpenCloseButtons::OnWake() {
+    AViewBehaviour::OnWake();
+    _OpenButton->SignalClicked().AddListener({this, &SlideByOpenCloseButtons::Open});
+    _CloseButton->SignalClicked().AddListener({this, &SlideByOpenCloseButtons::Close});
+    _TargetSlideIn->SetStateOut();
+}
+void SlideByOpenCloseButtons::OnDestroy() {
+    AViewBehaviour::OnDestroy();
+    if (_OpenButton) _OpenButton->SignalClicked().RemoveListener({this, &SlideByOpenCloseButtons::Open});
+    if (_CloseButton) _CloseButton->SignalClicked().RemoveListener({this, &SlideByOpenCloseButtons::Close});
+}
+
+}  // namespace Kelmar::UI

@@ -1,0 +1,70 @@
+// A whole level that ends at a stall.
+#include "engine/render/Camera.h"
+#include "framework/core/GlobalData.h"
+#include "game/flow/LevelTypes.h"
+#include "game/flow/controller/LevelController.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/levels/SectionController.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/items/vendors/VendorDefinition.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "tests/game/items/OffersWorld.h"
+#include "tests/support/AuthoredField.h"
+
+using namespace Engine;
+using namespace Kelmar;
+using namespace Kelmar::Definitions::World;
+using Kelmar::Gameplay::GameState;
+using Orvik::Data::GlobalData;
+
+struct TraderTest : OffersWorld {
+    TraderTest() {
+        auto type = std::make_shared<LevelTypePredefinedNormal>();
+        SetField(*type, "predefinedSections",
+                 std::vector<Ref<Section::SectionController>>{Content::Load<Section::SectionController>("Sections/IntroStep")});
+        auto& world = Content::Make<WorldFlowDefinition>();
+        SetField(world, "levelFlow", std::vector<std::shared_ptr<LevelType>>{std::move(type)});
+        auto& flows = Content::Make<WorldLevelFlowProvider>();
+        SetField(flows, "_RepeatingFlow", Ref(&world));
+        GlobalData::UnregisterData<WorldLevelFlowProvider>();
+        GlobalData::RegisterData<WorldLevelFlowProvider>(&flows);
+        SetField(*Content::Load<Vendors::VendorDefinition>("Vendors/WeaponsDealer"), "unlockLevel", 1);
+
+        auto& progress = SceneObject::Make("Progress").Add<Worlds::GameProgressManager>();
+        progress.StartRoutine(progress.LoadingRoutine());
+        World->StepUntil([] { return KelmarGame::IsServiceRegistered<Worlds::GameProgressManager>(); });
+        std::vector<Characters::Hero::HeroCharacterController*> heroes;
+        Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(heroes);
+        SceneObject& place = SceneObject::Make("Level");
+        place.SetActive(false);
+        auto& controller = place.Add<Gameplay::LevelController>();
+        SetField(controller, "_Hero", Ref(heroes.at(0)));
+        SetField(controller, "_LevelCamera", Ref(&place.Add<Camera>()));
+        SetField(controller, "_ScreenTapDetector", Ref(&place.Add<Level::ScreenTapDetector>()));
+        SetField(controller, "_ButtonTapToPlay", Ref(&place.Add<Button>()));
+        place.SetActive(true);
+        World->Frame();
+    }
+};
+
+TEST_F(TraderTest, TheHeroWaitsUntilTheShoppingIsDone) {
+    auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>();
+    gameplay->InitializeLevel();
+    gameplay->StartGameplay();
+    ASSERT_TRUE(World->StepUntil([] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); }));
+    const Window offer = Opened("LimitedOffer");
+    ASSERT_TRUE(offer);
+    World->Step(3);
+    EXPECT_EQ(GameState::Current(), &GameState::Playing()) << "he stands there";
+    KelmarGame::WindowMgr()->CloseWindow(offer);
+    World->Step(1);
+    const Window shop = Opened("WeaponsDealer");
+    ASSERT_TRUE(shop);
+    World->Step(3);
+    EXPECT_EQ(GameState::Current(), &GameState::Playing());
+    KelmarGame::WindowMgr()->CloseWindow(shop);
+    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Won(); }));
+    EXPECT_TRUE(GameState::Won().HasVendor);
+}
