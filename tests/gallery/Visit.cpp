@@ -5,6 +5,7 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/saving/game/SaveData.h"
@@ -20,6 +21,7 @@ void Visit::Describe(TypeBuilder<Visit>& type) {
     type.Base<Component>()
         .Field<&Visit::_Window>("_Window")
         .Field<&Visit::_Context>("_Context")
+        .Field<&Visit::_SwitchedOn>("_SwitchedOn")
         .Field<&Visit::_Coins>("_Coins")
         .Field<&Visit::_Gems>("_Gems");
 }
@@ -38,6 +40,8 @@ Routine Visit::Enter() {
     currencies->AddCurrency(CurrencyAmountInt("Gems", _Gems));
     KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(
         std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400), false);
+    if (_SwitchedOn) _SwitchedOn->SetActive(true);
+    if (!_Window) co_return;
     const auto* dealer = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
     KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(dealer->TryGenerateOffers()));
 }

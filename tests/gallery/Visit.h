@@ -8,7 +8,8 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Starts all managers of the scene, gives the player some money and opens a window: with its context, else with what the dealer has.
+// Starts all managers of the scene and gives the player some money. Then it switches an object on, or opens a window: with its context,
+// else with what the dealer has.
 class Visit : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Visit>& type);
@@ -21,5 +22,6 @@ private:
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _Window;
     Engine::Ref<Engine::DataAsset> _Context;
+    Engine::Ref<Engine::SceneObject> _SwitchedOn;
     int _Coins = 0, _Gems = 0;
 };

@@ -32,9 +32,13 @@ class Panel : public ParentViewBehaviour {
 public:
     static void Describe(TypeBuilder<Panel>& type) { type.Base<ParentViewBehaviour>(); }
     bool Stops = false;
+    std::function<void()> WhenShown;
 
 protected:
-    void OnShow() override { Log += Name() + "+ "; }
+    void OnShow() override {
+        Log += Name() + "+ ";
+        if (WhenShown) WhenShown();
+    }
     void OnHide() override { Log += Name() + "- "; }
     void HandleGameEvent(const std::string& id, bool& stop, const Value&) override {
         Log += Name() + "!" + id + " ";
@@ -80,6 +84,10 @@ TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
     A.WhenShown = {};
     Make<Leaf>("late", &Root);
     EXPECT_EQ(TakeLog(), "late+ ");
+    Inner.WhenShown = [&] { Make<Leaf>("row", &Inner); };
+    Inner.SetForceHidden(true);
+    Inner.SetForceHidden(false);
+    EXPECT_TRUE(TakeLog().ends_with("b+ I+ row+ ")) << "by the parent itself";
     Root.OnHideView(nullptr);
     TakeLog();
     Make<Leaf>("h", &Root);

@@ -127,7 +127,14 @@ TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
     for (int i = 0; i < 2; ++i) Tap(window, "Spin/Money");
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1) << "one spin at a time";
     EXPECT_EQ(LuckyWheelController::NumTimesWeaponSkinsLuckyWheelUsed(), 1);
-    World->Step(8);
+    World->Step(4);
+    std::vector<LuckyWheelSegment*> slices;
+    window->RootSceneObject()->GetBelow(slices);
+    const auto top = std::max_element(slices.begin(), slices.end(), [](const auto* a, const auto* b) {
+        return a->GetTransform().Position().y < b->GetTransform().Position().y;
+    });
+    EXPECT_TRUE((*top)->CurrentReward()->IsClaimed()) << "the pointer shows another one";
+    World->Step(4);
     EXPECT_FALSE(price.CurrentPrice()->IsFree());
     EXPECT_TRUE(In<Button>(window, "Spin/Money").IsInteractable());
     EXPECT_NEAR(In<RectTransform>(window, "Wheel").LocalScale().x, 1, 1e-4);

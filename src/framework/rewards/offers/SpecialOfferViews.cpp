@@ -29,10 +29,11 @@ void SpecialOfferDisplay::Describe(TypeBuilder<SpecialOfferDisplay>& type) {
 }
 void SpecialOfferDisplay::SetOffer(const Pack& pack) {
     _currentOffer = pack;
-    auto* manager = Manager();
-    if (!pack || !manager) return;
+    if (!pack) return;
     RewardInstanceDisplay->SetRewardInstance(pack->RewardInstance().get());
     if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(pack->PercentDiscount()) + "%");
+    auto* manager = Manager();
+    if (!manager) return;
     const auto definition = manager->TryGetOfferByID(pack->OfferID());
     if (OfferName && definition) OfferName->SetText(definition->OfferName().GetTranslation());
     manager->RegisterSpecialOfferShown(pack->OfferID());

@@ -51,8 +51,8 @@ bool SpecialOfferRewardPack::GrantContent() {
 int SpecialOfferRewardPack::GetNumTimesBought() const {
     const auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
     if (!manager) return 0;
-    const int count = manager->SpecialOffersSO().GetNumTimesSpecialOfferBought(_offerID);
-    const auto last = manager->SpecialOffersSO().TryGetSpecialOfferLastBoughtTime(_offerID);
+    const int count = manager->GetNumTimesSpecialOfferBought(_offerID);
+    const auto last = manager->TryGetSpecialOfferLastBoughtTime(_offerID);
     const bool isFresh = last && (LocalNow() - *last).Ticks < 90 * Timer::TicksPerSecond;
     return isFresh && count > 0 ? count - 1 : count;
 }

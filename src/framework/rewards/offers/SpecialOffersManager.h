@@ -44,6 +44,14 @@ public:
     virtual void OnSpecialOfferBought(const Pack& pack);
     void RegisterSpecialOfferShown(const std::string& id);
     void RegisterSpecialOfferBought(const std::string& id);
+    ISpecialOffersSO::Time TryGetSpecialOfferLastBoughtTime(const std::string& id) const {
+        return SpecialOffersSO().TryGetSpecialOfferLastBoughtTime(id);
+    }
+    ISpecialOffersSO::Time TryGetSpecialOfferLastShownTime(const std::string& id) const {
+        return SpecialOffersSO().TryGetSpecialOfferLastShownTime(id);
+    }
+    int GetNumTimesSpecialOfferBought(const std::string& id) const { return SpecialOffersSO().GetNumTimesSpecialOfferBought(id); }
+    int GetTotalTimesSpecialOfferBought() const { return SpecialOffersSO().GetTotalTimesSpecialOfferBought(); }
     bool IsClaimRewardWindowAvailable() const { return static_cast<bool>(ClaimRewardWindow); }
     Window ShowClaimRewardWindow(const Engine::Value& content);  // a reward instance, or a list of updates of displayed money
     void ResetAll();

@@ -27,9 +27,9 @@ void LuckyWheelSegment::Describe(TypeBuilder<LuckyWheelSegment>& type) {
         .Field<&LuckyWheelSegment::rewardDisplay>("rewardDisplay");
 }
 void LuckyWheelSegment::SetReward(IRewardInstance::Ptr reward) {
-    CurrentReward = std::move(reward);
+    _currentReward = std::move(reward);
     rewardDisplay->CleanDisplay();
-    rewardDisplay->SetRewardInstance(CurrentReward.get());
+    rewardDisplay->SetRewardInstance(_currentReward.get());
 }
 void LuckyWheelSegment::PlaySelectionAnimation() { animator->SetTrigger("Win"); }
 

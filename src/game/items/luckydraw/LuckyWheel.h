@@ -35,13 +35,14 @@ struct WeaponSkinsPool {
 class LuckyWheelSegment : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelSegment>& type);
+    const IRewardInstance::Ptr& CurrentReward() const { return _currentReward; }
     void SetReward(IRewardInstance::Ptr reward);
     void PlaySelectionAnimation();
 
 private:
     Engine::Ref<Engine::Animator> animator;
     Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> rewardDisplay;
-    IRewardInstance::Ptr CurrentReward;
+    IRewardInstance::Ptr _currentReward;
 };
 
 class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // stands beside the wheel's animator, whose clips call it
