@@ -1,5 +1,4 @@
 #include "BuildSettings.h"
-#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
@@ -20,13 +19,13 @@ HostSetup Setup() {
 }  // namespace
 
 int main() {
-    Kelmar::RegisterGame();
     try {
+        Kelmar::RegisterGame();
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;
-    } catch (const Error& error) {  // no display, no content: nothing can be played
+    } catch (const std::exception& error) {  // no content, say: nothing can be played
         Log::Error(error.what());
         ResetProcessState();
         return 1;

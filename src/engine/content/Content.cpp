@@ -94,7 +94,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     } else {
         const Type* type = Type::Find(typeName);
         if (!type || !type->Data().IsEngineObject || type->Is(TypeOf<Component>()) || !type->Data().Create) {
-            reader.Fault(reader.Root(), "unknown type '" + std::string(typeName) + "'");
+            reader.Fault(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
         } else {
             made = &Keep(path, Objects::Make(*type, Origin::Loaded));
             made->SetName(std::string(LastPart(path)));
@@ -106,7 +106,34 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     return made;
 }
 
-// All files of the content folders by name, with the class that their first lines tell.
+Object* ReadResource(std::string_view path, const fs::path& file) {
+    for (const auto& [ending, read] : TheReaders().ByEnding) {
+        if (file.extension() != ending) continue;
+        try {
+            Object& made = Keep(path, read(path, ReadFile(file)));
+            if (made.Name().empty()) made.SetName(std::string(LastPart(path)));
+            return &made;
+        } catch (const std::exception& error) {
+            All().Faults.push_back(std::string(path) + ending + ": " + error.what());
+            Log::Error(All().Faults.back());
+        }
+    }
+    return nullptr;
+}
+
+// The class that a file's first lines tell; none: a template.
+std::string TypeNameIn(const fs::path& file) {
+    for (std::size_t size = 400;; size *= 8) {  // a long comment may stand before it
+        std::string start(size, '\0');
+        std::ifstream stream(file, std::ios::binary);
+        stream.read(start.data(), static_cast<std::streamsize>(size));
+        start.resize(static_cast<std::size_t>(stream.gcount()));
+        const ContentReader reader(file.string(), start);
+        if (start.size() < size || !MembersOf(reader.Root()).empty()) return std::string(reader.TypeName());
+    }
+}
+
+// All files of the content folders by name, with their classes.
 std::map<std::string, std::string> ListFiles(std::string_view below) {
     std::map<std::string, std::string> files;
     for (const fs::path& folder : All().Folders) {
@@ -115,15 +142,7 @@ std::map<std::string, std::string> ListFiles(std::string_view below) {
             if (!at->is_regular_file()) continue;
             fs::path name = fs::relative(at->path(), folder);
             const std::string ending = name.extension().string();
-            std::string typeName = ending;
-            if (ending == ".json") {
-                std::string start(400, '\0');
-                std::ifstream stream(at->path(), std::ios::binary);
-                stream.read(start.data(), static_cast<std::streamsize>(start.size()));
-                start.resize(static_cast<std::size_t>(stream.gcount()));
-                typeName = ContentReader(name.string(), start).TypeName();
-            }
-            files.emplace(name.replace_extension().generic_string(), std::move(typeName));
+            files.emplace(name.replace_extension().generic_string(), ending == ".json" ? TypeNameIn(at->path()) : ending);
         }
     }
     return files;
@@ -146,7 +165,8 @@ void CheckTree(std::string_view file, const SceneObject& root) {
 void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
 
 namespace {
-template <class Call> void Guarded(const DataAsset& asset, Call call) {
+template <class Call> void Guarded(const DataAsset& asset, const char* hook, Call call) {
+    const RunningHook running(&asset, hook);
     try {
         call();
     } catch (const std::exception& error) {
@@ -157,14 +177,14 @@ template <class Call> void Guarded(const DataAsset& asset, Call call) {
 
 void DataAsset::Begin(DataAsset& asset) {
     asset._isEnabled = true;
-    Guarded(asset, [&] { asset.OnWake(); });
-    Guarded(asset, [&] { asset.OnEnable(); });
+    Guarded(asset, "OnWake", [&] { asset.OnWake(); });
+    Guarded(asset, "OnEnable", [&] { asset.OnEnable(); });
 }
 
 void DataAsset::End(DataAsset& asset) {
     if (std::exchange(asset._isEnabled, false)) {
-        Guarded(asset, [&] { asset.OnDisable(); });
-        Guarded(asset, [&] { asset.OnDestroy(); });
+        Guarded(asset, "OnDisable", [&] { asset.OnDisable(); });
+        Guarded(asset, "OnDestroy", [&] { asset.OnDestroy(); });
     }
     Objects::End(asset);
 }
@@ -180,8 +200,10 @@ void Assets::Step() {
 
 void Assets::EndAll() {
     Store& store = All();
-    for (const Ref<Object>& object : std::exchange(store.Loaded, {})) DestroyNow(object);
-    for (const Ref<Object>& object : std::exchange(store.Made, {})) DestroyNow(object);
+    while (!store.Loaded.empty() || !store.Made.empty()) {  // a last hook may load further ones
+        for (const Ref<Object>& object : std::exchange(store.Loaded, {})) DestroyNow(object);
+        for (const Ref<Object>& object : std::exchange(store.Made, {})) DestroyNow(object);
+    }
     store.ByPath.clear();
     store.Asked.clear();
 }
@@ -195,19 +217,9 @@ Object* LoadObject(std::string_view path) {
     if (const auto known = store.ByPath.find(path); known != store.ByPath.end()) return known->second.Get();
     const fs::path file = Locate(path);
     if (file.empty()) return nullptr;
-    if (file.extension() == ".json") return ReadJsonFile(path, file);
-    for (const auto& [ending, read] : TheReaders().ByEnding) {
-        if (file.extension() != ending) continue;
-        try {
-            Object& made = Keep(path, read(path, ReadFile(file)));
-            if (made.Name().empty()) made.SetName(std::string(LastPart(path)));
-            return &made;
-        } catch (const std::exception& error) {
-            store.Faults.push_back(std::string(path) + ending + ": " + error.what());
-            Log::Error(store.Faults.back());
-        }
-    }
-    return nullptr;
+    Object* made = file.extension() == ".json" ? ReadJsonFile(path, file) : ReadResource(path, file);
+    if (!made) store.ByPath.try_emplace(std::string(path));  // its faults are told once
+    return made;
 }
 
 Object* ObjectAs(Object* loaded, const Type* component) {
@@ -233,28 +245,24 @@ std::vector<Object*> LoadAllObjects(std::string_view folder, const Type& type) {
     return all;
 }
 
-Object& MakeAsset(const Type& type) {
-    Object& made = Objects::Make(type, Origin::Runtime);
+static Object& BeginMade(Object& made) {
     {
         Store& store = All();
         const std::lock_guard lock(store.MadeLock);
+        if (store.Made.size() == store.Made.capacity()) std::erase_if(store.Made, [](const Ref<Object>& each) { return !each; });
         store.Made.push_back(&made);
     }
     if (auto* asset = Cast<DataAsset>(&made)) Assets::Begin(*asset);
     return made;
 }
 
+Object& MakeAsset(const Type& type) { return BeginMade(Objects::Make(type, Origin::Runtime)); }
+
 Object& CopyAsset(const Object& asset) {
     Object& copy = Objects::Make(asset.GetType(), Origin::Runtime);
     copy.SetName(asset.Name());
     CopyFields(copy, const_cast<Object&>(asset));
-    {
-        Store& store = All();
-        const std::lock_guard lock(store.MadeLock);
-        store.Made.push_back(&copy);
-    }
-    if (auto* data = Cast<DataAsset>(&copy)) Assets::Begin(*data);
-    return copy;
+    return BeginMade(copy);
 }
 
 std::vector<std::string> Check() {

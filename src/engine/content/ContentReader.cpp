@@ -98,6 +98,27 @@ void ContentReader::Expected(ContentValue value, const std::string& where, std::
     Fault(value, where + ": " + std::string(what) + " is expected");
 }
 
+std::string ContentReader::QuotedType(std::string_view name) {
+    std::string text = "'" + std::string(name) + "'";
+    if (Type::Find(name)) return text;
+    std::string separator = " (write one of ";
+    for (const Type* type : Type::All())
+        if (type->ShortName() == name) text.append(std::exchange(separator, ", ")).append(type->Name());
+    return separator == ", " ? text + ")" : text;
+}
+
+std::vector<ContentMember> ContentReader::ReadMembers(ContentValue object) {
+    if (object.Kind() != JsonKind::ObjectBegin) Fault(object, "an object is expected");
+    std::vector<ContentMember> members = MembersOf(object);
+    for (const ContentMember& member : members)
+        if (FindMember(members, member.Key) != &member) Fault(member.Value, "'" + member.Key + "' stands here twice");
+    return members;
+}
+std::vector<ContentValue> ContentReader::ReadItems(const ContentMember& list) {
+    if (list.Value.Kind() != JsonKind::ArrayBegin) Expected(list.Value, list.Key, "a list");
+    return ItemsOf(list.Value);
+}
+
 std::string_view ContentReader::TypeName() const {
     if (!IsUsable()) return {};
     const std::vector<ContentMember> members = MembersOf(Root());
@@ -129,16 +150,22 @@ void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
             Fault(member.Value, "Scene: there is no field '" + member.Key + "'");
             continue;
         }
-        for (const ContentValue& object : ItemsOf(member.Value)) _roots.push_back(&MakeObject(object, nullptr));
+        for (const ContentValue& object : ReadItems(member)) _roots.push_back(&MakeObject(object, nullptr));
     }
     roots = _roots;
     FillAll();
 }
 
 void ContentReader::FillAll() {
-    for (std::size_t i = 0; i < _fills.size(); ++i) {
-        Object& target = *_fills[i].Target;
-        ReadFields(target.GetType(), dynamic_cast<void*>(&target), _fills[i].Fields, std::string(target.GetType().ShortName()));
+    for (const auto& [target, fields] : _fills) {
+        const Type& type = target->GetType();
+        if (const std::vector<ContentMember> members = MembersOf(fields); const ContentMember* enabled = FindMember(members, "enabled")) {
+            if (enabled->Value.Kind() == JsonKind::Bool)
+                Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
+            else
+                Expected(enabled->Value, "enabled", "true or false");
+        }
+        ReadFields(type, dynamic_cast<void*>(target), fields, std::string(type.ShortName()));
     }
 }
 
@@ -146,18 +173,16 @@ void ContentReader::FillAll() {
 
 SceneObject& ContentReader::MakeBareOrCopy(ContentValue object) {
     const std::vector<ContentMember> members = MembersOf(object);
-    const Origin origin = _isScene ? Origin::Runtime : Origin::Template;
     if (const ContentMember* from = FindMember(members, "from")) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
-        if (auto* original = Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, origin);
+        if (auto* original = Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, MadeFrom());
         Fault(from->Value, "there is no template '" + std::string(path) + "'");
     }
-    return Stage::MakeBare("", origin, FindMember(members, "rect") != nullptr);
+    return Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
 }
 
 SceneObject& ContentReader::MakeObject(ContentValue object, SceneObject* parent) {
-    if (object.Kind() != JsonKind::ObjectBegin) Fault(object, "an object is expected");
     SceneObject& made = MakeBareOrCopy(object);
     if (parent) Stage::AttachBare(made.GetTransform(), &parent->GetTransform());
     ReadObject(made, object, false);
@@ -165,7 +190,7 @@ SceneObject& ContentReader::MakeObject(ContentValue object, SceneObject* parent)
 }
 
 void ContentReader::ReadObject(SceneObject& object, ContentValue members, bool isChange) {
-    for (const ContentMember& member : MembersOf(members)) ReadKey(object, member, isChange);
+    for (const ContentMember& member : ReadMembers(members)) ReadKey(object, member, isChange);
 }
 
 void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bool isChange) {
@@ -182,11 +207,12 @@ void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bo
         if (layer < 0 || layer > 31) return Expected(value, "layer", "the name or number of a layer");
         object.SetLayer(layer);
     } else if (key == "tag") {
-        object.SetTag(std::string(TextOf(&member)));
+        if (value.Kind() != JsonKind::Text) return Expected(value, "tag", "a text");
+        object.SetTag(value.Token().Text);
     } else if (key == "components") {
-        for (const ContentValue& component : ItemsOf(value)) ReadComponent(object, component);
+        for (const ContentValue& component : ReadItems(member)) ReadComponent(object, component);
     } else if (key == "children") {
-        for (const ContentValue& child : ItemsOf(value)) MakeObject(child, &object);
+        for (const ContentValue& child : ReadItems(member)) MakeObject(child, &object);
     } else if (key == "change") {
         ReadChanges(object, value);
     } else if (key == "position" || key == "rotation" || key == "scale" || key == "rect") {
@@ -225,18 +251,17 @@ void ContentReader::ReadComponent(SceneObject& object, ContentValue component) {
     const std::string_view name = TextOf(FindMember(members, "type"));
     const Type* type = Type::Find(name);
     if (!type || !type->Is(TypeOf<Component>()) || !type->Data().Create)
-        return Fault(component, "unknown component type '" + std::string(name) + "'");
-    Component& made = Stage::AddBare(object, *type);
-    if (const ContentMember* enabled = FindMember(members, "enabled")) {
-        if (enabled->Value.Kind() != JsonKind::Bool) return Expected(enabled->Value, "enabled", "true or false");
-        Stage::SetEnabledFlag(made, enabled->Value.Token().Flag);
+        return Fault(component, "unknown component type " + QuotedType(name));
+    try {
+        _fills.push_back({&Stage::AddBare(object, *type, MadeFrom()), component});
+    } catch (const std::exception& error) {
+        Fault(component, std::string(name) + ": " + error.what());
     }
-    _fills.push_back({&made, component});
 }
 
 // "path" changes keys of an object of the copied tree, "path:Type" the fields of its component.
 void ContentReader::ReadChanges(SceneObject& object, ContentValue changes) {
-    for (const ContentMember& change : MembersOf(changes)) {
+    for (const ContentMember& change : ReadMembers(changes)) {
         std::string_view path = change.Key, type;
         if (const std::size_t colon = path.find(':'); colon != path.npos) {
             type = path.substr(colon + 1);
@@ -251,7 +276,7 @@ void ContentReader::ReadChanges(SceneObject& object, ContentValue changes) {
         const Type* wanted = Type::Find(type);
         Component* component = wanted ? target->Get(*wanted) : nullptr;
         if (!component) {
-            Fault(change.Value, "change: '" + target->Name() + "' has no component '" + std::string(type) + "'");
+            Fault(change.Value, "change: '" + target->Name() + "' has no component " + QuotedType(type));
             continue;
         }
         _fills.push_back({component, change.Value});
@@ -289,17 +314,21 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
 
 void ContentReader::ReadFields(const Type& type, void* object, ContentValue members, const std::string& where) {
     const Layout& layout = type.LayoutOf(object);
-    for (const ContentMember& member : MembersOf(members)) {
+    for (const ContentMember& member : ReadMembers(members)) {
         if (const Placed<Field>* field = layout.FindField(member.Key))
             ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, where + "." + member.Key);
-        else if (member.Key != "type" && member.Key != "enabled")
+        else if (member.Key != "type" && !(member.Key == "enabled" && type.Is(TypeOf<Component>())))
             Fault(member.Value, where + ": there is no field '" + member.Key + "'");
     }
+    AfterFill(layout, object, members, where);
+}
+
+void ContentReader::AfterFill(const Layout& layout, void* object, ContentValue at, const std::string& where) {
     for (const auto& [work, offset] : layout.AfterFill) {
         try {
             work(static_cast<char*>(object) + offset);
         } catch (const std::exception& error) {
-            Fault(members, where + ": " + error.what());
+            Fault(at, where + ": " + error.what());
         }
     }
 }
@@ -309,8 +338,7 @@ void ContentReader::ReadRecord(const Type& type, void* object, ContentValue valu
     const Layout& layout = type.LayoutOf(object);
     if (const auto& whole = type.Data().Whole) {
         ReadValue(whole->Value(), whole->Address(object), value, where);
-        for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
-        return;
+        return AfterFill(layout, object, value, where);
     }
     if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, where);
     if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "an object or the list of its members");
@@ -321,7 +349,7 @@ void ContentReader::ReadRecord(const Type& type, void* object, ContentValue valu
         const Placed<Field>& field = layout.Fields[i];
         ReadValue(field.Info->Value(), field.AddressIn(object), items[i], where + "." + std::string(field.Info->Name));
     }
-    for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+    AfterFill(layout, object, value, where);
 }
 
 void ContentReader::ReadValue(const ValueType& type, void* into, ContentValue value, const std::string& where) {
@@ -447,7 +475,7 @@ void ContentReader::ReadReference(const ValueType& type, void* into, ContentValu
     if (!target) return Expected(value, where, "a reference into another file");
 
     const Type* wanted = component.empty() ? nullptr : Type::Find(component);
-    if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type '" + std::string(component) + "'");
+    if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type " + QuotedType(component));
     if (!wanted && type.Aim(into, target)) return;
     if (auto* object = Cast<SceneObject>(target))
         for (Component* each : object->Components())
@@ -510,8 +538,7 @@ void ContentReader::ReadOwned(const ValueType& type, void* into, ContentValue va
     const ContentMember* named = FindMember(members, "type");
     const Type* actual = named ? Type::Find(TextOf(named)) : type.Declared;
     void* made = actual ? type.Make(into, *actual) : nullptr;
-    if (!made)
-        return Fault(value, where + ": unknown or unfitting type '" + std::string(named ? TextOf(named) : actual->ShortName()) + "'");
+    if (!made) return Fault(value, where + ": unknown or unfitting type " + QuotedType(named ? TextOf(named) : actual->ShortName()));
     ReadFields(*actual, made, value, where);
 }
 
@@ -522,7 +549,7 @@ void ContentReader::ReadOwn(const ValueType& type, void* into, ContentValue valu
     try {
         JsonReader reader(std::move(tokens));
         type.Read(reader, into);
-    } catch (const Error& error) {
+    } catch (const std::exception& error) {
         Fault(value, where + ": " + error.what());
     }
 }

@@ -47,12 +47,16 @@ public:
 
     const std::vector<std::string>& Faults() const { return _faults; }
     void Fault(ContentValue at, std::string text);
+    static std::string QuotedType(std::string_view name);  // for faults: with the long names when several classes have the short one
 
 private:
     struct Fill {  // fields that wait until the whole tree stands
-        Object* Target;
+        Component* Target;
         ContentValue Fields;
     };
+    std::vector<ContentMember> ReadMembers(ContentValue object);  // these two tell when it is none
+    std::vector<ContentValue> ReadItems(const ContentMember& list);
+    Origin MadeFrom() const { return _isScene ? Origin::Loaded : Origin::Template; }
     SceneObject& MakeBareOrCopy(ContentValue object);
     SceneObject& MakeObject(ContentValue object, SceneObject* parent);
     void ReadObject(SceneObject& object, ContentValue members, bool isChange);
@@ -63,6 +67,7 @@ private:
     void FillAll();
 
     void ReadFields(const Type& type, void* object, ContentValue members, const std::string& where);
+    void AfterFill(const Layout& layout, void* object, ContentValue at, const std::string& where);
     void ReadRecord(const Type& type, void* object, ContentValue value, const std::string& where);
     void ReadValue(const ValueType& type, void* into, ContentValue value, const std::string& where);
     void ReadInteger(const ValueType& type, void* into, ContentValue value, const std::string& where);

@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <memory>
 #include <mutex>
@@ -60,7 +61,9 @@ void Tell(LogType type, std::string text, const Ref<const Object>& context) {
     Listeners& listeners = Everybody();
     const std::lock_guard lock(listeners.Lock);
     const auto called = listeners.List;
-    for (const auto& [number, listener] : called) listener(entry);
+    for (const auto& each : called)  // one may remove others
+        if (std::ranges::find(listeners.List, each.first, [](const auto& known) { return known.first; }) != listeners.List.end())
+            each.second(entry);
 }
 
 }  // namespace

@@ -52,8 +52,7 @@ int Generator::Range(int min, int end) {
 }
 
 float Generator::Range(float min, float max) {
-    const double share = TakeWord(*this) / 4294967295.0;
-    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * share);
+    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * TakeWord(*this) / 4294967295.0);
     return min <= max ? std::clamp(value, min, max) : std::clamp(value, max, min);
 }
 

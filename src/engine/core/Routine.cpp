@@ -233,7 +233,7 @@ void Routines::Clear() {
 }
 
 RoutineHandle StartRoutineOn(Component& owner, Routine routine) {
-    if (!owner.GetSceneObject().IsActiveInHierarchy()) {
+    if (!owner.IsAlive() || !owner.GetSceneObject().IsActiveInHierarchy()) {
         Log::Warning("a routine was started on an inactive object and does not run", &owner);
         return {};
     }

@@ -102,7 +102,7 @@ SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent,
     if (rectangle) pairs.push_back({&pose, &copy.GetTransform()});
     for (std::size_t i = 1; i < original.Components().size(); ++i) {
         Component& component = *original.Components()[i];
-        Component& made = Stage::AddBare(copy, component.GetType());
+        Component& made = Stage::AddBare(copy, component.GetType(), origin);
         Stage::SetEnabledFlag(made, component.IsEnabled());
         Objects::CopyOf(component) = &made;
         pairs.push_back({&component, &made});

@@ -25,7 +25,7 @@ struct Unloading {
 struct Book {
     std::vector<Scene*> Loaded;
     Ref<Scene> Active;
-    Scene* Kept = nullptr;  // what stays across scenes
+    Ref<Scene> Kept;  // what stays across scenes
     std::vector<Loading> Loads;
     std::vector<Unloading> Unloads;
     LoadingPriority Priority = LoadingPriority::BelowNormal;
@@ -103,8 +103,8 @@ void SceneBook::CloseAll() {
     for (const Loading& load : std::exchange(book.Loads, {}))
         if (load.Built) Close(*load.Built);
     book.Unloads.clear();
-    while (!book.Loaded.empty()) Close(*book.Loaded.front());
-    if (Scene* kept = std::exchange(book.Kept, nullptr)) Close(*kept);
+    while (!book.Loaded.empty() || book.Kept)
+        Close(book.Loaded.empty() ? *book.Kept : *book.Loaded.front());  // a last hook may make new ones
 }
 
 // ---- What everybody uses
@@ -120,7 +120,7 @@ Operation Load(std::string_view name) {
 }
 
 Operation Unload(Ref<Scene> scene) {
-    if (!scene) return {};
+    if (!scene || scene == All().Kept) return {};
     auto state = std::make_shared<Operation::State>();
     All().Unloads.push_back({scene, state});
     return Operation(state);
@@ -155,7 +155,7 @@ void KeepAcrossScenes(SceneObject& root) {
         book.Kept = &Objects::Make<Scene>(Origin::Runtime);
         book.Kept->SetName("KeptAcrossScenes");
     }
-    Stage::PutInto(*top, book.Kept);
+    Stage::PutInto(*top, book.Kept.Get());
 }
 
 std::span<Scene* const> Loaded() { return All().Loaded; }

@@ -54,7 +54,7 @@ void SceneObject::SetActive(bool active) {
 }
 
 Component& SceneObject::Add(const Type& type) {
-    Component& component = Stage::AddBare(*this, type);
+    Component& component = Stage::AddBare(*this, type, Stage::OriginOf(*this));
     Stage::WakeOne(component);
     Stage::Enable(component);
     return component;

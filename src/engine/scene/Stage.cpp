@@ -30,12 +30,6 @@ std::vector<void (*)(SceneObject&)>& BeforeWake() {  // stays for the whole proc
     return *work;
 }
 
-struct RunningHook {
-    const Engine::Component* Component = nullptr;
-    const char* Name = "";
-};
-thread_local RunningHook Running;
-
 void CollectComponents(SceneObject& object, std::vector<Component*>& into) {
     into.insert(into.end(), object.Components().begin(), object.Components().end());
     for (int i = 0; i < object.GetTransform().ChildCount(); ++i) CollectComponents(object.GetTransform().Child(i).GetSceneObject(), into);
@@ -43,8 +37,10 @@ void CollectComponents(SceneObject& object, std::vector<Component*>& into) {
 
 }  // namespace
 
+thread_local const RunningHook* RunningHook::Current = nullptr;
+
 template <class Call> void Stage::Guarded(Component& component, const char* hook, const Call& call) {
-    const RunningHook outer = std::exchange(Running, {&component, hook});
+    const RunningHook running(&component, hook);
     try {
         call();
     } catch (const std::exception& error) {
@@ -52,17 +48,16 @@ template <class Call> void Stage::Guarded(Component& component, const char* hook
     } catch (...) {
         Log::Error("an unknown exception left a hook", &component);
     }
-    Running = outer;
 }
 
 std::string Stage::PathOf(const Object& object) {
     std::string path;
     const auto* component = Cast<Component>(&object);
     const SceneObject* place = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
-    if (!place) return std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
+    if (!place) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
     for (const SceneObject* each = place; each; each = each->Above()) path = each->Name() + (path.empty() ? "" : "/") + path;
     if (component) path += ":" + std::string(component->GetType().ShortName());
-    if (component && Running.Component == component) path += std::string(", ") + Running.Name;
+    if (const std::string_view hook = RunningHook::Of(object); !hook.empty()) path.append(", ").append(hook);
     return path;
 }
 
@@ -73,13 +68,14 @@ void Stage::AddBeforeWake(void (*work)(SceneObject&)) { BeforeWake().push_back(w
 SceneObject& Stage::MakeBare(std::string name, Origin origin, bool rectangle) {
     SceneObject& object = Objects::Make<SceneObject>(origin);
     object.SetName(std::move(name));
-    object._transform = &static_cast<Transform&>(AddBare(object, rectangle ? TypeOf<RectTransform>() : TypeOf<Transform>()));
+    object._transform = &static_cast<Transform&>(AddBare(object, rectangle ? TypeOf<RectTransform>() : TypeOf<Transform>(), origin));
     return object;
 }
 
-Component& Stage::AddBare(SceneObject& object, const Type& type) {
+Component& Stage::AddBare(SceneObject& object, const Type& type, Origin origin) {
     if (!type.Is(TypeOf<Component>())) throw ArgumentError("type", std::string(type.Name()) + " is no component");
-    auto& component = static_cast<Component&>(Objects::Make(type, OriginOf(object)));
+    if (object._transform && type.Is(TypeOf<Transform>())) throw ArgumentError("type", "a scene object has one transform");
+    auto& component = static_cast<Component&>(Objects::Make(type, origin));
     component._object = &object;
     object._components.push_back(&component);
     return component;
@@ -223,23 +219,23 @@ void Stage::LateFrames() {
 
 // Who joins during the pass is called from the next one on. One guard serves until somebody throws.
 template <class Call> void Stage::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
-    const RunningHook outer = std::exchange(Running, {nullptr, hook});
+    RunningHook running(nullptr, hook);
+    Component* called = nullptr;
     const std::size_t count = list.size();
     for (std::size_t i = 0; i < count;) {
         try {
             while (i < count) {
                 Component* component = list[i++];
                 if (!component || !component->_isStarted) continue;
-                Running.Component = component;
+                running.SetObject(called = component);
                 call(*component);
             }
         } catch (const std::exception& error) {
-            Log::Exception(error, Running.Component);
+            Log::Exception(error, called);
         } catch (...) {
-            Log::Error("an unknown exception left a hook", Running.Component);
+            Log::Error("an unknown exception left a hook", called);
         }
     }
-    Running = outer;
 }
 
 // ---- Calls that other rooms bring
@@ -301,6 +297,7 @@ void Stage::DestroyComponent(Component& component) {
     Disable(component);
     if (std::exchange(component._hasRoutines, false)) Routines::StopAllOf(component);
     if (std::exchange(component._isAwake, false)) Guarded(component, "OnDestroy", [&] { component.OnDestroy(); });
+    if (component._hasRoutines) Routines::StopAllOf(component);  // begun by its last hook
     std::erase(component._object->_components, &component);
     Objects::End(component);
 }

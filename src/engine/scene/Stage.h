@@ -7,12 +7,30 @@
 
 namespace Engine {
 
+// Names an object and the hook that it runs in the log, as long as this lives.
+class RunningHook {
+public:
+    RunningHook(const Object* object, const char* name) : _outer(std::exchange(Current, this)), _object(object), _name(name) {}
+    ~RunningHook() { Current = _outer; }
+    RunningHook(const RunningHook&) = delete;
+    RunningHook& operator=(const RunningHook&) = delete;
+
+    void SetObject(const Object* object) { _object = object; }
+    static std::string_view Of(const Object& object) { return Current && Current->_object == &object ? Current->_name : ""; }
+
+private:
+    static thread_local const RunningHook* Current;
+    const RunningHook* _outer;
+    const Object* _object;
+    const char* _name;
+};
+
 // The engine's own door to scene objects: making trees asleep, waking, destroying, calling hooks. Other rooms use SceneObject,
 // Instantiate and Scenes.
 struct Stage {
     // A tree under construction belongs to no scene and sleeps.
     static SceneObject& MakeBare(std::string name, Origin origin, bool rectangle);
-    static Component& AddBare(SceneObject& object, const Type& type);
+    static Component& AddBare(SceneObject& object, const Type& type, Origin origin);
     static void AttachBare(Transform& child, Transform* parent);
     static void PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose);  // with its pose, without any hook
     static void CopyPose(Transform& to, const Transform& from);

@@ -9,6 +9,7 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/AuthoredEvent.h"
 #include "engine/core/Error.h"
+#include "engine/core/Routine.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
@@ -42,6 +43,7 @@ struct Near : Condition {
 struct Range {
     static void Describe(TypeBuilder<Range>& type) { type.Field<&Range::Min>("Min").Field<&Range::Max>("Max").AfterFill<&Range::Sort>(); }
     void Sort() {
+        if (Max == 13) throw InvalidOperationError("13 brings bad luck");
         if (Min > Max) std::swap(Min, Max);
     }
     float Min = 0, Max = 0;
@@ -101,8 +103,41 @@ protected:
     void OnDisable() override { Log += "end:" + Name() + " "; }
 };
 
+namespace Left {
+struct Twin : Component {
+    static void Describe(TypeBuilder<Twin>& type) { type.Base<Component>(); }
+};
+}  // namespace Left
+namespace Right {
+struct Twin : Left::Twin {
+    static void Describe(TypeBuilder<Twin>& type) { type.Base<Component>(); }
+};
+}  // namespace Right
+
+class Leaver : public Component {  // unloads its own scene
+public:
+    static void Describe(TypeBuilder<Leaver>& type) { type.Base<Component>(); }
+    Operation Unloading;
+    inline static std::string Log;
+
+protected:
+    void OnStart() override { StartRoutine(Leave()); }
+    void OnDestroy() override { Log += "destroyed "; }
+
+private:
+    Routine Leave() {
+        co_await NextFrame();
+        Unloading = Scenes::Unload(GetSceneObject().GetScene());
+        Log += "asked ";
+        co_await NextFrame();
+        Log += "NEVER ";
+    }
+};
+
 struct ContentTest : testing::Test {
     ContentTest() {
+        RegisterType<Left::Twin>();
+        RegisterType<Right::Twin>();
         RegisterType<Marker>();
         RegisterType<Near>();
         RegisterType<Weapon>();
@@ -133,6 +168,7 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
     EXPECT_EQ(first._Range.Max, 10);
     ASSERT_TRUE(first._Condition);
     EXPECT_EQ(first._Condition->Ask(), 7 + 3);
+    EXPECT_EQ(static_cast<Near&>(*first._Condition).Who.Get(), &second);
     EXPECT_EQ(first._Prices.at("Gold"), 5);
     EXPECT_EQ(first._Limit, 3);
     EXPECT_FALSE(second._Limit);
@@ -158,7 +194,14 @@ TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
 TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     const Ref<SceneObject> bad = Content::Load<SceneObject>("Content/Bad");
     const std::vector<std::string> expected = {
-        "Content/Bad.json:13: unknown component type 'Markr'",
+        "Content/Bad.json:16: unknown component type 'Markr'",
+        "Content/Bad.json:17: Transform: a scene object has one transform",
+        "Content/Bad.json:18: unknown component type 'Twin' (write one of Left.Twin, Right.Twin)",
+        "Content/Bad.json:19: tag: a text is expected",
+        "Content/Bad.json:20: children: a list is expected",
+        "Content/Bad.json:21: an object is expected",
+        "Content/Bad.json:13: enabled: true or false is expected",
+        "Content/Bad.json:12: '_Limit' stands here twice",
         "Content/Bad.json:3: Marker: there is no field '_Nxt'",
         "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
         "Content/Bad.json:5: Marker._Speed: a number is expected",
@@ -167,10 +210,15 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:8: Marker._Rarity: one of Common, Rare is expected",
         "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
         "Content/Bad.json:10: Marker._Colors[0]: a colour such as \"#FFC933\" is expected",
+        "Content/Bad.json:11: Marker._Range: 13 brings bad luck",
     };
     EXPECT_EQ(World.TakeFaults(), expected);
     ASSERT_TRUE(bad);
     EXPECT_EQ(bad->Get<Marker>()->_Text, "still read");
+
+    EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
+    EXPECT_FALSE(Content::Load<Weapon>("Content/Empty"));
+    EXPECT_EQ(World.TakeFaults().size(), 1u) << "told once";
 
     EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "what stands before the fault is used";
     const std::vector<std::string> faults = World.TakeFaults();
@@ -224,6 +272,7 @@ TEST_F(ContentTest, ScenesComeAndGo) {
 
     SceneObject& kept = SceneObject::Make("Kept");
     Scenes::KeepAcrossScenes(kept);
+    EXPECT_FALSE(Scenes::Unload(kept.GetScene()));
     const Operation unloading = Scenes::Unload(first);
     EXPECT_TRUE(first);
     World.Frame();
@@ -238,6 +287,19 @@ TEST_F(ContentTest, ScenesComeAndGo) {
     Scenes::Merge(second, &created);
     EXPECT_EQ(created.Roots().size(), roots);
     EXPECT_FALSE(second);
+}
+
+TEST_F(ContentTest, ASceneCanBeUnloadedByItsOwnRoutine) {
+    Scene& scene = Scenes::Create("Comic");
+    Scenes::SetActive(&scene);
+    const Ref<Leaver> leaver = &SceneObject::Make("Leaver").Add<Leaver>();
+    World.Frame();
+    World.Frame();
+    const Operation unloading = leaver->Unloading;
+    World.Frame();
+    EXPECT_EQ(std::exchange(Leaver::Log, {}), "asked destroyed ");
+    EXPECT_TRUE(unloading.IsDone());
+    EXPECT_FALSE(leaver);
 }
 
 TEST(ShippedContent, HasNoFaults) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Routine.h"
+#include "engine/core/Signal.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "tests/engine/scene/Probe.h"
@@ -48,6 +49,25 @@ TEST(Hooks, AWholeTreeWakesBeforeAnythingIsEnabled) {
     Probe::TakeLog();
     tree.SetActive(true);
     EXPECT_EQ(Probe::TakeLog(), "A.wake A.wake B.wake A.enable A.enable B.enable ");
+}
+
+TEST(Hooks, WhatAHookMakesJoinsTheFrameWhereItStands) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"start", "A.start B.wake B.enable B.start A.frame B.frame A.late B.late "},
+        {"frame", "A.start A.frame B.wake B.enable B.start A.late B.late "},
+        {"late", "A.start A.frame A.late B.wake B.enable B.start "},
+    };
+    for (const auto& [when, expected] : cases) {
+        TestWorld world;
+        Make("A").Do = [made = false, when = std::string(when)](const std::string& hook) mutable {
+            if (hook == when && !std::exchange(made, true)) Make("B");
+        };
+        Probe::TakeLog();
+        world.Frame();
+        EXPECT_EQ(Probe::TakeLog(), expected);
+        world.Frame();
+        EXPECT_EQ(Probe::TakeLog(), "A.frame B.frame A.late B.late ");
+    }
 }
 
 TEST(Hooks, OneThatFailsEndsOnlyItself) {
@@ -100,6 +120,91 @@ TEST(Hooks, BearDestructionFromAnywhere) {
         if (held) DestroyNow(&held->GetSceneObject());
         EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.When << each.Now;
         EXPECT_FALSE(held);
+    }
+}
+
+// The same for a parent P and its child C, whoever ends them: every hook once, and nothing is left after the frame.
+TEST(Hooks, BearDestructionByAnybody) {
+    struct Case {
+        const char* Who;
+        void (*End)(Ref<Probe> parent, Ref<Probe> child);
+        const char* Expected = "P.disable* C.disable* P.destroy C.destroy ";
+    };
+    static const auto place = [](Ref<Probe> probe) { return &probe->GetSceneObject(); };
+    const Case cases[] = {
+        {"twice at once",
+         [](Ref<Probe> parent, Ref<Probe>) {
+             SceneObject* object = place(parent);
+             DestroyNow(object);
+             DestroyNow(object);
+             Destroy(object);
+         }},
+        {"later, then at once",
+         [](Ref<Probe> parent, Ref<Probe>) {
+             Destroy(place(parent));
+             DestroyNow(place(parent));
+         }},
+        {"both later",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             Destroy(place(parent));
+             Destroy(place(child));
+         },
+         "P.frame C.frame P.late C.late P.disable* C.disable* P.destroy C.destroy "},
+        {"the child first",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             Destroy(place(child));
+             Destroy(place(parent));
+         },
+         "P.frame C.frame P.late C.late C.disable* C.destroy P.disable* P.destroy "},
+        {"the parent's last hook ends the child",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             parent->Do = [child](const std::string& hook) {
+                 if (hook == "destroy") DestroyNow(place(child));
+             };
+             DestroyNow(place(parent));
+         }},
+        {"the dying child ends the parent",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             child->Do = [parent](const std::string& hook) {
+                 if (hook == "disable*") DestroyNow(place(parent));
+             };
+             DestroyNow(place(child));
+         },
+         "C.disable* P.disable* P.destroy C.destroy "},
+        {"a listener of the one that dies",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             Signal<> signal;
+             signal.AddListener({parent.Get(), [parent] { DestroyNow(place(parent)); }});
+             signal.AddListener({child.Get(), [] { ADD_FAILURE() << "the dead are not called"; }});
+             signal.Dispatch();
+         }},
+        {"its own routine",
+         [](Ref<Probe> parent, Ref<Probe>) {
+             parent->StartRoutine([](Ref<Probe> own) -> Routine {
+                 DestroyNow(place(own));
+                 co_await NextFrame();
+                 ADD_FAILURE() << "it ended at its next wait";
+             }(parent));
+         }},
+        {"component and object",
+         [](Ref<Probe> parent, Ref<Probe> child) {
+             DestroyNow(child);
+             DestroyNow(place(parent));
+         },
+         "C.disable C.destroy P.disable* P.destroy "},
+    };
+    for (const Case& each : cases) {
+        TestWorld world;
+        Probe& parent = Make("P");
+        const Ref<Probe> heldParent = &parent, heldChild = &Make("C", &parent.GetTransform());
+        world.Frame();
+        Probe::TakeLog();
+        each.End(heldParent, heldChild);
+        world.Frame();
+        EXPECT_EQ(Probe::TakeLog(), each.Expected) << each.Who;
+        EXPECT_FALSE(heldParent || heldChild) << each.Who;
+        EXPECT_EQ(Probe::Count, 0) << each.Who;
+        EXPECT_TRUE(world.TakeFaults().empty());
     }
 }
 

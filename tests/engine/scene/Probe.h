@@ -8,9 +8,12 @@
 // A component that writes every hook into one log, and may do something in each.
 class Probe : public Engine::Component {
 public:
+    Probe() { ++Count; }
+    ~Probe() override { --Count; }
     static void Describe(Engine::TypeBuilder<Probe>& type) { type.Base<Component>().Field<&Probe::Next>("Next"); }
     static std::string TakeLog() { return std::exchange(Log, {}); }
 
+    inline static int Count = 0;  // whose memory is there
     Engine::Ref<Probe> Next;
     std::function<void(const std::string& hook)> Do;
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Error.h"
+#include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/support/TestWorld.h"
 
@@ -72,6 +73,12 @@ public:
         co_await Seconds(0.25);
         Say("quarter");
     }
+    Routine ReadsBothClocks() {
+        co_await RealSeconds(0.15);
+        Say("real");
+        co_await Seconds(0.12);
+        Say("scaled");
+    }
     Routine WaitsFor(RoutineHandle other) {
         co_await other;
         Say("heard");
@@ -102,10 +109,16 @@ public:
         Say("NEVER");
     }
 
+    bool StartsOneAtLast = false;
     RoutineHandle Own;
     Routine Mine;
     int Count = 0;
     std::string Text = "its-memory-is-still-there";
+
+protected:
+    void OnDestroy() override {
+        if (StartsOneAtLast) StartRoutine(Slow("last"));
+    }
 };
 
 struct World : TestWorld {
@@ -144,6 +157,19 @@ TEST(Routine, KnowsEveryWait) {
     EXPECT_EQ(TakeLog(), "0 1 2 3 until 4 5 frames end 6 end2 7 zero 8 9 10 quarter 11 ");
 }
 
+TEST(Routine, WaitsByTheClockThatItNames) {
+    World stage;
+    Time::SetScale(0);
+    stage.Player.StartRoutine(stage.Player.ReadsBothClocks());
+    for (int frame = 0; frame < 5; ++frame) stage.Frame(0.1);
+    EXPECT_EQ(TakeLog(), "real ");
+    Time::SetScale(0.5f);
+    for (int frame = 0; frame < 2; ++frame) stage.Frame(0.1);
+    EXPECT_EQ(TakeLog(), "");
+    stage.Frame(0.1);
+    EXPECT_EQ(TakeLog(), "scaled ");
+}
+
 TEST(Routine, WaitsForAStartedOne) {
     World stage;
     const RoutineHandle slow = stage.Player.StartRoutine(stage.Player.Slow("x"));
@@ -179,6 +205,16 @@ TEST(Routine, EndsWithItsObjectButNotWhenOnlyDisabled) {
     EXPECT_EQ(stage.TakeFaults().size(), 1u);
     stage.Frame();
     EXPECT_EQ(TakeLog(), "b1 ");
+}
+
+TEST(Routine, EndsWithItsComponentAlsoWhenThatOneGoesAlone) {
+    World stage;
+    stage.Player.StartsOneAtLast = true;
+    stage.Player.StartRoutine(stage.Player.Slow("a"));
+    DestroyNow(&stage.Player);
+    EXPECT_FALSE(stage.Player.StartRoutine(stage.Player.Slow("b")).IsRunning());
+    stage.Frame();
+    EXPECT_EQ(TakeLog(), "a1 last1 ");
 }
 
 TEST(Routine, KeepsTheMemoryOfADestroyedObjectWhoseMemberItIs) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
+#include <map>
 
 #include "BuildSettings.h"
 #include "engine/core/Error.h"
@@ -202,19 +204,63 @@ TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
     EXPECT_TRUE(level.IsValid());
 }
 
+// Files name the class of a value that stands where one of its bases is declared.
+bool IsSaved(const Type& type) {
+    return !type.Data().Saved.empty() || std::ranges::any_of(type.Data().Bases, [](const BaseType& base) { return IsSaved(*base.Base); });
+}
+bool IsNamedInSaves(const Type& type) {
+    const TypeData& data = type.Data();
+    return !data.JsonName.empty() || (data.New && !data.Bases.empty() && IsSaved(type) && !type.Is(TypeOf<Orvik::Saving::ASaveObject>()));
+}
+
+// The names in players' files. None may change or go: JsonTypeBinderFixer reads an old one as the class's new one.
 TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
-    const std::pair<const char*, const char*> names[] = {
-        {"Orvik.DataStructures.UDateTime", "UDateTime"},
-        {"Orvik.DataStructures.UTimeSpan", "UTimeSpan"},
-        {"Orvik.CurrencySystem.CurrencyAmountInt", "CAInt"},
-        {"Kelmar.Level.Identification.LevelIdentifierDefault", "lvlid"},
-        {"Kelmar.Level.Identification.LevelIdentifierSecret", "lvlid_secret"},
-        {"Kelmar.Definitions.World.LevelTypeNormal", "NormalLvl"},
-        {"Kelmar.Definitions.World.LevelTypePredefinedNormal", "PredefLvl"},
+    const std::map<std::string, std::string> names = {
         {"Kelmar.Definitions.World.LevelTypeBonus", "BonusLvl"},
         {"Kelmar.Definitions.World.LevelTypeBoss", "BossLvl"},
+        {"Kelmar.Definitions.World.LevelTypeNormal", "NormalLvl"},
+        {"Kelmar.Definitions.World.LevelTypePredefinedNormal", "PredefLvl"},
         {"Kelmar.Definitions.World.LevelTypeSecret", "SecretLvl"},
+        {"Kelmar.Entities.Conditions.OutfitOwnedCondition", "OwnOutfitCondition"},
+        {"Kelmar.Items.Colors.ColorStateData", "cl"},
+        {"Kelmar.Items.Outfits.OutfitStateData", "of"},
+        {"Kelmar.Items.Weapons.WeaponSkinRewardInstance", "WpnSkinRew"},
+        {"Kelmar.Items.Weapons.WeaponStateData", "wn"},
+        {"Kelmar.Items._Common.ItemRewardInstance<Kelmar.Items.Outfits.OutfitItem>", "OftRew"},
+        {"Kelmar.Items._Common.ItemRewardInstance<Kelmar.Items.Weapons.WeaponItem>", "WpnRew"},
+        {"Kelmar.Level.Identification.LevelIdentifierDefault", "lvlid"},
+        {"Kelmar.Level.Identification.LevelIdentifierSecret", "lvlid_secret"},
+        {"Kelmar.MainGameFlowProgressSO", "Kelmar.MainGameFlowProgressSO, Kelmar"},
+        {"Kelmar.SecretGameFlowProgressSO", "Kelmar.SecretGameFlowProgressSO, Kelmar"},
+        {"Orvik.Conditions.CompoundCondition", "CompoundCondition"},
+        {"Orvik.Conditions.RemoteConfig.ConstRemoteConfigDateTimeCondition", "ConstRemoteConfigDateTimeCondition"},
+        {"Orvik.Conditions.RemoteConfig.RemoteConfigBoolCondition", "RemoteConfigBoolCondition"},
+        {"Orvik.Conditions.RemoteConfig.RemoteConfigCondition", "RemoteConfigCondition"},
+        {"Orvik.Conditions.RemoteConfig.RemoteConfigIntCondition", "RemoteConfigIntCondition"},
+        {"Orvik.Conditions.RemoteConfig.RemoteConfigStringCondition", "Orvik.Conditions.RemoteConfig.RemoteConfigStringCondition, Orvik"},
         {"Orvik.Conditions.SharedCondition", "Orvik.Conditions.SharedCondition, Orvik"},
+        {"Orvik.CurrencySystem.CurrencyAmountDouble", "CADbl"},
+        {"Orvik.CurrencySystem.CurrencyAmountInt", "CAInt"},
+        {"Orvik.CurrencySystem.Pockets.CurrencyPocketSO<double>", "_CDbl"},
+        {"Orvik.CurrencySystem.Pockets.CurrencyPocketSO<int>", "_CInt"},
+        {"Orvik.CurrencySystem.Regen.CurrencyPocketRegenIntSO", "_CRInt"},
+        {"Orvik.DataStructures.Observables.BaseTypes.OBool", "_OBool"},
+        {"Orvik.DataStructures.Observables.BaseTypes.ODouble", "ODouble"},
+        {"Orvik.DataStructures.Observables.BaseTypes.OFloat", "OFloat"},
+        {"Orvik.DataStructures.Observables.BaseTypes.OInt", "Orvik.DataStructures.Observables.BaseTypes.OInt, Orvik"},
+        {"Orvik.DataStructures.Observables.BaseTypes.OLong", "Orvik.DataStructures.Observables.BaseTypes.OLong, Orvik"},
+        {"Orvik.DataStructures.UDateTime", "UDateTime"},
+        {"Orvik.DataStructures.UTimeSpan", "UTimeSpan"},
+        {"Orvik.Rewards.CurrencyRewards.CurrencyDoubleRewardDefinition", "crcDRewDef"},
+        {"Orvik.Rewards.CurrencyRewards.CurrencyIntRewardDefinition", "crcIRewDef"},
+        {"Orvik.Rewards.CurrencyRewards.CurrencyRewardInstance<double>", "crcDRew"},
+        {"Orvik.Rewards.CurrencyRewards.CurrencyRewardInstance<int>", "crcIRew"},
+        {"Orvik.Rewards.CurrencyRewards.RandomCurrencyDoubleRewardDefinition", "crcDRndRewDef"},
+        {"Orvik.Rewards.CurrencyRewards.RandomCurrencyIntRewardDefinition", "crcIRndRewDef"},
+        {"Orvik.Rewards.CurrencyRewards.RandomMultiCurrencyRewardDefinition", "RndMultiCrcRewDef"},
+        {"Orvik.Rewards.EmptyRewardInstance", "EmptyRew"},
+        {"Orvik.Rewards.MultiRewardDefinition", "MultiRewDef"},
+        {"Orvik.Rewards.MultiRewardInstance", "multiRew"},
     };
     const auto& binder = *Orvik::Saving::GlobalSaveSerializer().Binder;
     for (const auto& [name, saved] : names) {
@@ -224,6 +270,11 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         binder.BindToName(*type, module, shortName);
         EXPECT_EQ(shortName + (module.empty() ? "" : ", " + module), saved);
         EXPECT_EQ(&binder.BindToType("AnyModule", shortName), type);
+    }
+    for (const Type* type : Type::All()) {
+        const std::string name(type->Name());
+        const bool isKnown = names.contains(name) || name.find('.') == name.npos;  // the tests' own have no namespace
+        EXPECT_TRUE(isKnown || !IsNamedInSaves(*type)) << name << " is new: add it to the names, which are for good";
     }
     struct Double {
         static void Describe(TypeBuilder<Double>& type) { type.JsonName("lvlid"); }
