@@ -68,7 +68,7 @@ fs::path Locate(std::string_view path) {
 std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 void KeepFaults(const ContentReader& reader) {
-    for (const std::string& fault : reader.Faults()) {
+    for (const auto& [_, fault] : reader.Faults()) {
         All().Faults.push_back(fault);
         Log::Error(fault);
     }

@@ -82,9 +82,7 @@ std::string_view TextOf(const ContentMember* member) {
 // ---- Files
 
 ContentReader::ContentReader(std::string file, std::string_view text) : _file(std::move(file)), _tokens(ScanJson(text)) {
-    if (_tokens.empty()) {
-        _faults.push_back(_file + ":1: the file is empty");
-    } else if (_tokens.back().Kind == JsonKind::Broken) {
+    if (_tokens.back().Kind == JsonKind::Broken) {
         Fault({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, _tokens.back().Text);
     } else if (!IsUsable()) {
         Fault(Root(), "an object is expected");
@@ -92,7 +90,8 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
 }
 
 void ContentReader::Fault(ContentValue at, std::string text) {
-    _faults.push_back(_file + ":" + std::to_string(at.Token().Line) + ": " + std::move(text));
+    const std::uint32_t line = at.Token().Line;
+    _faults.emplace(line, _file + ":" + std::to_string(line) + ": " + std::move(text));
 }
 void ContentReader::Expected(ContentValue value, const std::string& where, std::string_view what) {
     Fault(value, where + ": " + std::string(what) + " is expected");
@@ -466,13 +465,13 @@ void ContentReader::ReadReference(const ValueType& type, void* into, ContentValu
     } else if (!_isScene) {
         target = _roots.empty() ? nullptr : _roots.front();
     }
-    if (hasPath && (target || _isScene)) {
+    if (hasPath && (target || (_isScene && hash + 1 < text.size()))) {
         auto* base = Cast<SceneObject>(target);
         if (target && !base) return Fault(value, where + ": '" + target->Name() + "' has no objects below it");
         target = FindByPath(base, text.substr(hash + 1), value, where);
         if (!target) return;
     }
-    if (!target) return Expected(value, where, "a reference into another file");
+    if (!target) return Expected(value, where, _isScene ? "the name of a root object" : "a reference into another file");
 
     const Type* wanted = component.empty() ? nullptr : Type::Find(component);
     if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type " + QuotedType(component));

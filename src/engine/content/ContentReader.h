@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,14 +39,14 @@ public:
 
     ContentValue Root() const { return {&_tokens, 0}; }
     std::string_view TypeName() const;  // of the whole file; empty: a template
-    bool IsUsable() const { return !_tokens.empty() && _tokens.front().Kind == JsonKind::ObjectBegin; }
+    bool IsUsable() const { return _tokens.front().Kind == JsonKind::ObjectBegin; }
 
     void ReadAsset(Object& asset);
     SceneObject& MakeRoot(std::string name);  // findable before it is filled
     void ReadTemplate(SceneObject& root);
     void ReadScene(std::vector<SceneObject*>& roots);
 
-    const std::vector<std::string>& Faults() const { return _faults; }
+    const std::multimap<std::uint32_t, std::string>& Faults() const { return _faults; }  // by their lines
     void Fault(ContentValue at, std::string text);
     static std::string QuotedType(std::string_view name);  // for faults: with the long names when several classes have the short one
 
@@ -85,7 +86,7 @@ private:
 
     std::string _file;
     std::vector<JsonToken> _tokens;
-    std::vector<std::string> _faults;
+    std::multimap<std::uint32_t, std::string> _faults;
     std::vector<SceneObject*> _roots;  // of the tree or scene that "#" means
     std::vector<Fill> _fills;
     bool _isScene = false;

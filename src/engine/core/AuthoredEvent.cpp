@@ -4,6 +4,7 @@
 
 #include "engine/content/ContentWalk.h"
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "engine/platform/JsonReader.h"
 #include "engine/platform/JsonWriter.h"
 #include "engine/scene/SceneObject.h"
@@ -34,10 +35,11 @@ void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
             argument.Content = token.Flag;
             break;
         case JsonKind::Integer:
+            if (token.Integer != static_cast<int>(token.Integer)) reader.Fail("the number is too large");
             argument.Content = static_cast<int>(token.Integer);
             break;
         case JsonKind::Decimal:
-            argument.Content = std::stof(token.Text);
+            argument.Content = static_cast<float>(Text::ParseNumber(token.Text).value_or(0));
             break;
         case JsonKind::Null:
             argument.Content = {};

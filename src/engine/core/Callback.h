@@ -69,8 +69,9 @@ public:
     }
     bool IsLive() const { return _call && Lives[_slot].Generation.load(std::memory_order_relaxed) == _generation; }
     explicit operator bool() const { return _call != nullptr; }
-    bool operator==(const Callback& other) const {
-        return _object == other._object && std::memcmp(_operation, other._operation, sizeof _operation) == 0;
+    bool operator==(const Callback& other) const {  // the life tells a new object from a dead one in the same place
+        return _object == other._object && _slot == other._slot && _generation == other._generation &&
+               std::memcmp(_operation, other._operation, sizeof _operation) == 0;
     }
 
 private:

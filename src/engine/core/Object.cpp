@@ -6,6 +6,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Type.h"
+#include "engine/scene/Stage.h"
 
 namespace Engine {
 namespace {
@@ -96,7 +97,10 @@ void Objects::Free() {
     for (;;) {  // what goes may hold others
         {
             const std::lock_guard lock(yard.Lock);
-            const auto kept = std::partition(yard.Ended.begin(), yard.Ended.end(), [](Object* object) { return object->_holds != 0; });
+            for (Object* object : yard.Ended)  // who still runs may look around
+                if (object->_holds != 0) Stage::SpareTree(*object);
+            const auto kept = std::partition(yard.Ended.begin(), yard.Ended.end(),
+                                             [](Object* object) { return std::exchange(object->_isSpared, false); });
             free.assign(kept, yard.Ended.end());
             yard.Ended.erase(kept, yard.Ended.end());
             if (free.empty()) return;

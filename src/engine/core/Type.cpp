@@ -126,12 +126,13 @@ void AddType(const Type& type) {
     const std::lock_guard lock(book.Lock);
     const TypeData& data = type.Data();
     if (std::find(book.All.begin(), book.All.end(), &type) != book.All.end()) return;
+    if (!book.ByName.emplace(data.Name, &type).second)
+        throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
     if (!data.JsonName.empty())
         if (const auto [taken, isNew] = book.ByJsonName.emplace(data.JsonName, &type); !isNew)
-            throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "': '" + std::string(taken->second->Name()) +
-                                    "' and '" + data.Name + "'. Files of players could not tell them apart.");
+            throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(taken->second->Name()) +
+                                    "' and '" + data.Name + "', and the files of players could not tell them apart.");
     book.All.push_back(&type);
-    book.ByName.emplace(data.Name, &type);
     if (const auto [known, isNew] = book.ByShortName.emplace(type.ShortName(), &type); !isNew) known->second = nullptr;
 }
 

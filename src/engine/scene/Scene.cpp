@@ -6,6 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
 #include "engine/scene/SceneBook.h"
 #include "engine/scene/Stage.h"
 #include "engine/scene/Transform.h"
@@ -17,10 +18,12 @@ struct Loading {
     std::string Path;
     std::shared_ptr<Operation::State> State;
     Scene* Built = nullptr;
+    long Asked = Time::FrameNumber();  // whatever the step, the work begins in the next frame
 };
 struct Unloading {
     Ref<Scene> Target;
     std::shared_ptr<Operation::State> State;
+    long Asked = Time::FrameNumber();
 };
 struct Book {
     std::vector<Scene*> Loaded;
@@ -80,11 +83,16 @@ void SceneBook::Close(Scene& scene) {
 
 void SceneBook::Step() {
     Book& book = All();
-    for (const Unloading& unload : std::exchange(book.Unloads, {})) {
+    const long frame = Time::FrameNumber();
+    for (std::size_t i = 0, count = book.Unloads.size(); i < count; ++i) {  // a last hook may unload further ones
+        if (book.Unloads[i].Asked == frame) continue;
+        const Unloading unload = std::exchange(book.Unloads[i], {});
         if (unload.Target) Close(*unload.Target);
         unload.State->Progress = 1;
     }
+    std::erase_if(book.Unloads, [](const Unloading& unload) { return !unload.State; });
     for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // a wake may load further ones
+        if (book.Loads[i].Asked == frame) continue;
         if (!book.Loads[i].Built) {
             Scene& built = Build(book.Loads[i].Path);
             book.Loads[i].Built = &built;
@@ -115,7 +123,7 @@ Operation Load(std::string_view name) {
     std::string path = "Scenes/" + std::string(name);
     if (Content::FindFile(path).empty()) return {};
     auto state = std::make_shared<Operation::State>();
-    All().Loads.push_back({std::move(path), state, nullptr});
+    All().Loads.push_back({std::move(path), state});
     return Operation(state);
 }
 

@@ -54,6 +54,7 @@ void SceneObject::SetActive(bool active) {
 }
 
 Component& SceneObject::Add(const Type& type) {
+    if (!IsAlive()) ThrowNullReference();
     Component& component = Stage::AddBare(*this, type, Stage::OriginOf(*this));
     Stage::WakeOne(component);
     Stage::Enable(component);

@@ -327,6 +327,21 @@ void Stage::DestroyDoomed() {
     for (const Ref<Object>& object : doomed) DestroyNow(object);
 }
 
+void Stage::SpareTree(Object& object) {
+    Objects::Spare(object);
+    const auto* component = Cast<Component>(&object);
+    SceneObject* top = component ? component->_object : Cast<SceneObject>(&object);
+    if (!top) return;
+    while (SceneObject* above = top->Above()) top = above;
+    if (top->IsAlive()) return;
+    std::vector<Component*> components;
+    CollectComponents(*top, components);
+    for (Component* each : components) {
+        Objects::Spare(*each);
+        Objects::Spare(*each->_object);
+    }
+}
+
 void Stage::Clear() {
     Lists& lists = All();
     lists.PendingStarts.clear();

@@ -48,6 +48,7 @@ struct Stage {
     static void DestroyTree(SceneObject& root);
     static void DestroyComponent(Component& component);
     static void DestroyDoomed();
+    static void SpareTree(Object& object);  // from being freed, with all that stood around it when it ended
 
     static void Starts();
     static void Frames();

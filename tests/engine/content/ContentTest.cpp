@@ -194,14 +194,6 @@ TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
 TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     const Ref<SceneObject> bad = Content::Load<SceneObject>("Content/Bad");
     const std::vector<std::string> expected = {
-        "Content/Bad.json:16: unknown component type 'Markr'",
-        "Content/Bad.json:17: Transform: a scene object has one transform",
-        "Content/Bad.json:18: unknown component type 'Twin' (write one of Left.Twin, Right.Twin)",
-        "Content/Bad.json:19: tag: a text is expected",
-        "Content/Bad.json:20: children: a list is expected",
-        "Content/Bad.json:21: an object is expected",
-        "Content/Bad.json:13: enabled: true or false is expected",
-        "Content/Bad.json:12: '_Limit' stands here twice",
         "Content/Bad.json:3: Marker: there is no field '_Nxt'",
         "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
         "Content/Bad.json:5: Marker._Speed: a number is expected",
@@ -211,6 +203,14 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
         "Content/Bad.json:10: Marker._Colors[0]: a colour such as \"#FFC933\" is expected",
         "Content/Bad.json:11: Marker._Range: 13 brings bad luck",
+        "Content/Bad.json:12: '_Limit' stands here twice",
+        "Content/Bad.json:13: enabled: true or false is expected",
+        "Content/Bad.json:16: unknown component type 'Markr'",
+        "Content/Bad.json:17: Transform: a scene object has one transform",
+        "Content/Bad.json:18: unknown component type 'Twin' (write one of Left.Twin, Right.Twin)",
+        "Content/Bad.json:19: tag: a text is expected",
+        "Content/Bad.json:20: children: a list is expected",
+        "Content/Bad.json:21: an object is expected",
     };
     EXPECT_EQ(World.TakeFaults(), expected);
     ASSERT_TRUE(bad);

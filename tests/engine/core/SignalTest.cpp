@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <stdexcept>
 
 #include "engine/core/Promise.h"
@@ -47,6 +48,18 @@ TEST(Signal, BearsEveryChangeDuringACall) {
     EXPECT_EQ(log, "r1 ") << "a removed one is still called, an added one not yet, a destroyed one never";
     signal.Dispatch(2);
     EXPECT_EQ(log, "r1 n2 ");
+}
+
+TEST(Signal, HearsANewObjectInThePlaceOfADeadOne) {
+    std::string log;
+    Signal<int> signal;
+    std::optional<Listener> place;
+    for (const char name : {'a', 'b'}) {
+        place.emplace(log, name);
+        signal.AddListener({&*place, &Listener::Hear});
+    }
+    signal.Dispatch(1);
+    EXPECT_EQ(log, "b1 ");
 }
 
 TEST(Signal, AOnceListenerMayAddItselfAgain) {

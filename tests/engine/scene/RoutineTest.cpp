@@ -5,6 +5,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -92,10 +93,14 @@ public:
         Say("NEVER");
     }
     Routine DestroysItsObject() {
-        DestroyNow(&GetSceneObject());
+        DestroyNow(&GetTransform().Parent()->GetSceneObject());
         Say("after:" + Text);
         co_await NextFrame();
         Say("last:" + Text);
+        co_await NextFrame();
+        EXPECT_EQ(Get<Actor>(), this);
+        EXPECT_EQ(GetTransform().Parent()->Position(), Vec3(3, 0, 0)) << "it may also look around";
+        EXPECT_THROW(GetSceneObject().Add<Actor>(), NullReferenceError);
     }
     Routine RunsOther(Actor* other) {
         co_await other->DestroysItsObject();
@@ -219,8 +224,11 @@ TEST(Routine, EndsWithItsComponentAlsoWhenThatOneGoesAlone) {
 
 TEST(Routine, KeepsTheMemoryOfADestroyedObjectWhoseMemberItIs) {
     World stage;
-    Actor& other = SceneObject::Make("Other").Add<Actor>();
+    Transform& parent = SceneObject::Make("Parent").GetTransform();
+    parent.SetPosition({3, 0, 0});
+    Actor& other = SceneObject::Make("Other", &parent).Add<Actor>();
     stage.Player.StartRoutine(stage.Player.RunsOther(&other));
+    stage.Frame();
     stage.Frame();
     EXPECT_EQ(TakeLog(), "after:its-memory-is-still-there last:its-memory-is-still-there goes-on ");
 }
