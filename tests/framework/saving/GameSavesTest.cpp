@@ -215,7 +215,7 @@ bool IsNamedInSaves(const Type& type) {
 
 // The names in players' files. None may change or go: JsonTypeBinderFixer reads an old one as the class's new one.
 TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
-    const std::map<std::string, std::string> names = {
+    std::map<std::string, std::string> names = {
         {"Kelmar.Definitions.World.LevelTypeBonus", "BonusLvl"},
         {"Kelmar.Definitions.World.LevelTypeBoss", "BossLvl"},
         {"Kelmar.Definitions.World.LevelTypeNormal", "NormalLvl"},
@@ -230,15 +230,11 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         {"Kelmar.Items._Common.ItemRewardInstance<Kelmar.Items.Weapons.WeaponItem>", "WpnRew"},
         {"Kelmar.Level.Identification.LevelIdentifierDefault", "lvlid"},
         {"Kelmar.Level.Identification.LevelIdentifierSecret", "lvlid_secret"},
-        {"Kelmar.MainGameFlowProgressSO", "Kelmar.MainGameFlowProgressSO, Kelmar"},
-        {"Kelmar.SecretGameFlowProgressSO", "Kelmar.SecretGameFlowProgressSO, Kelmar"},
         {"Orvik.Conditions.CompoundCondition", "CompoundCondition"},
         {"Orvik.Conditions.RemoteConfig.ConstRemoteConfigDateTimeCondition", "ConstRemoteConfigDateTimeCondition"},
         {"Orvik.Conditions.RemoteConfig.RemoteConfigBoolCondition", "RemoteConfigBoolCondition"},
         {"Orvik.Conditions.RemoteConfig.RemoteConfigCondition", "RemoteConfigCondition"},
         {"Orvik.Conditions.RemoteConfig.RemoteConfigIntCondition", "RemoteConfigIntCondition"},
-        {"Orvik.Conditions.RemoteConfig.RemoteConfigStringCondition", "Orvik.Conditions.RemoteConfig.RemoteConfigStringCondition, Orvik"},
-        {"Orvik.Conditions.SharedCondition", "Orvik.Conditions.SharedCondition, Orvik"},
         {"Orvik.CurrencySystem.CurrencyAmountDouble", "CADbl"},
         {"Orvik.CurrencySystem.CurrencyAmountInt", "CAInt"},
         {"Orvik.CurrencySystem.Pockets.CurrencyPocketSO<double>", "_CDbl"},
@@ -247,8 +243,6 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         {"Orvik.DataStructures.Observables.BaseTypes.OBool", "_OBool"},
         {"Orvik.DataStructures.Observables.BaseTypes.ODouble", "ODouble"},
         {"Orvik.DataStructures.Observables.BaseTypes.OFloat", "OFloat"},
-        {"Orvik.DataStructures.Observables.BaseTypes.OInt", "Orvik.DataStructures.Observables.BaseTypes.OInt, Orvik"},
-        {"Orvik.DataStructures.Observables.BaseTypes.OLong", "Orvik.DataStructures.Observables.BaseTypes.OLong, Orvik"},
         {"Orvik.DataStructures.UDateTime", "UDateTime"},
         {"Orvik.DataStructures.UTimeSpan", "UTimeSpan"},
         {"Orvik.Rewards.CurrencyRewards.CurrencyDoubleRewardDefinition", "crcDRewDef"},
@@ -262,6 +256,28 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         {"Orvik.Rewards.MultiRewardDefinition", "MultiRewDef"},
         {"Orvik.Rewards.MultiRewardInstance", "multiRew"},
     };
+    const char* longNames[] = {
+        "Kelmar.MainGameFlowProgressSO, Kelmar",
+        "Kelmar.Quests.QuestInstanceClaimLuckyDraw, Kelmar",
+        "Kelmar.Quests.QuestInstanceCompleteLevels, Kelmar",
+        "Kelmar.Quests.QuestInstanceCompleteQuests, Kelmar",
+        "Kelmar.Quests.QuestInstanceEarnCash, Kelmar",
+        "Kelmar.Quests.QuestInstanceExplodeProps, Kelmar",
+        "Kelmar.Quests.QuestInstanceFireBullets, Kelmar",
+        "Kelmar.Quests.QuestInstanceKillEnemies, Kelmar",
+        "Kelmar.Quests.QuestInstanceRescueHostages, Kelmar",
+        "Kelmar.Quests.QuestInstanceScoreHeadshots, Kelmar",
+        "Kelmar.Quests.QuestInstanceSecretMission, Kelmar",
+        "Kelmar.Rewards.PurchasePriceVirtualCurrency, Kelmar",
+        "Kelmar.Rewards.SecretLevelReward.SecretLevelRewardInstance, Kelmar",
+        "Kelmar.SecretGameFlowProgressSO, Kelmar",
+        "Orvik.Conditions.RemoteConfig.RemoteConfigStringCondition, Orvik",
+        "Orvik.Conditions.SharedCondition, Orvik",
+        "Orvik.DataStructures.Observables.BaseTypes.OInt, Orvik",
+        "Orvik.DataStructures.Observables.BaseTypes.OLong, Orvik",
+    };
+    for (const std::string saved : longNames) names.emplace(saved.substr(0, saved.find(',')), saved);
+
     const auto& binder = *Orvik::Saving::GlobalSaveSerializer().Binder;
     for (const auto& [name, saved] : names) {
         const Type* type = Type::Find(name);
