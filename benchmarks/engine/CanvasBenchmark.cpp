@@ -7,6 +7,7 @@
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
@@ -72,10 +73,11 @@ void AllTexts(benchmark::State& state) {
 void OneByOne(benchmark::State& state) {
     TestWorld world;
     Camera& eye = SceneObject::Make("Eye").Add<Camera>();
+    const Held<Sprite> picture = Sprite::Make(PixelTexture::Make(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 100);
     for (int i = 0; i < Count; ++i) {
         SceneObject& object = SceneObject::Make("Picture");
         object.GetTransform().SetPosition({0, 0, 10});
-        object.Add<SpriteRenderer>().SetSprite(Sprite::StandInFor(object));
+        object.Add<SpriteRenderer>().SetSprite(picture);
     }
     DrawList list;
     for (auto _ : state) CameraDrawing::Collect(eye, list);

@@ -54,6 +54,6 @@ void SortKeys(benchmark::State& state) {
     }
 }
 
-const Compare collecting("300 renderers collected and sorted", CollectRenderers, "300 ready keys sorted", SortKeys, 9);
+const Compare collecting("300 renderers collected and sorted", CollectRenderers, "300 ready keys sorted", SortKeys);
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "benchmarks/support/Compare.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/KelmarGame.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -13,7 +13,7 @@ namespace {
 
 struct WindowWorld {
     WindowWorld() {
-        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Windows = Instantiate(Content::Load<SceneObject>("Managers/Windows"))->Get<WindowManager>();
         Windows->StartRoutine(Windows->LoadingRoutine());
         World.Step(1);

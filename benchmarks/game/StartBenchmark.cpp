@@ -4,12 +4,15 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "game/RegisterGame.h"
+#include "services/consent/ConsentManager.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Engine;
+using Orvik::Consent::ConsentManager;
 
 namespace {
 
@@ -25,18 +28,19 @@ void Start(benchmark::State& state) {
             const auto* screens = Kelmar::KelmarGame::ScreenMgr();
             if (screens && screens->CurrentScreenID() == FirstScreen && !screens->IsChanging()) Application::Quit();
         });
+        ConsentManager::SetPPToSConsentReceived(true);  // nobody is there to answer
+        ConsentManager::SetPersonalizedAdsConsentDisplayed(true);
         Loop::Start("Scenes/Start");
         host.Run();
     }
 }
 
-// No loader, no managers: only what has to happen for a picture of that screen.
+// No scene, no managers: only what has to be there for them.
 void WindowAndContent(benchmark::State& state) {
     Kelmar::RegisterGame();
     for (auto _ : state) {
-        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double realSeconds) { Loop::Step(realSeconds); });
-        Loop::Start(std::string("Scenes/") + FirstScreen);
-        host.Step(0);
+        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double) {});
+        Content::LoadAll<SceneObject>();
         Application::Quit();
         host.Step(0);
     }

@@ -22,6 +22,7 @@ void Quit() { State().IsQuitAsked = true; }
 
 int TargetFrameRate() { return State().TargetFrameRate; }
 void SetTargetFrameRate(int rate) { State().TargetFrameRate = rate; }
+void HurryNextFrame() { State().IsHurried = true; }
 bool RunsInBackground() { return State().RunsInBackground; }
 void SetRunsInBackground(bool runs) { State().RunsInBackground = runs; }
 void SetSleepTimeout(int seconds) { State().IsKeptAwake = seconds < 0; }

@@ -16,7 +16,7 @@ struct ApplicationState {
     Signal<const std::string&> Typed;
     int TargetFrameRate = 60;
     bool RunsInBackground = false, IsPlaying = true;
-    bool IsQuitAsked = false;
+    bool IsQuitAsked = false, IsHurried = false;
     bool IsBackKeyPressed = false, IsBackKeyReleased = false;
     bool IsKeptAwake = false, IsTyping = false;  // wishes that the Host hands to the window
 };

@@ -103,8 +103,11 @@ void Host::Step(double realSeconds) {
     HandOnInput();
     HandOnWishes();
     StepServices(realSeconds);
+    const bool isDrawn = _isPictureDue && !_isPaused;
+    // A hidden window draws on demand anyway.
+    if (State().Setup.Display == HostDisplay::Window) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
     Guarded([&] { _frame(realSeconds); });
-    if (_window && !_isPaused) GraphicsDevice::Present();
+    if (_window && isDrawn) GraphicsDevice::Present();
     if (isLast) ShutDown();
 }
 
@@ -139,8 +142,6 @@ void Host::ChangePause(bool paused, double& realSeconds) {
     if (paused == _isPaused) return;
     _isPaused = paused;
     if (!paused) realSeconds = FrameSeconds();  // not the time of the absence
-    // A hidden window draws on demand anyway.
-    if (State().Setup.Display == HostDisplay::Window) Graphics::SetDrawing(paused ? DrawingMode::OnDemand : DrawingMode::Always);
     Guarded([&] { State().Paused.Dispatch(paused); });
 }
 
@@ -188,12 +189,14 @@ void Host::Sleep() {
 void Host::AwaitNextFrame() {
     const double now = Now();
     const bool isDisplayFaster = Screen().RefreshRate * FrameSeconds() > 1.001;
-    if (!_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster) {
-        _deadline = now;
-        return;
+    const bool isPacedByDisplay = !_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster;
+    const bool isHurried = std::exchange(State().IsHurried, false);
+    if (_isPictureDue) {
+        _deadline = (isPacedByDisplay ? now : _deadline) + FrameSeconds();
+        if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: no race to make up for it
     }
-    _deadline += FrameSeconds();
-    if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: no race to make up for it
+    _isPictureDue = !isHurried || now >= _deadline;
+    if (isHurried || isPacedByDisplay) return;
     if (_deadline > now) std::this_thread::sleep_for(std::chrono::duration<double>(_deadline - now));
 }
 

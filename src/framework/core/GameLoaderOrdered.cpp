@@ -74,19 +74,25 @@ Routine GameLoaderOrdered::StartLoading() {
     }
 }
 
+// The steps are many and short. What takes longer is awaited in frames of the display.
+static auto Soon() {
+    Application::HurryNextFrame();
+    return NextFrame();
+}
+
 Routine GameLoaderOrdered::LoadRoutine() {
     _currentLoadWeight = 0;
     _loadCompleted = false;
     _tmpRoutineLoadWeights.clear();
     co_await OnLoadStarting();
     _currentLoadWeight += _LoadStartLoadWeight;
-    co_await NextFrame();
+    co_await Soon();
 
     if (const Ref<LoadOrderDefinition> order = LoadOrder()) {
         MakeManagersScene(order->ManagersSceneName());
         for (LoadOrderSection& section : order->LoadSections()) {
             co_await LoadSection(section);
-            co_await NextFrame();
+            co_await Soon();
         }
     } else {
         Log::Error("The loader's settings name no load order; the game starts without its managers", this);
@@ -95,7 +101,7 @@ Routine GameLoaderOrdered::LoadRoutine() {
 
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
-    co_await NextFrame();
+    co_await Soon();
     RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
@@ -121,7 +127,7 @@ Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
     }
     for (LoadOrderItem& item : section.LoadList()) {
         co_await LoadItem(item);
-        co_await NextFrame();
+        co_await Soon();
     }
 }
 
@@ -131,7 +137,7 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     const Ref<SceneObject> instance = Instantiate(original);
     if (instance) instance->SetName(original->Name());
     _currentLoadWeight += item.TemplateLoadWeight();
-    co_await NextFrame();
+    co_await Soon();
     if (!instance) co_return;
 
     const std::vector<Ref<Component>> authored = LoadOrderUtility::GetLoadableBehaviours(*original);
@@ -145,7 +151,7 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
             StartRoutine(RunTail(id));
             continue;
         }
-        co_await NextFrame();
+        co_await Soon();
         End(id);
     }
 }
@@ -190,12 +196,14 @@ Routine GameLoaderOrdered::Run(int id, bool isTail) {
 }
 
 Routine GameLoaderOrdered::AwaitLoaded(int id) {
-    constexpr double patience = 10;
+    constexpr double briefly = 0.1, patience = 10;
     for (;;) {
         InFlight& running = *Find(_tmpRoutineLoadWeights, id);
         if (running.IsLoaded || !running.Loadable) co_return;  // one that was destroyed counts as loaded
         running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
-        if (const double now = Time::UnscaledNow(); now - running.WarnedAt >= patience) {
+        const double now = Time::UnscaledNow();
+        if (now - running.Since < briefly) Application::HurryNextFrame();
+        if (now - running.WarnedAt >= patience) {
             running.WarnedAt = now;
             Log::Warning(Text::Format("The start-up has waited {0:0} s for {1}", {now - running.Since, running.Name}));
         }

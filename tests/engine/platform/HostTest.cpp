@@ -75,6 +75,17 @@ TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
     EXPECT_EQ(Take(), "pause frame frame quit ");
 }
 
+TEST_F(HostTest, ShortFramesFollowAtOnceWhenHurried) {
+    Application::SetTargetFrameRate(1);
+    double passed = 0;
+    InFrame = [this, &passed, frames = 0]() mutable {
+        if (frames++ > 0) passed += Seconds;
+        frames < 20 ? Application::HurryNextFrame() : Application::Quit();
+    };
+    Game.Run();
+    EXPECT_LT(passed, 10) << "and not 19 seconds";
+}
+
 TEST_F(HostTest, AListenerThatFailsHoldsNobodyUp) {
     Application::SignalQuitting().AddListener([] { throw Error("full disk"); });
     InFrame = [] { throw Error("no luck"); };
