@@ -13,6 +13,7 @@
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
 #include "services/consent/ConsentController.h"
 #include "tests/support/Photograph.h"
@@ -105,11 +106,22 @@ void Player::PlayOn(double seconds) {
     KeepPicture(seconds, "On");
     const auto& windows = AGame::Service<WindowManager>()->OpenedWindows();
     const std::string window = windows.empty() ? "" : windows.back()->WindowDefinition()->ID;
-    if (window == "LevelSuccess") Tap(Scenes::FindObject("NoThanks") ? "NoThanks" : "Next");
-    if (window == "LevelFail") Tap("Restart");
+    if (window == "LevelSuccess")
+        Tap(Scenes::FindObject("NoThanks") ? "NoThanks" : "Next");
+    else if (window == "LevelFail")
+        Tap("Restart");
+    else if (!windows.empty())
+        Leave(*windows.back()->RootSceneObject());
     if (windows.empty() && Scenes::FindObject("TapToPlay")) Tap("TapToPlay");
     _notBefore = seconds + PictureEvery;
     ++_played;
+}
+// Traders and offers: he buys nothing, and takes what is free only where he has to.
+void Player::Leave(const SceneObject& window) {
+    std::vector<Util::CloseWindowButton*> ways;
+    window.GetBelow(ways);
+    if (ways.empty()) return Tap("Price");
+    Tap(ways.front()->GetSceneObject());
 }
 bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
 
@@ -121,9 +133,11 @@ void Player::KeepPicture(double seconds, const std::string& name) {
 }
 
 void Player::Tap(const std::string& name) {
-    const SceneObject* target = Scenes::FindObject(name);
-    const RectTransform* rectangle = target ? RectTransform::From(&target->GetTransform()) : nullptr;
-    const Canvas* canvas = target ? target->GetAbove<Canvas>() : nullptr;
+    if (const SceneObject* target = Scenes::FindObject(name)) Tap(*target);
+}
+void Player::Tap(const SceneObject& target) {
+    const RectTransform* rectangle = RectTransform::From(&target.GetTransform());
+    const Canvas* canvas = target.GetAbove<Canvas>();
     if (!rectangle || !canvas) return;
     const Rect local = rectangle->LocalRect();
     const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});

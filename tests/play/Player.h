@@ -9,7 +9,8 @@
 
 namespace Engine {
 class Host;
-}
+class SceneObject;
+}  // namespace Engine
 namespace Orvik::View::Screen {
 class ScreenManager;
 }
@@ -46,7 +47,9 @@ private:
     void Expect(const std::string& what, const std::string& is, const std::string& expected);
     void PlayOn(double seconds);
     void KeepPicture(double seconds, const std::string& name);
+    static void Leave(const Engine::SceneObject& window);
     static void Tap(const std::string& name);
+    static void Tap(const Engine::SceneObject& target);
     void PressBack();
     static void Open(const std::string& screen, bool returns);
 

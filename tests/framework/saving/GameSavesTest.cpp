@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <map>
 
@@ -203,6 +204,15 @@ TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
     EXPECT_TRUE(level.IsValid());
 }
 
+// Files name the class of a value that stands where one of its bases is declared.
+bool IsSaved(const Type& type) {
+    return !type.Data().Saved.empty() || std::ranges::any_of(type.Data().Bases, [](const BaseType& base) { return IsSaved(*base.Base); });
+}
+bool IsNamedInSaves(const Type& type) {
+    const TypeData& data = type.Data();
+    return !data.JsonName.empty() || (data.New && !data.Bases.empty() && IsSaved(type) && !type.Is(TypeOf<Orvik::Saving::ASaveObject>()));
+}
+
 // The names in players' files. None may change or go: JsonTypeBinderFixer reads an old one as the class's new one.
 TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
     std::map<std::string, std::string> names = {
@@ -285,6 +295,11 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         binder.BindToName(*type, module, shortName);
         EXPECT_EQ(shortName + (module.empty() ? "" : ", " + module), saved);
         EXPECT_EQ(&binder.BindToType("AnyModule", shortName), type);
+    }
+    for (const Type* type : Type::All()) {
+        const std::string name(type->Name());
+        const bool isKnown = names.contains(name) || name.find('.') == name.npos;  // the tests' own have no namespace
+        EXPECT_TRUE(isKnown || !IsNamedInSaves(*type)) << name << " is new: add it to the names, which are for good";
     }
     struct Double {
         static void Describe(TypeBuilder<Double>& type) { type.JsonName("lvlid"); }

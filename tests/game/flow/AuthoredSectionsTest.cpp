@@ -25,6 +25,7 @@
 #include "game/flow/levels/WorldInstanceBuilder.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/items/vendors/VendorDefinition.h"
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
@@ -65,7 +66,10 @@ float Fall(Vec3 place) {
 }  // namespace
 
 TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
-    for (const auto& section : Provider.GetAllSections()) {
+    auto sections = Provider.GetAllSections();
+    for (const auto& vendor : GlobalData::Get<Vendors::VendorDefinitionTranslator>()->Definitions())
+        sections.push_back(vendor->GetVendorSection());
+    for (const auto& section : sections) {
         SCOPED_TRACE(section->Name());
         SectionController& placed = *Instantiate(section);
         const auto path = placed.GetAllWaypoints();

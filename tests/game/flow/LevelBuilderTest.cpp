@@ -1,14 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "framework/core/GlobalData.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/levels/LevelBuilder.h"
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/levels/SectionController.h"
+#include "game/items/vendors/VendorDefinition.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointChain.h"
@@ -23,6 +26,7 @@ using namespace Kelmar::Definitions::World;
 using Kelmar::Level::LevelBuilder;
 using Kelmar::Level::RuntimeLevelInstance;
 using Orvik::CurrencySystem::CurrencyAmountInt;
+using Orvik::Data::GlobalData;
 using SaveDataTypes::LevelInstanceSO;
 using LevelPtr = std::shared_ptr<RuntimeLevelInstance>;
 
@@ -91,6 +95,18 @@ TEST_F(LevelBuilderTest, TheTypeAndItsSectionsDecideWhereCheckpointsAndEndsAre) 
     EXPECT_EQ(SectionsOf(*Build<LevelTypeBonus>({{"N1", true}, {"Bonus", false}, {"N2", true}, {"Bonus", false}, {"N1", true}})),
               "Intro N1 Bonus | Check N2 Bonus | Check N1 | Vendor");
     EXPECT_EQ(SectionsOf(*Build<LevelTypeSecret>({{"N2", false}})), "Intro N2 | Vendor");
+}
+
+TEST_F(LevelBuilderTest, AVendorWhoIsReadyWaitsAtTheEndAndComesBackWithTheSameLevel) {
+    auto& vendor = Content::Make<Vendors::VendorDefinition>();
+    SetField(vendor, "vendorLevelSection", Provider.GetSecretLevelVendor());
+    auto& vendors = Content::Make<Vendors::VendorDefinitionTranslator>();
+    SetField(vendors, "_Definitions", std::vector{Ref(&vendor)});
+    GlobalData::RegisterData<Vendors::VendorDefinitionTranslator>(&vendors);
+    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor");
+    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Vendor") << "in spite of his cooldown";
+    SetField(vendor, "unlockLevel", 6);
+    EXPECT_EQ(SectionsOf(*Build<LevelTypeNormal>({{"N1", false}})), "Intro N1 | Final");
 }
 
 TEST_F(LevelBuilderTest, AFailedBuildLeavesNothing) {
