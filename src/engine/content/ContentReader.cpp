@@ -39,7 +39,7 @@ std::vector<ContentMember> MembersOf(ContentValue object) {
     for (std::uint32_t at = object.At + 1; at + 1 < tokens.size() && tokens[at].Kind == JsonKind::Key;) {
         const ContentValue value{object.Tokens, at + 1};
         if (value.Kind() == JsonKind::Broken) break;
-        members.push_back({tokens[at].Text, value});
+        members.push_back({std::string(tokens[at].Text), value});
         at = value.After();
     }
     return members;
@@ -83,7 +83,7 @@ std::string_view TextOf(const ContentMember* member) {
 
 ContentReader::ContentReader(std::string file, std::string_view text) : _file(std::move(file)), _tokens(ScanJson(text)) {
     if (_tokens.back().Kind == JsonKind::Broken) {
-        Fault({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, _tokens.back().Text);
+        Fault({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, std::string(_tokens.back().Text));
     } else if (!IsUsable()) {
         Fault(Root(), "an object is expected");
     }
@@ -207,7 +207,7 @@ void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bo
         object.SetLayer(layer);
     } else if (key == "tag") {
         if (value.Kind() != JsonKind::Text) return Expected(value, "tag", "a text");
-        object.SetTag(value.Token().Text);
+        object.SetTag(std::string(value.Token().Text));
     } else if (key == "components") {
         for (const ContentValue& component : ReadItems(member)) ReadComponent(object, component);
     } else if (key == "children") {
@@ -542,7 +542,7 @@ void ContentReader::ReadOwned(const ValueType& type, void* into, ContentValue va
 }
 
 void ContentReader::ReadOwn(const ValueType& type, void* into, ContentValue value, const std::string& where) {
-    std::vector<JsonToken> tokens(_tokens.begin() + value.At, _tokens.begin() + value.After());
+    JsonTokens tokens{{_tokens.begin() + value.At, _tokens.begin() + value.After()}, _tokens.Letters};
     for (JsonToken& token : tokens)
         if (token.End >= value.At) token.End -= value.At;
     try {

@@ -24,7 +24,7 @@ struct ContentValue {
     std::uint32_t After() const;  // the token behind the whole value
 };
 struct ContentMember {
-    const std::string& Key;
+    std::string Key;
     ContentValue Value;
 };
 std::vector<ContentMember> MembersOf(ContentValue object);  // none when it is no object
@@ -85,7 +85,7 @@ private:
     SceneObject* FindByPath(SceneObject* base, std::string_view path, ContentValue at, const std::string& where);
 
     std::string _file;
-    std::vector<JsonToken> _tokens;
+    JsonTokens _tokens;
     std::multimap<std::uint32_t, std::string> _faults;
     std::vector<SceneObject*> _roots;  // of the tree or scene that "#" means
     std::vector<Fill> _fills;

@@ -33,11 +33,11 @@ public:
         return true;
     }
     bool Key(const char* text, rapidjson::SizeType size, bool) {
-        Add(JsonKind::Key).Text.assign(text, size);
+        Add(JsonKind::Key).Text = {text, size};
         return true;
     }
     bool String(const char* text, rapidjson::SizeType size, bool) {
-        Add(JsonKind::Text).Text.assign(text, size);
+        Add(JsonKind::Text).Text = {text, size};
         return true;
     }
     bool RawNumber(const char* text, rapidjson::SizeType size, bool) {
@@ -47,7 +47,7 @@ public:
         if (rest == end && error == std::errc()) {
             Add(JsonKind::Integer).Integer = integer;
         } else {  // also a whole number that is too large for 64 bits
-            Add(JsonKind::Decimal).Text.assign(text, size);
+            Add(JsonKind::Decimal).Text = {text, size};
         }
         return true;
     }
@@ -55,7 +55,7 @@ public:
     bool IsTooDeep() const { return _open.size() == DeepestNesting; }
     void Break(std::size_t offset, const char* reason) { Tokens.push_back({JsonKind::Broken, false, 0, LineAt(offset), 0, reason}); }
 
-    std::vector<JsonToken> Tokens;
+    JsonTokens Tokens;
 
 private:
     JsonToken& Add(JsonKind kind) {
@@ -99,10 +99,11 @@ bool IsAscii(std::string_view text) {  // as save files are; needs no check of e
 
 }  // namespace
 
-std::vector<JsonToken> ScanJson(std::string_view text) {
+JsonTokens ScanJson(std::string_view text) {
     constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
-    std::string copy(text);  // the parser undoes escapes in place
-    rapidjson::InsituStringStream stream(copy.data());
+    const std::shared_ptr<char[]> letters = std::make_shared_for_overwrite<char[]>(text.size() + 1);
+    *std::ranges::copy(text, letters.get()).out = 0;
+    rapidjson::InsituStringStream stream(letters.get());  // undoes escapes in place
     TokenList list(text, stream);
     rapidjson::Reader reader;
     const rapidjson::ParseResult result =
@@ -114,6 +115,7 @@ std::vector<JsonToken> ScanJson(std::string_view text) {
     } else if (stream.Tell() < text.size()) {
         list.Break(stream.Tell(), "There is a zero byte in the text.");
     }
+    list.Tokens.Letters = letters;
     return std::move(list.Tokens);
 }
 

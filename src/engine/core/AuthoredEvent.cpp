@@ -29,7 +29,7 @@ void ReadJson(JsonReader& reader, AuthoredArgument& argument) {
     const JsonToken& token = reader.Peek();
     switch (token.Kind) {
         case JsonKind::Text:
-            argument.Content = token.Text;
+            argument.Content = std::string(token.Text);
             break;
         case JsonKind::Bool:
             argument.Content = token.Flag;

@@ -86,7 +86,7 @@ void ReadJson(JsonReader& reader, LayerMask& mask) {
         const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
         const JsonToken& token = reader.Take(isNumber ? JsonKind::Integer : JsonKind::Text);
         const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
-        if (layer < 0 || layer > 31) reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : token.Text) + "'");
+        if (layer < 0 || layer > 31) reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
         read.Bits |= 1u << layer;
     }
     reader.Take(JsonKind::ArrayEnd);

@@ -114,14 +114,14 @@ void JsonInput::ReadObject(const Type* type, void* object) {
     std::size_t expected = 0;  // a text has its keys mostly in the order in which they are written
     _reader.Take(JsonKind::ObjectBegin);
     for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
-        const std::string& key = _reader.Take(JsonKind::Key).Text;
+        const std::string_view key = _reader.Take(JsonKind::Key).Text;
         const Placed<SavedField>* field = nullptr;
-        for (std::size_t i = 0; i < fields.size() && !field; ++i) {
-            const std::size_t at = (expected + i) % fields.size();
-            if (fields[at].Info->Key == key) field = &fields[at], expected = at + 1;
+        for (std::size_t i = 0; i < fields.size() && !field; ++i, ++expected) {
+            if (expected == fields.size()) expected = 0;
+            if (fields[expected].Info->Key == key) field = &fields[expected];
         }
         if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
-            _reader.Fail("Could not find member '" + key + "' on object of type '" + std::string(type->Name()) + "'.");
+            _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type->Name()) + "'.");
         if (!field || !field->Info->Address)
             _reader.Skip();
         else if (field->Info->IsReplaced)
@@ -138,7 +138,7 @@ void JsonInput::ReadInteger(const ValueType& type, void* into) {
 
 void JsonInput::ReadEnumeration(const ValueType& type, void* into) {
     if (_reader.Peek().Kind != JsonKind::Text) return ReadInteger(type, into);
-    const std::string& name = _reader.Take(JsonKind::Text).Text;
+    const std::string_view name = _reader.Take(JsonKind::Text).Text;
     for (const EnumName& known : type.Names())
         if (known.Name == name) {
             StoreInteger(type, known.Value, into);
@@ -162,7 +162,7 @@ double JsonInput::ReadDecimal(bool isFloat) {
     }
     if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Take(JsonKind::Integer).Integer);
 
-    const std::string& text = _reader.Take(JsonKind::Decimal).Text;
+    const std::string_view text = _reader.Take(JsonKind::Decimal).Text;
     double value = 0;
     float narrow = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value);

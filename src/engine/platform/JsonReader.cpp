@@ -45,7 +45,7 @@ std::string_view JsonReader::PeekFirst(std::string_view key) const {
     if (_next + 2 >= _tokens.size() || _tokens[_next].Kind != JsonKind::ObjectBegin) return {};
     const JsonToken &first = _tokens[_next + 1], &value = _tokens[_next + 2];
     const bool isThere = first.Kind == JsonKind::Key && first.Text == key && value.Kind == JsonKind::Text;
-    return isThere ? std::string_view(value.Text) : std::string_view();
+    return isThere ? value.Text : std::string_view();
 }
 
 void JsonReader::Skip() {

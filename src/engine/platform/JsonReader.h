@@ -19,7 +19,7 @@ public:
 class JsonReader {
 public:
     explicit JsonReader(std::string_view text) : _tokens(ScanJson(text)) {}
-    explicit JsonReader(std::vector<JsonToken> tokens) : _tokens(std::move(tokens)) {}
+    explicit JsonReader(JsonTokens tokens) : _tokens(std::move(tokens)) {}
 
     bool IsAtEnd() const { return _next == _tokens.size(); }
     const JsonToken& Peek() const {
@@ -35,7 +35,7 @@ public:
     }
     std::string TakeText() {
         Take(JsonKind::Text);
-        return std::move(_tokens[_seen].Text);
+        return std::string(_tokens[_seen].Text);
     }
     std::string_view PeekFirst(std::string_view key) const;  // the text under it when the next value is an object that begins with it
     void Skip();                                             // one whole value
@@ -46,7 +46,7 @@ private:
     [[noreturn]] void FailAtKind(JsonKind expected) const;
     std::string Path() const;
 
-    std::vector<JsonToken> _tokens;
+    JsonTokens _tokens;
     std::size_t _next = 0;
     mutable std::size_t _seen = 0;
 };

@@ -47,7 +47,7 @@ std::optional<std::size_t> TakeIndex(std::string_view& path) {
 }  // namespace
 
 std::optional<JsonTree> JsonTree::Parse(std::string_view text) {
-    auto tokens = std::make_shared<const Tokens>(ScanJson(text));
+    auto tokens = std::make_shared<const JsonTokens>(ScanJson(text));
     if (tokens->back().Kind == JsonKind::Broken) return {};
     return JsonTree(std::move(tokens), 0);
 }
@@ -90,11 +90,11 @@ std::vector<JsonTree> JsonTree::Children() const {
 
 std::string_view JsonTree::Name() const {
     const bool isMember = _index > 0 && (*_tokens)[_index - 1].Kind == JsonKind::Key;
-    return isMember ? std::string_view((*_tokens)[_index - 1].Text) : std::string_view();
+    return isMember ? (*_tokens)[_index - 1].Text : std::string_view();
 }
 
 std::string JsonTree::Text() const {
-    if (Kind() == JsonKind::Text) return Token().Text;
+    if (Kind() == JsonKind::Text) return std::string(Token().Text);
     std::string text;
     JsonWriter writer(text, true);
     for (std::size_t index = _index; index <= Last(); ++index) Write(writer, (*_tokens)[index]);

@@ -1,5 +1,6 @@
 #include "engine/platform/JsonWriter.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -28,8 +29,7 @@ template <class N> std::string_view NotFinite(N value) { return std::isnan(value
 
 void JsonWriter::Key(std::string_view name) {
     Separate();
-    Quote(name);
-    _into += ':';
+    Quote(name, ":");
     if (_isIndented) _into += ' ';
     _isAfterKey = true;
 }
@@ -81,8 +81,14 @@ void JsonWriter::NewLine() {
     _into.append(static_cast<std::size_t>(_depth) * 2, ' ');
 }
 
-void JsonWriter::Quote(std::string_view text) {
+void JsonWriter::Quote(std::string_view text, std::string_view after) {
     static constexpr char digits[] = "0123456789abcdef";
+    if (char piece[64]; text.size() + after.size() + 2 <= sizeof piece && std::ranges::all_of(text, IsPlain)) {  // nearly always
+        char* end = std::ranges::copy(text, piece + 1).out;
+        piece[0] = *end++ = '"';
+        _into.append(piece, std::ranges::copy(after, end).out);
+        return;
+    }
     _into += '"';
     for (;;) {
         std::size_t plain = 0;
@@ -113,6 +119,7 @@ void JsonWriter::Quote(std::string_view text) {
         text.remove_prefix(character.Length);
     }
     _into += '"';
+    _into += after;
 }
 
 }  // namespace Engine

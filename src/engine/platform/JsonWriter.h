@@ -36,7 +36,7 @@ public:
 private:
     void Open(char bracket);
     void Close(char bracket);
-    void Quote(std::string_view text);
+    void Quote(std::string_view text, std::string_view after = {});
     void Separate();
     void NewLine();
 

@@ -54,9 +54,9 @@ private:
         JsonReader reader(text);
         reader.Take(JsonKind::ObjectBegin);
         while (reader.Peek().Kind != JsonKind::ObjectEnd) {
-            const std::string key = reader.Take(JsonKind::Key).Text;
+            const std::string key(reader.Take(JsonKind::Key).Text);
             const JsonToken& value = reader.Peek();
-            if (value.Kind == JsonKind::Text) _values[key] = value.Text;
+            if (value.Kind == JsonKind::Text) _values[key] = std::string(value.Text);
             if (value.Kind == JsonKind::Integer && std::in_range<int>(value.Integer)) _values[key] = static_cast<int>(value.Integer);
             reader.Skip();
         }

@@ -85,7 +85,7 @@ void ReadJson(JsonReader& reader, AuthoredValue& value) {
     const JsonToken& token = reader.Peek();
     value = {};
     if (token.Kind == JsonKind::Text) {
-        const std::string text = reader.Take(JsonKind::Text).Text;
+        const std::string text = reader.TakeText();
         if (IsColor(text)) {
             value.Value = {Channel(text, 1), Channel(text, 3), Channel(text, 5), text.size() == 9 ? Channel(text, 7) : 1};
         } else if (text.starts_with('@')) {

@@ -15,13 +15,13 @@ template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b <
 
 // { "key": "text" }, or the bare text.
 std::string ReadNamedText(JsonReader& reader, std::string_view key) {
-    if (reader.Peek().Kind == JsonKind::Text) return reader.Take(JsonKind::Text).Text;
+    if (reader.Peek().Kind == JsonKind::Text) return reader.TakeText();
     std::string text;
     reader.Take(JsonKind::ObjectBegin);
     while (reader.Peek().Kind == JsonKind::Key) {
         const bool isMeant = reader.Take(JsonKind::Key).Text == key;
         if (isMeant && reader.Peek().Kind == JsonKind::Text)
-            text = reader.Take(JsonKind::Text).Text;
+            text = reader.TakeText();
         else
             reader.Skip();
     }

@@ -23,6 +23,6 @@ void UType::SetClassRef(std::string classRef) {
 std::string UType::ToText() const { return _type ? std::string(_type->Name()) : std::string("(None)"); }
 
 void WriteJson(Engine::JsonWriter& writer, const UType& type) { writer.Text(type.ClassRef()); }
-void ReadJson(Engine::JsonReader& reader, UType& type) { type.SetClassRef(reader.Take(Engine::JsonKind::Text).Text); }
+void ReadJson(Engine::JsonReader& reader, UType& type) { type.SetClassRef(reader.TakeText()); }
 
 }  // namespace Orvik::DataStructures

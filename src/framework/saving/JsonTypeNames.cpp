@@ -69,7 +69,7 @@ void DataAssetConverter::WriteJson(JsonWriter& writer, const Object& asset) cons
     else
         writer.Null();
 }
-Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return FromGUID(reader.Take(JsonKind::Text).Text); }
+Object* DataAssetConverter::ReadJson(JsonReader& reader) const { return FromGUID(reader.TakeText()); }
 
 void JsonTypeBinderFixer::AliasName::Describe(TypeBuilder<AliasName>& type) {
     type.Field<&AliasName::Alias>("Alias").Field<&AliasName::ExistingName>("ExistingName");

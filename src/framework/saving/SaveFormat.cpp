@@ -50,10 +50,10 @@ SaveSerializer& GlobalSaveSerializer() {
 }
 
 std::optional<std::string> JsonDataStorageUtils::PreloadStringValue(std::string_view data, std::string_view propertyName) {
-    const std::vector<JsonToken> tokens = ScanJson(data);
+    const JsonTokens tokens = ScanJson(data);
     for (std::size_t i = 1; i < tokens.size(); ++i)
         if (tokens[i - 1].Kind == JsonKind::Key && tokens[i - 1].Text == propertyName && tokens[i].Kind == JsonKind::Text)
-            return tokens[i].Text;
+            return std::string(tokens[i].Text);
     return {};
 }
 

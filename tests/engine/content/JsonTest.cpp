@@ -24,16 +24,16 @@ std::string Summary(std::string_view text) {
                 summary += ']';
                 break;
             case JsonKind::Key:
-                summary += token.Text + ':';
+                summary.append(token.Text) += ':';
                 break;
             case JsonKind::Text:
-                summary += '\'' + token.Text + '\'';
+                (summary += '\'').append(token.Text) += '\'';
                 break;
             case JsonKind::Integer:
                 summary += std::to_string(token.Integer);
                 break;
             case JsonKind::Decimal:
-                summary += 'd' + token.Text;
+                (summary += 'd').append(token.Text);
                 break;
             case JsonKind::Bool:
                 summary += token.Flag ? "yes" : "no";

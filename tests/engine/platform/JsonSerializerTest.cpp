@@ -88,7 +88,7 @@ public:
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(asset.Name()); }
     Object* ReadJson(JsonReader& reader) const override {
         Badge& badge = Content::Make<Badge>();
-        badge.SetName(reader.Take(JsonKind::Text).Text);
+        badge.SetName(reader.TakeText());
         return &badge;
     }
 };
@@ -116,7 +116,7 @@ protected:
         std::string changes;
         for (std::size_t a = 1, b = 1; a + 1 < after.size(); a = After(after, a + 1), b = After(before, b + 1)) {
             const std::string value = Raw(after, a + 1);
-            if (value != Raw(before, b + 1)) changes += (changes.empty() ? "" : " ") + after[a].Text + "=" + value;
+            if (value != Raw(before, b + 1)) changes += (changes.empty() ? "" : " ") + std::string(after[a].Text) + "=" + value;
         }
         return changes;
     }
@@ -125,7 +125,6 @@ protected:
     JsonSerializer Serializer;
 
 private:
-    using JsonTokens = std::vector<JsonToken>;
     static std::size_t After(const JsonTokens& tokens, std::size_t value) { return std::max<std::size_t>(tokens[value].End, value) + 1; }
     static std::string Raw(const JsonTokens& tokens, std::size_t value) {
         std::string text;
