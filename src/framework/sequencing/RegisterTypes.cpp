@@ -4,8 +4,31 @@
 #include "framework/sequencing/quests/QuestManager.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/sequencing/timers/TimerViews.h"
+#include "framework/sequencing/tutorials/TutorialConditions.h"
+#include "framework/sequencing/tutorials/TutorialHelpers.h"
+#include "framework/sequencing/tutorials/TutorialReferences.h"
+#include "framework/sequencing/tutorials/TutorialSpotlight.h"
+#include "framework/sequencing/tutorials/TutorialsManager.h"
 
 namespace Orvik {
+
+static void RegisterTutorialTypes() {
+    using namespace Tutorials;
+    Engine::RegisterType<TutorialBubbleController>();
+    Engine::RegisterType<TutorialDragHelper>();
+    Engine::RegisterType<TutorialSpotlightController>();
+    Engine::RegisterType<SceneObjectReferences::TutorialSceneObjectReference>();
+    Engine::RegisterType<References::TutorialAwakeReferencesAssigner>();
+    Engine::RegisterType<TriggerTutorialOnShow>();
+    Engine::RegisterType<CompletionFlags::TutorialFlag>();
+    Engine::RegisterType<CompletionFlags::IsTutorialFlagCompleted>();
+    Engine::RegisterType<CompletionFlags::MarkTutorialFlagCompleted>();
+    Engine::RegisterType<RemoteConfigTutorialCondition>();
+    Engine::RegisterType<TutorialCondition>();
+    Engine::RegisterType<WaitUntil::TutorialWaitUntilShow>();
+    Engine::RegisterType<WaitUntil::TutorialWaitUntilHide>();
+    Engine::RegisterType<WaitUntil::WaitUntilWindow>();
+}
 
 void RegisterSequencingTypes() {
     Engine::RegisterType<SequenceActions::RegisterISequencer>();
@@ -27,6 +50,7 @@ void RegisterSequencingTypes() {
     Engine::RegisterType<QuestSystem::Data::QuestDataSO>();
     Engine::RegisterType<QuestSystem::Data::QuestDefinitionsTranslator>();
     Engine::RegisterType<QuestSystem::Data::QuestCategoryDefinitionsTranslator>();
+    RegisterTutorialTypes();
 }
 
 }  // namespace Orvik

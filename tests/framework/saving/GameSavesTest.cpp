@@ -284,6 +284,7 @@ TEST_F(GameSavesTest, TypesKeepTheirSavedNames) {
         "Orvik.Offers.OfferInstance, Orvik",
         "Orvik.Offers.VirtualCurrencyOfferInstance, Orvik",
         "Orvik.SpecialOffers.Impl.SpecialOfferDefinition, Orvik",
+        "Orvik.Tutorials.CompletionFlags.IsTutorialFlagCompleted, Orvik",
     };
     for (const std::string saved : longNames) names.emplace(saved.substr(0, saved.find(',')), saved);
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -25,6 +26,9 @@ protected:
 };
 
 enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // the last without a window
+inline std::array<Engine::EnumName, 5> EnumNames(WindowEventType) {
+    return {{{"Opening", 0}, {"Open", 1}, {"Closing", 2}, {"Closed", 3}, {"AllClosed", 4}}};
+}
 
 // Opens and closes every window, keeps closed ones for reuse, decides who has the focus and who is covered.
 //

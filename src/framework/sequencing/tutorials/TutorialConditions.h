@@ -1,0 +1,125 @@
+#pragma once
+#include "engine/core/Signal.h"
+#include "framework/saving/conditions/Conditions.h"
+#include "framework/sequencing/tutorials/TutorialStep.h"
+#include "framework/view/window/WindowManager.h"
+
+namespace Orvik::View {
+class ViewIdentifier;
+}
+
+// What decides whether a tutorial starts, which of its steps are left out, and what they wait for.
+namespace Orvik::Tutorials {
+namespace CompletionFlags {
+class TutorialFlag;
+
+class IsTutorialFlagCompleted : public Conditions::ABoolCondition {  // false without a flag that has an identifier
+public:
+    static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<TutorialFlag> Flag;
+};
+
+class MarkTutorialFlagCompleted : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type);
+    void Execute() override;
+
+private:
+    Engine::Ref<TutorialFlag> Flag;
+};
+
+}  // namespace CompletionFlags
+
+class AIntReference {
+public:
+    static void Describe(Engine::TypeBuilder<AIntReference>&) {}
+    virtual ~AIntReference() = default;
+    virtual int GetValue() const = 0;
+};
+
+class RemoteConfigTutorialCondition : public AIntReference {  // 1: the remote value has come and is true
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
+    int GetValue() const override;
+
+private:
+    std::string RemoteConfigId;
+};
+
+class TutorialCondition : public Conditions::ICondition {  // compares a number
+public:
+    static void Describe(Engine::TypeBuilder<TutorialCondition>& type);
+    bool Evaluate() const override { return Evaluate(CurrentValue()); }
+    bool Evaluate(int value) const;
+    int CurrentValue() const { return SourceVal ? SourceVal->GetValue() : 0; }
+    bool GetPassingBool() const;  // which of 0 and 1 passes; ArgumentError when it is not exactly one
+
+private:
+    std::shared_ptr<AIntReference> SourceVal;
+    Conditions::ComparisonActivationRule ActivationRule = Conditions::ComparisonActivationRule::GreaterOrEqualsTo;
+    int ActivationVal = 0;
+};
+
+namespace WaitUntil {
+
+class ATutorialWaitForSignal : public ATutorialWaitUntil {  // calls back once
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialWaitForSignal>& type) { type.Base<ATutorialWaitUntil>(); }
+    void RegisterCallback(Engine::Callback<void()> callback) override;
+    void Cancel() override { Listen(false); }
+
+protected:
+    virtual void Listen(bool on) = 0;
+    void InvokeCallback();
+
+private:
+    Engine::Callback<void()> _currentCallBack;
+};
+
+class TutorialWaitUntilShow : public ATutorialWaitForSignal {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type);
+    std::string ToText() const override;
+
+protected:
+    void Listen(bool on) override;
+
+private:
+    Engine::Ref<View::ViewIdentifier> viewIdentifier;
+};
+
+class TutorialWaitUntilHide : public ATutorialWaitForSignal {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type);
+    std::string ToText() const override;
+
+protected:
+    void Listen(bool on) override;
+
+private:
+    Engine::Ref<View::ViewIdentifier> viewIdentifier;
+};
+
+class WaitUntilWindow : public ATutorialWaitForSignal {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilWindow>& type);
+    std::string ToText() const override;
+
+protected:
+    void Listen(bool on) override;
+
+private:
+    void OnWindowEvent(View::Window::WindowEventType type, View::Window::WindowDetail* window);
+
+    Engine::Ref<View::Window::WindowDefinition> windowDefinition;
+    View::Window::WindowEventType awaitingEvent = View::Window::WindowEventType::Opening;
+};
+
+}  // namespace WaitUntil
+
+}  // namespace Orvik::Tutorials

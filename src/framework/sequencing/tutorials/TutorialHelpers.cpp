@@ -1,0 +1,94 @@
+#include "framework/sequencing/tutorials/TutorialHelpers.h"
+
+#include <algorithm>
+
+#include "engine/core/Error.h"
+#include "engine/core/Math.h"
+#include "engine/motion/Animator.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Localization.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/sequencing/tutorials/TutorialStep.h"
+
+using namespace Engine;
+
+namespace Orvik::Tutorials {
+
+void TutorialBubbleController::Describe(TypeBuilder<TutorialBubbleController>& type) {
+    type.Base<Component>()
+        .Field<&TutorialBubbleController::_bubbleAnimator>("_bubbleAnimator")
+        .Field<&TutorialBubbleController::BubbleLocalize>("BubbleLocalize")
+        .Call<&TutorialBubbleController::UpdateBubbleText>("UpdateBubbleText");
+}
+void TutorialBubbleController::ShowBubble(const ATutorialStep& step) {
+    _nextTerm = step.GetBubbleTerm();
+    if (!_bubbleAnimator) return;
+    _bubbleAnimator->SetBool("Shown", true);
+    _bubbleAnimator->SetTrigger("Update");
+}
+void TutorialBubbleController::HideBubble() {
+    if (_bubbleAnimator) _bubbleAnimator->SetBool("Shown", false);
+}
+void TutorialBubbleController::UpdateBubbleText() {
+    if (BubbleLocalize) BubbleLocalize->SetTerm(_nextTerm);
+}
+
+void TutorialDragHelper::Describe(TypeBuilder<TutorialDragHelper>& type) {
+    type.Base<Component>().Field<&TutorialDragHelper::_raycastBlocker>("_raycastBlocker");
+}
+void TutorialDragHelper::AssignDragSubject(Ref<SceneObject> dragSubject, Ref<SceneObject> dragTarget) {
+    _dragSubject = dragSubject;
+    _dragTarget = dragTarget;
+}
+bool TutorialDragHelper::TryGetDragSubject(Ref<SceneObject>& dragSubject) const {
+    dragSubject = _dragSubject;
+    return static_cast<bool>(dragSubject);
+}
+
+void TutorialDragHelper::OnDrag(PointerEvent& event) {
+    if (_dragSubject) Pointer::Send(*_dragSubject, Pointer::Kind::Drag, event);
+}
+void TutorialDragHelper::OnBeginDrag(PointerEvent& event) {
+    if (_dragSubject) Pointer::Send(*_dragSubject, Pointer::Kind::BeginDrag, event);
+    _onDragStart.Dispatch();
+}
+void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
+    const Ref<SceneObject> dragSubject = _dragSubject;  // the signal may bring the next step
+    const bool isOver = IsDragOverTarget(event);
+    std::vector<Ref<SceneObject>> hovered;
+    std::swap(hovered, event.Hovered);
+    if (isOver)
+        event.Hovered.push_back(_dragTarget);
+    else
+        event.Position = event.PressPosition;
+    (isOver ? _onDragSuccess : _onDragFailed).Dispatch();
+    if (dragSubject) Pointer::Send(*dragSubject, Pointer::Kind::EndDrag, event);
+    std::swap(hovered, event.Hovered);
+}
+bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
+    PointerRaycaster* raycaster = _dragTarget ? _dragTarget->GetAbove<PointerRaycaster>() : nullptr;
+    if (!raycaster) return false;
+    std::vector<PointerHit> hits;
+    if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(false);
+    raycaster->HitTest(event, hits);
+    if (_raycastBlocker) _raycastBlocker->SetRaycastTarget(true);
+    return std::ranges::any_of(hits, [this](const PointerHit& hit) {
+        return hit.Target && (hit.Target == _dragTarget || hit.Target->GetTransform().IsBelow(_dragTarget->GetTransform()));
+    });
+}
+
+void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObject) {
+    if (!templateObject) throw ArgumentNullError("template", "there is nothing to lie over");
+    const auto rootCanvasOf = [](const SceneObject& object) -> Transform& { return object.GetAbove<Canvas>(true)->Root().GetTransform(); };
+    RectTransform& rectangle = RectTransform::Of(*obj.Get<Transform>(), "MatchPosition");
+    const RectTransform& original = RectTransform::Of(*templateObject->Get<Transform>(), "MatchPosition");
+    const Transform &from = rootCanvasOf(*templateObject), &to = rootCanvasOf(obj);
+    const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / from.LocalScale();
+    rectangle.SetPivot(original.Pivot());
+    rectangle.SetPosition(to.PointToWorld(from.PointToLocal(original.Position())));
+    rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * to.LocalScale()));
+}
+
+}  // namespace Orvik::Tutorials

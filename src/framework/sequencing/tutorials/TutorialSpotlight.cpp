@@ -1,0 +1,140 @@
+#include "framework/sequencing/tutorials/TutorialSpotlight.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/core/Math.h"
+#include "engine/motion/Tweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "framework/saving/remote/RemoteConfigFetcher.h"
+#include "framework/view/window/CachedRenderTextures.h"
+
+using namespace Engine;
+
+namespace Orvik::Tutorials {
+namespace {
+
+struct HoleProperties {
+    int CenterX = Shader::Property("_CenterX"), CenterY = Shader::Property("_CenterY");
+    int ElongationX = Shader::Property("_ElongationX"), ElongationY = Shader::Property("_ElongationY");
+    int Radius = Shader::Property("_Radius"), Focus = Shader::Property("_Focus");
+    int Feather = Shader::Property("_Thickness"), Color = Shader::Property("_Color");
+};
+const HoleProperties& Hole() {
+    static const HoleProperties properties;
+    return properties;
+}
+
+Transform& RootCanvasOf(const RectTransform& rectangle) { return rectangle.GetSceneObject().GetAbove<Canvas>(true)->Root().GetTransform(); }
+
+}  // namespace
+
+void TutorialSpotlightController::Describe(TypeBuilder<TutorialSpotlightController>& type) {
+    type.Base<Component>()
+        .Field<&TutorialSpotlightController::HoleMaterial>("HoleMaterial")
+        .Field<&TutorialSpotlightController::HoleTransform>("HoleTransform")
+        .Field<&TutorialSpotlightController::Feather>("Feather")
+        .Field<&TutorialSpotlightController::FocusAnimDuration>("FocusAnimDuration")
+        .Field<&TutorialSpotlightController::UnfocusAnimDuration>("UnfocusAnimDuration")
+        .Field<&TutorialSpotlightController::MoveAnimDuration>("MoveAnimDuration")
+        .Field<&TutorialSpotlightController::MaxCornerRadius>("MaxCornerRadius")
+        .Field<&TutorialSpotlightController::_shadowAlpha>("_shadowAlpha");
+}
+
+void TutorialSpotlightController::OnWake() {
+    _parentCanvas = &GetSceneObject().GetAbove<Canvas>(true)->Root();
+    _focus = 0;
+    ApplySettings();
+    RemoteData::RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &TutorialSpotlightController::OnShadowAlpha});
+}
+void TutorialSpotlightController::OnShadowAlpha(const RemoteData::RemoteDataValue& value) {
+    if (!value.HasValue()) return;
+    _shadowAlpha = value.FloatValue();
+    ApplySettings();
+}
+void TutorialSpotlightController::OnStart() {  // windows blur what lies behind them, not the shadow above them
+    using namespace View::Window::CachedRenderTextures;
+    SignalWillRenderBlurredBackground().AddListener({this, &TutorialSpotlightController::OnWillRenderBlurredBackground});
+    SignalBlurredBackgroundRenderingFinished().AddListener({this, &TutorialSpotlightController::OnBlurredBackgroundRendered});
+    UpdateShader();
+}
+void TutorialSpotlightController::OnWillRenderBlurredBackground() {
+    _isBlurredBackgroundRendering = true;
+    UpdateShader();
+}
+
+void TutorialSpotlightController::ApplySettings() {
+    if (!HoleMaterial) return;
+    HoleMaterial->Set(Hole().Color, ShadowColor());
+    HoleMaterial->Set(Hole().Feather, Feather);
+}
+void TutorialSpotlightController::UpdateShader() {
+    if (!HoleMaterial || !HoleTransform || !_parentCanvas) return;
+    const float scale = _parentCanvas->ScaleFactor();
+    const Vec2 center = HoleTransform->AnchoredPosition() * scale, half = HoleTransform->Size() * (scale * 0.5f);
+    float radius = glm::length(half);
+    Vec2 elongation(0);
+    if (MaxCornerRadius >= 1) {
+        radius = std::min(radius, MaxCornerRadius);
+        elongation = glm::max(half - radius, Vec2(0));
+    }
+    HoleMaterial->Set(Hole().CenterX, center.x);
+    HoleMaterial->Set(Hole().CenterY, center.y);
+    HoleMaterial->Set(Hole().Radius, radius);
+    HoleMaterial->Set(Hole().ElongationX, elongation.x);
+    HoleMaterial->Set(Hole().ElongationY, elongation.y);
+    HoleMaterial->Set(Hole().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
+}
+
+void TutorialSpotlightController::FocusAt(const Targets& targets) {
+    Vec2 position, size;
+    GetBoundingBox(targets, position, size);
+    if (!(size.x > 0 && size.y > 0)) return;
+    Tweens::Kill(*HoleTransform);
+    if (_focus > 0) {
+        Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
+        Tweens::SizeDelta(*HoleTransform, size, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
+    } else {
+        HoleTransform->SetAnchoredPosition(position);
+        HoleTransform->SetSizeDelta(size);
+    }
+    SetFocused(true);
+    UpdateShader();
+}
+
+// In the units of each target's canvas, which are those of the hole's own: all canvases show the same screen.
+void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& position, Vec2& size) const {
+    const Transform& holeCanvas = RootCanvasOf(*HoleTransform);
+    Vec2 lowest(std::numeric_limits<float>::infinity()), highest = -lowest;
+    for (const Ref<RectTransform>& target : targets) {
+        const Transform& canvas = RootCanvasOf(*target);
+        const Vec2 pivot(canvas.PointToLocal(target->Position()));
+        const Vec3 extent = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
+        const Vec2 local(holeCanvas.VectorToLocal(extent) * holeCanvas.LocalScale());
+        lowest = glm::min(lowest, pivot - local * target->Pivot());
+        highest = glm::max(highest, pivot + local * (Vec2(1) - target->Pivot()));
+    }
+    position = (lowest + highest) * 0.5f;
+    size = highest - lowest;
+}
+
+void TutorialSpotlightController::SetFocused(bool focused) {
+    Tweens::Kill(*this);
+    if (focused) GetSceneObject().SetActive(true);
+    Tween tween = Tweens::To(
+        *this, [this] { return _focus; }, [this](float focus) { _focus = focus; }, focused ? 1.f : 0.f,
+        focused ? FocusAnimDuration : UnfocusAnimDuration);
+    tween.SetEase(focused ? Ease::OutCubic : Ease::InCubic).SetUnscaled();
+    if (!focused) tween.OnComplete({this, &TutorialSpotlightController::OnUnfocused});
+}
+void TutorialSpotlightController::OnUnfocused() {
+    _focus = 0;
+    GetSceneObject().SetActive(false);
+}
+
+}  // namespace Orvik::Tutorials

@@ -1,0 +1,150 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Type.h"
+
+namespace Engine {
+class SceneObject;
+}
+namespace Orvik::Conditions {
+class ICondition;
+}
+
+// What a tutorial is authored of: a list of steps, each of which asks the player for one thing and ends when he has done it. The
+// controller (TutorialController.h) plays them; what steps refer to stands in TutorialReferences.h and TutorialConditions.h.
+namespace Orvik::Tutorials {
+
+enum class TutorialStepType : std::int32_t {
+    TapToContinue = 0,
+    ClickButton = 1,
+    Drag = 2,
+    WaitUntil = 3,
+    WaitForSeconds = 4,
+    None = 5,                       // ends as it begins
+    ClickButtonWithExpiration = 6,  // the press or the wait, whichever comes first
+};
+inline std::array<Engine::EnumName, 7> EnumNames(TutorialStepType) {
+    return {{{"TapToContinue", 0},
+             {"ClickButton", 1},
+             {"Drag", 2},
+             {"WaitUntil", 3},
+             {"WaitForSeconds", 4},
+             {"None", 5},
+             {"ClickButtonWithExpiration", 6}}};
+}
+enum class TutorialOverlayType : std::int32_t { None = 0, DarkenBg = 1, Spotlight = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(TutorialOverlayType) { return {{{"None", 0}, {"DarkenBg", 1}, {"Spotlight", 2}}}; }
+
+class ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialAction>&) {}
+    virtual ~ATutorialAction() = default;
+    virtual void Execute() = 0;
+};
+
+namespace WaitUntil {
+class ATutorialWaitUntil : public Engine::Living {
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialWaitUntil>&) {}
+    virtual ~ATutorialWaitUntil() = default;
+    virtual void RegisterCallback(Engine::Callback<void()> callback) = 0;  // called once
+    virtual void Cancel() = 0;
+    virtual std::string ToText() const;
+};
+}  // namespace WaitUntil
+
+namespace SceneObjectReferences {
+class ATutorialSceneObjectReference : public Engine::DataAsset {  // names what only a loaded scene has
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialSceneObjectReference>& type) { type.Base<DataAsset>(); }
+    virtual Engine::Ref<Engine::SceneObject> GetValue() = 0;
+};
+}  // namespace SceneObjectReferences
+
+class ATutorialStep {
+public:
+    using SceneObjectReference = Engine::Ref<SceneObjectReferences::ATutorialSceneObjectReference>;
+    using ReferenceList = std::vector<SceneObjectReference>;
+    using ActionList = std::vector<std::shared_ptr<ATutorialAction>>;
+
+    static void Describe(Engine::TypeBuilder<ATutorialStep>& type);
+    virtual ~ATutorialStep() = default;
+    virtual std::string GetBubbleTerm() const = 0;
+    virtual std::string GetBubbleMessage() const = 0;
+
+    bool HasSpotlight() const { return OverlayType == TutorialOverlayType::Spotlight; }
+    bool DarkenBackground() const { return OverlayType == TutorialOverlayType::DarkenBg; }
+    bool CheckAlreadyCompleted() const;  // by what the player has done elsewhere
+
+    // For authors: what the step is, and what is wrong with it.
+    std::string GetTaskSummary() const;
+    std::string GetStepSummary() const;
+    std::string OnEnterTitle() const;
+    std::string OnExitTitle() const;
+    std::string SpotlightTargetsLabel() const;
+    bool IsSpotlightTargetsEmpty() const { return AdditionalSpotlightTargets.empty() || !AdditionalSpotlightTargets.front(); }
+    bool IsSpotlightTargetsRequired() const { return !IsButtonClickStep() && !IsDragStep(); }
+    bool IsSpotlightTargetUnnecessary(bool isEmpty, std::string& message) const;
+    bool IsSpotlightTargetsWarning() const { return !SpotlightTargetsWarningMessage().empty(); }
+    std::string SpotlightTargetsWarningMessage() const;
+    bool IsDragStep() const { return StepType == TutorialStepType::Drag; }
+    bool IsButtonClickStep() const { return StepType == TutorialStepType::ClickButton; }
+    bool IsTapToContinueStep() const { return StepType == TutorialStepType::TapToContinue; }
+    bool IsWaitUntilStep() const { return StepType == TutorialStepType::WaitUntil; }
+    bool IsWaitForSecondsStep() const { return StepType == TutorialStepType::WaitForSeconds; }
+
+    std::string StepName;  // for authors
+    bool ShowBubble = true;
+    ReferenceList HideOnEnter, ShowOnEnter;
+    ActionList ExecuteOnEnter;
+    ReferenceList HideOnExit, ShowOnExit;
+    ActionList ExecuteOnExit;
+    TutorialStepType StepType = TutorialStepType::TapToContinue;
+    float TapToContinueDelay = 0.15f;
+    std::shared_ptr<Tutorials::WaitUntil::ATutorialWaitUntil> WaitUntil;
+    float SecondsToWait = 0.3f;
+    bool BlockRaycasts = true;  // nothing else can be tapped
+    TutorialOverlayType OverlayType = TutorialOverlayType::None;
+    float SpotlightMaxCornerRadius = 0;  // below 1: the hole is a circle
+    SceneObjectReference DragFrom, DragTo, ClickTarget;
+    ReferenceList AdditionalSpotlightTargets;
+    bool SkipOnlyIfPreviousSkipped = false;
+    std::vector<std::shared_ptr<Conditions::ICondition>> SkipStepIfAnyTrue;
+};
+
+class ATutorialStepList : public Engine::DataAsset {
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialStepList>& type);
+    virtual bool IsReadyToStart() const = 0;
+    virtual ATutorialStep* GetStep(int index) = 0;  // none outside the list
+    std::string AnalyticsID;
+
+protected:
+    static bool AreFulfilled(const std::vector<std::shared_ptr<Conditions::ICondition>>& conditions);  // an empty place is not
+};
+
+template <std::derived_from<ATutorialStep> TTutorialStep> class ATutorialStepListOf : public ATutorialStepList {
+public:
+    static void Describe(Engine::TypeBuilder<ATutorialStepListOf>& type) {
+        type.template Name<TTutorialStep>("Orvik.Tutorials.ATutorialStepList")
+            .template Base<ATutorialStepList>()
+            .template Field<&ATutorialStepListOf::_steps>("_steps")
+            .template Field<&ATutorialStepListOf::StartConditions>("StartConditions");
+    }
+    bool IsReadyToStart() const override { return AreFulfilled(StartConditions); }
+    ATutorialStep* GetStep(int index) override {
+        return index >= 0 && index < static_cast<int>(_steps.size()) ? &_steps[static_cast<std::size_t>(index)] : nullptr;
+    }
+    std::vector<TTutorialStep>& Steps() { return _steps; }
+    std::vector<std::shared_ptr<Conditions::ICondition>> StartConditions;
+
+private:
+    std::vector<TTutorialStep> _steps;
+};
+
+}  // namespace Orvik::Tutorials

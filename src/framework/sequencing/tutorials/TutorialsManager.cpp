@@ -1,0 +1,39 @@
+#include "framework/sequencing/tutorials/TutorialsManager.h"
+
+#include "engine/scene/Instantiate.h"
+#include "framework/sequencing/tutorials/TutorialController.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+
+namespace Orvik::Tutorials {
+
+static void RemoveAll(std::string& text, std::string_view part) {
+    for (std::size_t at = 0; (at = text.find(part, at)) != std::string::npos;) text.erase(at, part.size());
+}
+std::string CompletionFlags::TutorialFlag::Identifier() const {
+    std::string identifier = Name();
+    RemoveAll(identifier, "Tutorial");
+    RemoveAll(identifier, "Flag");
+    return identifier;
+}
+
+void ATutorialsManager::Describe(TypeBuilder<ATutorialsManager>& type) {
+    type.Base<AServiceManager>().Field<&ATutorialsManager::TutorialTemplate>("TutorialTemplate");
+}
+
+bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList, Callback<void()> onFinishedCallback) {
+    const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
+    if (!windows || !TutorialTemplate || !stepList || IsTutorialActive() || !stepList->IsReadyToStart()) return false;
+    TutorialInstance = Instantiate(TutorialTemplate, windows->TopUI());
+    try {
+        TutorialInstance->SetTutorialStepList(stepList);
+        TutorialInstance->Initialize(std::move(onFinishedCallback));
+    } catch (...) {  // it would hold all input for good
+        Destroy(&TutorialInstance->GetSceneObject());
+        throw;
+    }
+    return true;
+}
+
+}  // namespace Orvik::Tutorials
