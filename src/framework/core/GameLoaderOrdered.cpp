@@ -91,6 +91,7 @@ Routine GameLoaderOrdered::LoadRoutine() {
     if (const Ref<LoadOrderDefinition> order = LoadOrder()) {
         MakeManagersScene(order->ManagersSceneName());
         for (LoadOrderSection& section : order->LoadSections()) {
+            if (section.Disabled()) continue;
             co_await LoadSection(section);
             co_await Soon();
         }
@@ -101,7 +102,7 @@ Routine GameLoaderOrdered::LoadRoutine() {
 
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
-    co_await Soon();
+    co_await NextFrame();  // with a picture of the full bar
     RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
@@ -118,7 +119,6 @@ void GameLoaderOrdered::MakeManagersScene(const std::string& name) {
 }
 
 Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
-    if (section.Disabled()) co_return;
     if (section.RequireAllAsyncServicesLoaded()) {
         while (!_tmpRoutineLoadWeights.empty()) co_await NextFrame();
     } else {

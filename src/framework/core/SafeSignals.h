@@ -103,9 +103,13 @@ private:
     void CallEOFListener() { EOFListener(); }
 };
 
+}  // namespace Orvik::Core::Utils
+
+namespace Orvik::Core::GlobalManager {
+
 // The dispatch waits for the end of the frame and then comes once.
 struct SignalExtensions {
-    static void DispatchOnEOF(SignalWithEOF& signal) { AGame::AddEOFCallback({&signal, &SignalWithEOF::Dispatch}); }
+    static void DispatchOnEOF(Utils::SignalWithEOF& signal) { AGame::AddEOFCallback({&signal, &Utils::SignalWithEOF::Dispatch}); }
 };
 
-}  // namespace Orvik::Core::Utils
+}  // namespace Orvik::Core::GlobalManager

@@ -46,7 +46,7 @@ TEST(SignalWithEOF, CallsItsLateListenersOnceAFrame) {
     signal.AddListener([&] { calls += "n"; });
     signal.AddEOFListener([&] { calls += "e"; });
     signal.Dispatch(), signal.Dispatch();
-    Orvik::Core::Utils::SignalExtensions::DispatchOnEOF(signal);
+    Orvik::Core::GlobalManager::SignalExtensions::DispatchOnEOF(signal);
     EXPECT_EQ(calls, "nn");
     {
         SignalWithEOF gone;
