@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <limits>
+#include <utility>
 
 #include "engine/core/Error.h"
 
@@ -93,25 +95,22 @@ std::string TimeSpan::ToText() const {
 }
 
 std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
-    constexpr std::int64_t MostDays = 10'675'198;  // one more would not always fit
+    constexpr std::uint64_t most = std::numeric_limits<std::int64_t>::max();
     Scanner scanner(text);
     const bool negative = scanner.Take('-');
-    std::int64_t first = 0, ticks = 0;
-    if (!scanner.Number(first, 1, 8, MostDays)) return {};
-    if (scanner.AtEnd()) {
-        ticks = first * Day;
-    } else if (scanner.Take('.')) {
-        std::int64_t hours = 0;
+    std::int64_t days = 0, hours = 0;
+    if (!scanner.Number(days, 1, 8, most / Day)) return {};
+    const bool hasTime = !scanner.AtEnd();
+    if (scanner.Take('.')) {
         if (!scanner.Number(hours, 1, 2, 23)) return {};
-        ticks = first * Day + hours * Hour;
-        if (!scanner.MinutesAndSeconds(ticks)) return {};
-    } else {
-        if (first > 23) return {};
-        ticks = first * Hour;
-        if (!scanner.MinutesAndSeconds(ticks)) return {};
+    } else if (hasTime) {
+        hours = std::exchange(days, 0);
     }
-    if (!scanner.AtEnd()) return {};
-    return TimeSpan{negative ? -ticks : ticks};
+    std::int64_t time = hours * Hour;
+    if (hours > 23 || (hasTime && !scanner.MinutesAndSeconds(time)) || !scanner.AtEnd()) return {};
+    const std::uint64_t size = static_cast<std::uint64_t>(days * Day) + static_cast<std::uint64_t>(time);
+    if (size > most + negative) return {};
+    return TimeSpan{static_cast<std::int64_t>(negative ? 0 - size : size)};
 }
 
 DateTime DateTime::UtcNow() {

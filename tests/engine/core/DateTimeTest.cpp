@@ -91,15 +91,16 @@ TEST_F(DateTimeTest, PartsOfADate) {
 }
 
 TEST(TimeSpan, TextsComeBack) {
-    for (const std::string_view text : {"00:00:00", "01:30:00", "1.02:03:04", "-00:00:01", "-10.00:00:00.0000001", "00:00:00.5000000"}) {
+    for (const std::string_view text : {"00:00:00", "01:30:00", "1.02:03:04", "-00:00:01", "-10.00:00:00.0000001", "00:00:00.5000000",
+                                        "10675199.02:48:05.4775807", "-10675199.02:48:05.4775808"}) {
         const auto span = TimeSpan::Parse(text);
         ASSERT_TRUE(span) << text;
         EXPECT_EQ(span->ToText(), text);
     }
     EXPECT_EQ(TimeSpan::Parse("3"), TimeSpan{3 * Day});
     EXPECT_EQ(TimeSpan::Parse("00:30"), TimeSpan{30 * Minute});
-    EXPECT_EQ(TimeSpan{std::numeric_limits<std::int64_t>::min()}.ToText(), "-10675199.02:48:05.4775808");
-    for (const std::string_view text : {"", "abc", "24:00", "1:60", "1.2", "99999999999999999999", "1:", "-", "1:2:3:"})
+    for (const std::string_view text :
+         {"", "abc", "24:00", "1:60", "1.2", "99999999999999999999", "1:", "-", "1:2:3:", "10675199.02:48:05.4775808"})
         EXPECT_FALSE(TimeSpan::Parse(text)) << text;
 }
 
