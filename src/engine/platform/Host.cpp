@@ -85,6 +85,7 @@ void Host::Run() {
             Sleep();
             last = Now() - FrameSeconds();
             _deadline = Now();
+            _isPictureDue = true;
             continue;
         }
         const double now = Now();
@@ -129,9 +130,10 @@ double Host::FrameSeconds() const {
 void Host::TakeEvents() {
     if (!_window) return;
     using Kind = WindowEvent::Kind;
-    _events.clear();
+    const std::size_t known = _events.size();
     _window->TakeEvents(_events);
-    for (const WindowEvent& event : _events) {
+    for (std::size_t i = known; i < _events.size(); ++i) {
+        const WindowEvent& event = _events[i];
         if (event.What == Kind::Minimized || event.What == Kind::Restored) SetMinimized(event.What == Kind::Minimized);
         if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKey(event.What == Kind::BackKeyDown);
         if (event.What == Kind::Closed) Application::Quit();
@@ -167,6 +169,7 @@ void Host::HandOnInput() {
             }
         });
     }
+    _events.clear();
 }
 
 void Host::HandOnWishes() {

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/ui/Pointer.h"
 #include "tests/support/HiddenHost.h"
@@ -82,6 +83,22 @@ TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
         EXPECT_EQ(event.Text, row.Want->Text) << next;
     }
     EXPECT_EQ(next, events.size());
+}
+
+TEST(Window, WhatHappensWhileTheProgramSleepsIsHandedOnWhenItIsBack) {
+    const HiddenHost driver(64, 64);
+    std::string heard;
+    Host game({.Display = HostDisplay::Hidden, .Width = 64, .Height = 64}, [&heard](double) { heard += "frame "; });
+    Application::SignalLowMemory().AddListener([&heard] { heard += "memory "; });
+    const auto step = [&game](SDL_Event event) {
+        SDL_PushEvent(&event);
+        game.Step(0.1);
+    };
+    step(Change(SDL_WINDOWEVENT_MINIMIZED));
+    step({.type = SDL_APP_LOWMEMORY});
+    step(Change(SDL_WINDOWEVENT_RESTORED));
+    game.Step(0.1);
+    EXPECT_EQ(heard, "frame memory frame frame ");
 }
 
 }  // namespace
