@@ -164,6 +164,7 @@ void AudioMixer::TransitionTo(Sound sound, float seconds) {
     _to = sound;
     _transitionBegan = Time::UnscaledNow();
     _transitionSeconds = seconds;
+    if (seconds <= 0) _now = sound;
 }
 
 void AudioMixer::MoveOn(double now) {
@@ -172,10 +173,11 @@ void AudioMixer::MoveOn(double now) {
     };
     for (Bus& bus : _buses)
         if (bus.Volume != bus.To) bus.Volume = Math::Lerp(bus.From, bus.To, share(bus.FadeBegan, bus.FadeSeconds));
-    if (_now.Volume == _to.Volume && _now.LowPass == _to.LowPass) return;
-    const float k = share(_transitionBegan, _transitionSeconds);
-    _now = {Math::Lerp(_from.Volume, _to.Volume, k), Math::Lerp(_from.LowPass, _to.LowPass, k)};
-    _device.SetLowPass(_now.LowPass);
+    if (_now.Volume != _to.Volume || _now.LowPass != _to.LowPass) {
+        const float k = share(_transitionBegan, _transitionSeconds);
+        _now = {Math::Lerp(_from.Volume, _to.Volume, k), Math::Lerp(_from.LowPass, _to.LowPass, k)};
+    }
+    if (_now.LowPass != std::exchange(_heardLowPass, _now.LowPass)) _device.SetLowPass(_now.LowPass);
 }
 
 void AudioMixer::Update() {

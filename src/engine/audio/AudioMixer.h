@@ -88,6 +88,7 @@ private:
 
     Sound _now, _from, _to;
     double _transitionBegan = 0, _transitionSeconds = 0;
+    float _heardLowPass = -1;  // what the device was told; nothing yet
     bool _isMuted = false;
 };
 

@@ -134,8 +134,9 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
         tween.IsStarted = true;
         if (calls != Calls::None) Notify(tween, TweenRecord::Event::Start);
         if (tween.Moves != move || !tween.Owner) return;
-        if (tween.Access && ReadsStart(tween.Plan)) tween.Plan.From = tween.Access->Read();
     }
+    // Not above: who is told of the start may jump to the end.
+    if (!std::exchange(tween.KnowsStart, true) && tween.Access && ReadsStart(tween.Plan)) tween.Plan.From = tween.Access->Read();
     const double from = std::exchange(tween.Position, position);
     if (tween.Access)
         WriteValue(tween);

@@ -29,7 +29,7 @@ struct TweenRecord {
     std::uint32_t Slot = 0, Number = 0;  // Number: counts all tweens ever made; 0: free
     unsigned Moves = 0;                  // raised by each change of position, so that a call can see that it was overtaken
     bool IsOver = false, IsChild = false, IsBegun = false, IsStarted = false, IsPaused = false, IsBackwards = false;
-    bool IsUnscaled = false, StaysAtEnd = false;
+    bool IsUnscaled = false, StaysAtEnd = false, KnowsStart = false;
     TweenUpdate Kind = TweenUpdate::Frame;
     LoopType Loop = LoopType::Restart;
     Engine::Ease Ease = Ease::OutQuad;

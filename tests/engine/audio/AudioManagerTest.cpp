@@ -112,7 +112,9 @@ TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     _world.Frame(0.5);
     EXPECT_LT(Listen().Peak, clear * 0.1f) << "the low-pass takes high tones away";
     EXPECT_FLOAT_EQ(AudioManager::MixerValue("Volume"), 0.8f);
+    AudioManager::SetMixerValue("Volume", 1);
     AudioManager::SetMixerValue("LowPass", 1);
+    EXPECT_EQ(AudioManager::MixerValue("Volume"), 1) << "each leaves the other alone";
     EXPECT_GT(Listen().Peak, clear * 0.3f);
     AudioManager::TransitionTo(Content::Load<AudioMixerSnapshot>("Audio/Normal"), 0);
     EXPECT_NEAR(Listen().Peak, clear / 2, clear * 0.05f);

@@ -240,6 +240,12 @@ TEST_F(TweenTest, CallbacksMayChangeWhatRuns) {
     Pass(1);
     EXPECT_FALSE(child.Exists());
     EXPECT_EQ(_x, 7);
+
+    _owner->GetTransform().SetPosition({4, 0, 0});
+    Tween punch = Tweens::PunchPosition(_owner->GetTransform(), {1, 0, 0}, 1);
+    punch.OnStart([&] { punch.Complete(); });
+    Pass(0);
+    EXPECT_EQ(_owner->GetTransform().Position().x, 4) << "told to end before it had looked where it was";
 }
 
 TEST_F(TweenTest, AnExceptionEndsOnlyItsTween) {
