@@ -140,7 +140,7 @@ std::map<std::string, std::string> ListFiles(std::string_view below) {
         std::error_code error;
         for (fs::recursive_directory_iterator at(folder / below, error), end; !error && at != end; at.increment(error)) {
             if (!at->is_regular_file()) continue;
-            fs::path name = fs::relative(at->path(), folder);
+            fs::path name = at->path().lexically_relative(folder);
             const std::string ending = name.extension().string();
             files.emplace(name.replace_extension().generic_string(), ending == ".json" ? TypeNameIn(at->path()) : ending);
         }
