@@ -1,5 +1,6 @@
 #include "framework/view/screen/ScreenDetail.h"
 
+#include "engine/platform/Application.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/screen/ScreenRoots.h"
 
@@ -72,7 +73,10 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     while (_isUnloading) co_await NextFrame();
     _loadOperation = Scenes::Load(ScreenName);
     if (!_loadOperation) co_return Fail();
-    while (!_loadOperation.IsDone()) co_await NextFrame();
+    while (!_loadOperation.IsDone()) {
+        Application::HurryNextFrame();  // a scene loads frame by frame, not in the time between
+        co_await NextFrame();
+    }
     const Ref<Scene> scene = _loadedScene = SceneOf(ScreenName, {});
     if (!scene) co_return Fail();
     const std::vector<SceneObject*> roots = scene->Roots();
