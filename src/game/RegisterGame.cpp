@@ -20,6 +20,7 @@ void RegisterGame() {
         RegisterNotificationTypes();
         RegisterAdTypes();
         RegisterAnalyticsTypes();
+        RegisterBugReportTypes();
         RegisterMetaTypes();
         RegisterHudTypes();
         RegisterSlideTypes();

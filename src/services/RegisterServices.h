@@ -7,5 +7,6 @@ void RegisterConsentTypes();
 void RegisterNotificationTypes();
 void RegisterAdTypes();
 void RegisterAnalyticsTypes();
+void RegisterBugReportTypes();
 
 }  // namespace Kelmar

@@ -66,6 +66,7 @@ Scene& SceneBook::Build(const std::string& path) {
 void SceneBook::Open(Scene& scene) {
     Book& book = All();
     book.Loaded.push_back(&scene);
+    scene._loadedAt = Time::Now();
     if (!book.Active) book.Active = &scene;
     std::vector<SceneObject*> active;
     for (SceneObject* root : scene._roots)

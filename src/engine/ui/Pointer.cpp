@@ -1,5 +1,7 @@
 #include "engine/ui/Pointer.h"
 
+#include <utility>
+
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
@@ -17,7 +19,7 @@ constexpr float DragDistance = 0.02f;  // of the screen's width
 struct State {
     PointerEvent Event;
     bool IsPressed = false, WentDown = false, IsDragging = false;
-    Ref<SceneObject> Target, DownTaker, ClickTaker, DragTaker;
+    Ref<SceneObject> Target, DownTaker, ClickTaker, DragTaker, Selected;
     std::vector<GraphicHit> Hits;
 };
 State& Shared() {
@@ -60,6 +62,21 @@ void Deliver(const Ref<SceneObject>& target, Kind kind) {
     }
 }
 
+void TellSelection(const Ref<SceneObject>& object, bool isSelected) {
+    auto* taker = object ? object->Get<TakesSelection>() : nullptr;
+    if (!taker) return;
+    try {
+        taker->OnSelectionChange(isSelected);
+    } catch (const std::exception& error) {
+        Log::Exception(error, object);
+    }
+}
+void Select(const Ref<SceneObject>& object) {
+    const Ref<SceneObject> before = std::exchange(Shared().Selected, object);
+    if (before != object) TellSelection(before, false);
+    TellSelection(object, true);  // again, too: it may have refused before
+}
+
 }  // namespace
 
 bool Send(SceneObject& target, Kind kind, PointerEvent& event) {
@@ -80,6 +97,8 @@ bool Send(SceneObject& target, Kind kind, PointerEvent& event) {
     return false;
 }
 
+void ClearSelection() { Select({}); }
+
 bool WentDown() { return Shared().WentDown; }
 
 void EndFrame() { Shared().WentDown = false; }
@@ -99,6 +118,7 @@ void Press(Vec2 position, PointerButton button) {
     state.Event.Position = state.Event.PressPosition = position;
     state.Event.Button = button;
     if (state.Target) state.Event.Hovered.push_back(state.Target);
+    Select(FirstTaker<TakesSelection>(state.Target));
     Deliver(state.DownTaker, Kind::Down);
 }
 

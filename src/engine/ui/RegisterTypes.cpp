@@ -8,6 +8,7 @@
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scroller.h"
+#include "engine/ui/TextInputField.h"
 
 namespace Engine {
 
@@ -25,6 +26,7 @@ void RegisterUiTypes() {
     RegisterType<Selectable>();
     RegisterType<Button>();
     RegisterType<Slider>();
+    RegisterType<TextInputField>();
     RegisterType<ScrollView>();
     RegisterType<Scroller>();
 

@@ -7,7 +7,9 @@
 #include "engine/core/Math.h"
 #include "engine/core/Type.h"
 #include "engine/ui/Controls.h"
+#include "engine/platform/Application.h"
 #include "engine/ui/RectMask.h"
+#include "engine/ui/TextInputField.h"
 #include "tests/engine/ui/UiWorld.h"
 
 namespace Engine {
@@ -198,6 +200,35 @@ TEST(Pointer, SendReachesExactlyOneObject) {
     screen.Click->SetInteractable(false);
     Pointer::Send(screen.Click->GetSceneObject(), Pointer::Kind::Click, event);
     EXPECT_THAT(TakeCalls(), ElementsAre("clicked"));
+}
+
+TEST(TextInputField, TakesWhatIsTypedWhileItIsSelected) {
+    Screen screen;
+    auto& field = screen.MakeImage("Field", *screen.Window, {-100, 100, 200, 50}).GetSceneObject().Add<TextInputField>();
+    std::string ended;
+    field.SignalEditEnded().AddListener([&](const std::string& text) { ended += "[" + text + "]"; });
+    const auto type = [](std::initializer_list<const char*> pieces) {
+        for (const char* piece : pieces) Application::SignalTyped().Dispatch(piece);
+    };
+    type({"lost"});
+    Tap({0, 125});
+    type({"Zoé", "\b", "e", "\b", "\b", "\b", "\b", "Kö"});
+    EXPECT_EQ(field.Text(), "Kö");
+    EXPECT_EQ(ended, "");
+    Tap({0, 0});  // elsewhere
+    type({"lost"});
+    Tap({0, 125});
+    type({"ln", "\n", "lost"});
+    EXPECT_EQ(ended, "[Kö][Köln]");
+
+    field.SetInteractable(false);
+    Tap({0, 125});
+    field.SetInteractable(true);
+    type({"lost"});
+    Tap({0, 125});
+    type({"!"});
+    field.GetSceneObject().SetActive(false);
+    EXPECT_EQ(ended, "[Kö][Köln][Köln!]");
 }
 
 }  // namespace

@@ -1,0 +1,73 @@
+#include "services/reports/BugReportPopover.h"
+
+#include <utility>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/core/Type.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/TextInputField.h"
+#include "services/reports/BugReportSheet.h"
+
+using namespace Engine;
+
+namespace Orvik::External::Debugger::CustomBugReport {
+
+void OrvikBugReportPopoverRoot::Describe(TypeBuilder<OrvikBugReportPopoverRoot>& type) {
+    type.Base<Component>()
+        .Field<&OrvikBugReportPopoverRoot::CanvasGroup>("CanvasGroup")
+        .Field<&OrvikBugReportPopoverRoot::Container>("Container");
+}
+void OrvikBugReportPopoverService::Describe(TypeBuilder<OrvikBugReportPopoverService>& type) { type.Base<Component>(); }
+
+void OrvikBugReportPopoverService::ShowBugReporter(OrvikBugReportCompleteCallback callback, bool takeScreenshotFirst,
+                                                   std::string descriptionText) {
+    if (_isVisible) throw InvalidOperationError("Bug report popover is already visible.");
+    if (!_popover) Load();
+    if (!_popover) return callback(false, "Resource load failed");
+    _callback = std::move(callback);
+    _isVisible = true;
+    StartRoutine(Open(takeScreenshotFirst, std::move(descriptionText)));
+}
+
+void OrvikBugReportPopoverService::Load() {
+    const auto popover = Content::Load<OrvikBugReportPopoverRoot>("CustomBugReport/CustomBugReportPopover");
+    const auto sheet = Content::Load<OrvikBugReportSheetController>("CustomBugReport/CustomBugReportSheet");
+    if (!popover || !sheet) return;
+    _popover = Instantiate(popover, &GetTransform());
+    _sheet = Instantiate(sheet, _popover->Container);
+    _sheet->SubmitComplete = {this, &OrvikBugReportPopoverService::SubmitComplete};
+    _sheet->CancelPressed = {this, &OrvikBugReportPopoverService::CancelPressed};
+    _sheet->TakingScreenshot = {this, &OrvikBugReportPopoverService::TakingScreenshot};
+    _sheet->ScreenshotComplete = {this, &OrvikBugReportPopoverService::ScreenshotComplete};
+    _popover->GetSceneObject().SetActive(false);
+}
+
+// The picture is taken first: it shows the game. What the description is to hold comes after the sheet's start, which empties it.
+Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
+    if (takeScreenshotFirst) co_await OrvikBugReportScreenshotUtil::Capture();
+    _popover->GetSceneObject().SetActive(true);
+    co_await EndOfFrame();
+    if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);
+}
+
+void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& errorMessage, bool close) {
+    if (!_isVisible || !(success || close)) return;
+    _isVisible = false;
+    SceneObject& popover = _popover->GetSceneObject();
+    popover.SetActive(false);
+    Destroy(&popover);
+    _popover = {};
+    _sheet = {};
+    OrvikBugReportScreenshotUtil::ScreenshotData().clear();
+    std::exchange(_callback, {})(success, errorMessage);
+}
+
+void OrvikBugReportPopoverService::SetAlpha(float alpha) const {
+    if (_isVisible) _popover->CanvasGroup->SetAlpha(alpha);
+}
+
+}  // namespace Orvik::External::Debugger::CustomBugReport

@@ -1,0 +1,43 @@
+#pragma once
+#include "services/reports/BugReportService.h"
+
+namespace Engine {
+class CanvasGroup;
+class RectTransform;
+}  // namespace Engine
+
+namespace Orvik::External::Debugger::CustomBugReport {
+class OrvikBugReportSheetController;
+
+class OrvikBugReportPopoverRoot : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OrvikBugReportPopoverRoot>& type);
+    Engine::Ref<Engine::CanvasGroup> CanvasGroup;
+    Engine::Ref<Engine::RectTransform> Container;  // of the sheet
+};
+
+// Opens and closes the sheet. A report that could not be sent leaves it open, so that the player can try again.
+class OrvikBugReportPopoverService : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OrvikBugReportPopoverService>& type);
+
+    bool IsShowingPopover() const { return _isVisible; }
+    void ShowBugReporter(OrvikBugReportCompleteCallback callback, bool takeScreenshotFirst = true, std::string descriptionText = {});
+    void Load();
+    void SubmitComplete(bool didSucceed, const std::string& errorMessage) { OnComplete(didSucceed, errorMessage, false); }
+    void CancelPressed() { OnComplete(false, "User Cancelled", true); }
+    void TakingScreenshot() { SetAlpha(0); }
+    void ScreenshotComplete() { SetAlpha(1); }
+
+private:
+    Engine::Routine Open(bool takeScreenshotFirst, std::string descriptionText);
+    void OnComplete(bool success, const std::string& errorMessage, bool close);
+    void SetAlpha(float alpha) const;
+
+    OrvikBugReportCompleteCallback _callback;
+    bool _isVisible = false;
+    Engine::Ref<OrvikBugReportPopoverRoot> _popover;
+    Engine::Ref<OrvikBugReportSheetController> _sheet;
+};
+
+}  // namespace Orvik::External::Debugger::CustomBugReport

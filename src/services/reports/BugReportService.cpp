@@ -1,0 +1,78 @@
+#include "services/reports/BugReportService.h"
+
+#include <utility>
+
+#include "engine/core/Error.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/platform/Device.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Texture.h"
+#include "framework/core/AGame.h"
+#include "framework/core/SceneExtensions.h"
+#include "services/reports/BugReportPopover.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Orvik::External::Debugger::CustomBugReport {
+
+std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
+    static constinit ProcessState<std::vector<std::byte>> data;
+    return *data;
+}
+Routine OrvikBugReportScreenshotUtil::Capture() {
+    co_await EndOfFrame();
+    ScreenshotData() = Graphics::ReadScreen()->Png();
+}
+
+void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
+
+void OrvikBugReportService::OnWake() {
+    _consoleService = std::make_unique<OrvikConsoleService>();
+    AGame::RegisterService<OrvikBugReportService>(Value(this));
+}
+void OrvikBugReportService::OnDestroy() {
+    AGame::UnregisterService<OrvikBugReportService>(Value(this));
+    _consoleService.reset();
+}
+
+void OrvikBugReportService::ShowBugReportSheet(std::string gamePrefix, ActionCompleteCallback onComplete, bool takeScreenshot,
+                                               std::string descriptionContent,
+                                               std::optional<OrvikBugReportAdditionalData::Pairs> additionalData) {
+    auto& popover = Core::ExtensionMethods::SceneObjectExtensions::GetOrAddComponent<OrvikBugReportPopoverService>(GetSceneObject());
+    if (popover.IsShowingPopover()) return;
+    OrvikBugReportAdditionalData::Shared() = {std::move(additionalData), std::move(gamePrefix)};
+    popover.ShowBugReporter(
+        [onComplete](bool didSucceed, const std::string&) {
+            onComplete(didSucceed);
+            OrvikBugReportAdditionalData::Shared().AdditionalData.reset();
+        },
+        takeScreenshot, std::move(descriptionContent));
+}
+
+void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
+                                          OrvikBugReportProgressCallback progressCallback) {
+    if (!completeHandler) throw ArgumentNullError("completeHandler", "SendBugReport: nobody hears how it ends");
+    const Ref<CustomBugReportSettings> settings = CustomBugReportSettings::Instance();
+    if (!settings) return completeHandler(false, "CustomBugReportSettings not found");
+    if (_reportApi) return completeHandler(false, "BugReportApiService is already sending a bug report");
+    if (!IsNetworkReachable()) return completeHandler(false, "No Internet Connection");
+    _completeCallback = std::move(completeHandler);
+    _progressCallback = std::move(progressCallback);
+    _previousProgress = 0;
+    _reportApi = std::make_unique<OrvikBugReportApi>(std::move(report), settings->ApiKey);
+    StartRoutine(_reportApi->Submit());
+}
+
+void OrvikBugReportService::OnFrame() {
+    if (!_reportApi) return;
+    if (_reportApi->IsComplete()) {
+        const auto ended = std::exchange(_reportApi, nullptr);
+        return std::exchange(_completeCallback, {})(ended->WasSuccessful(), ended->ErrorMessage());
+    }
+    const float progress = _reportApi->Progress();
+    if (progress != std::exchange(_previousProgress, progress)) _progressCallback(progress);
+}
+
+}  // namespace Orvik::External::Debugger::CustomBugReport

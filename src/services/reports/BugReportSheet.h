@@ -1,0 +1,57 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/core/MathTypes.h"
+#include "engine/scene/Component.h"
+#include "services/reports/BugReportService.h"
+
+namespace Engine {
+class Button;
+class RichTextLabel;
+class Slider;
+class TextInputField;
+}  // namespace Engine
+
+namespace Orvik::External::Debugger::CustomBugReport {
+
+// The form of a bug report: an address, what happened, and how sending goes. The address is remembered for the next one.
+class OrvikBugReportSheetController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OrvikBugReportSheetController>& type);
+
+    void Submit();
+    void Cancel();
+    bool IsCancelButtonEnabled() const;
+    void SetIsCancelButtonEnabled(bool enabled);
+    void OnBugReportProgress(float progress);
+    void OnBugReportComplete(bool didSucceed, const std::string& errorMessage);
+
+    Engine::Callback<void()> CancelPressed, TakingScreenshot, ScreenshotComplete;
+    OrvikBugReportCompleteCallback SubmitComplete;
+    Engine::Ref<Engine::TextInputField> DescriptionField, EmailField;  // the sheet works without EmailField
+
+protected:
+    void OnStart() override;
+
+private:
+    static bool IsInputValid(std::string_view text);
+    static std::string GetDefaultEmailFieldContents();
+    static void SetDefaultEmailFieldContents(const std::string& value);
+    void SetLoadingSpinnerVisible(bool visible);
+    void ClearErrorMessage();
+    void ClearForm();
+    void SetFilledEnough(bool filledEnough);
+    void SetFormEnabled(bool enabled);
+    void ValidateDescription(const std::string& text) { SetFilledEnough(IsInputValid(text)); }
+    void ShowErrorMessage(std::string userMessage, const std::string& serverMessage);
+    Engine::Routine SubmitRoutine();
+
+    Engine::Ref<Engine::SceneObject> ButtonContainer, NotFilledEnoughText;
+    Engine::Ref<Engine::Button> CancelButton, SubmitButton;
+    Engine::Ref<Engine::Slider> ProgressBar;
+    Engine::Ref<Engine::RichTextLabel> ResultMessageText;
+    Engine::Color NotFilledBgColor{1, 1, 1, 1}, NormalBgColor{1, 1, 1, 1};
+};
+
+}  // namespace Orvik::External::Debugger::CustomBugReport

@@ -1,0 +1,105 @@
+#pragma once
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+
+namespace Orvik::External::Debugger::CustomBugReport {
+
+struct OrvikConsoleEntry {
+    std::string MessagePreview() const;  // the first line, cut short
+    std::string StackTracePreview() const;
+    bool Matches(const OrvikConsoleEntry& other) const;
+
+    int Count = 1;
+    Engine::LogType LogType = Engine::LogType::Error;
+    std::string Message = {}, StackTrace = {};
+};
+
+// So many items, oldest first. A full one drops an item at the other end.
+template <class T> class CircularBuffer {
+public:
+    explicit CircularBuffer(int capacity, std::vector<T> items = {}) : _capacity(capacity) {
+        if (capacity < 1) throw Engine::ArgumentError("capacity", "Circular buffer cannot have negative or zero capacity.");
+        if (items.size() > static_cast<std::size_t>(capacity)) throw Engine::ArgumentError("items", "Too many items to fit circular buffer");
+        _items.assign(std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
+    }
+
+    int Capacity() const { return _capacity; }
+    int Count() const { return static_cast<int>(_items.size()); }
+    bool IsFull() const { return Count() == _capacity; }
+    bool IsEmpty() const { return _items.empty(); }
+    T& operator[](int index) { return _items[Checked(index)]; }
+    const T& operator[](int index) const { return _items[Checked(index)]; }
+    T& Front() { return Filled("Cannot access an empty buffer.").front(); }
+    T& Back() { return Filled("Cannot access an empty buffer.").back(); }
+
+    void PushBack(T item) {
+        if (IsFull()) _items.pop_front();
+        _items.push_back(std::move(item));
+    }
+    void PushFront(T item) {
+        if (IsFull()) _items.pop_back();
+        _items.push_front(std::move(item));
+    }
+    void PopBack() { Filled("Cannot take elements from an empty buffer.").pop_back(); }
+    void PopFront() { Filled("Cannot take elements from an empty buffer.").pop_front(); }
+    void Clear() { _items.clear(); }
+    std::vector<T> ToArray() const { return {_items.begin(), _items.end()}; }
+    auto begin() const { return _items.begin(); }
+    auto end() const { return _items.end(); }
+
+private:
+    std::size_t Checked(int index) const {
+        if (IsEmpty()) throw Engine::IndexRangeError(Engine::Text::Format("Cannot access index {0}. Buffer is empty", {std::int64_t{index}}));
+        if (index < 0 || index >= Count())
+            throw Engine::IndexRangeError(
+                Engine::Text::Format("Cannot access index {0}. Buffer size is {1}", {std::int64_t{index}, std::int64_t{Count()}}));
+        return static_cast<std::size_t>(index);
+    }
+    std::deque<T>& Filled(const char* otherwise) {
+        if (IsEmpty()) throw Engine::InvalidOperationError(otherwise);
+        return _items;
+    }
+
+    int _capacity;
+    std::deque<T> _items;
+};
+
+// Keeps the latest lines of the log, whichever thread writes them, for a bug report.
+class OrvikConsoleService {
+public:
+    static constexpr int MaximumConsoleEntries = 1000;
+
+    OrvikConsoleService();
+    ~OrvikConsoleService();  // waits for a line that is being taken
+    OrvikConsoleService(const OrvikConsoleService&) = delete;
+    OrvikConsoleService& operator=(const OrvikConsoleService&) = delete;
+
+    std::vector<OrvikConsoleEntry> AllEntries() const;  // a copy, oldest first
+    int ErrorCount() const { return CountOf(Group::Error); }  // of the entries kept since the last Clear; asserts and exceptions, too
+    int WarningCount() const { return CountOf(Group::Warning); }
+    int InfoCount() const { return CountOf(Group::Info); }
+    void AdjustCounter(Engine::LogType type, int amount);
+    void Clear();  // the counts begin anew, the entries stay for reports
+
+private:
+    enum class Group { Error, Warning, Info };
+    static std::optional<Group> GroupOf(Engine::LogType type);
+    int CountOf(Group group) const;
+    void Adjust(Engine::LogType type, int amount);
+    void EngineLogCallback(const Engine::LogEntry& line);
+
+    mutable std::mutex _threadLock;  // nothing logs while it is held
+    CircularBuffer<OrvikConsoleEntry> _allConsoleEntries{MaximumConsoleEntries};
+    std::optional<CircularBuffer<Engine::LogType>> _countedSinceClear;
+    int _counts[3] = {};
+    int _listener;
+};
+
+}  // namespace Orvik::External::Debugger::CustomBugReport

@@ -1,0 +1,181 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/JsonTree.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Label.h"
+#include "engine/ui/TextInputField.h"
+#include "framework/core/AGame.h"
+#include "services/reports/BugReportPopover.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::External::Debugger::CustomBugReport;
+
+namespace {
+
+// The collection service.
+struct Collector : WebTransport {
+    void Start(std::shared_ptr<WebExchange> exchange) override {
+        Calls.push_back(exchange->Call);
+        exchange->Finish(Answer);
+    }
+    std::vector<WebCall> Calls;
+    WebReply Answer{.Status = 200};
+};
+
+struct BugReport : testing::Test {
+    BugReport() {
+        SetNetworkReachable(true);
+        WebTransport::Use(Service);
+        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        Manager = Instantiate(Content::Load<OrvikBugReportService>("Managers/BugReport"));
+        Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
+        World.Step(0.1);
+    }
+    ~BugReport() override { SetNetworkReachable({}); }
+
+    static SceneObject* Find(const char* name) { return Scenes::FindObject(name); }
+    static TextInputField& Field(const char* name) { return *Find(name)->Get<TextInputField>(); }
+    void Tap(const char* button) {
+        PointerEvent event;
+        Pointer::Send(*Find(button), Pointer::Kind::Click, event);
+        World.Step(0.1);
+    }
+    std::string Result() { return Find("Result") ? Find("Result")->Get<RichTextLabel>()->Text() : ""; }
+
+    TemporaryDataFolder Saves;
+    TestWorld World{TestWorld::Content::Shipped};
+    std::shared_ptr<Collector> Service = std::make_shared<Collector>();
+    Ref<OrvikBugReportService> Manager;
+    std::string Closed;
+};
+
+}  // namespace
+
+TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
+    Log::Warning("the bridge is missing");
+    Manager->ShowBugReportSheet();  // one is open
+    Field("Email").SetText("ann@example.com");
+    Field("Description").SetText("I fell\nthrough \"it\"");
+    OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
+    OrvikBugReportAdditionalData::Shared().AdditionalData.emplace()["level"] = "12";
+    Tap("Submit");
+
+    ASSERT_EQ(Service->Calls.size(), 1u);
+    const WebCall& call = Service->Calls.front();
+    EXPECT_EQ(call.Method, "POST");
+    EXPECT_TRUE(call.Url.starts_with("https://") && call.Url.ends_with("/report/submit")) << call.Url;
+    const JsonTree body = *JsonTree::ParseObject(call.Body);
+    const auto text = [&](const char* path) { return body.Select(path)->Text(); };
+    EXPECT_EQ(text("userEmail"), "ann@example.com");
+    EXPECT_EQ(text("userDescription"), "kelmar I fell\nthrough \"it\"");
+    EXPECT_EQ(text("screenshot"), "UE5H");
+    EXPECT_EQ(text("systemInformation.AdditionalData.level"), "12");
+    EXPECT_EQ(text("systemInformation.Display.Resolution"), "540x960");
+    EXPECT_EQ(body.Select("systemInformation.System")->Children().size(), 6u) << "the device's name stays there";
+    const std::vector<JsonTree> lines = body.Select("console")->Children();
+    ASSERT_FALSE(lines.empty());
+    EXPECT_EQ(lines.back().Select("[0]")->Text() + ": " + lines.back().Select("[1]")->Text(), "Warning: the bridge is missing");
+
+    EXPECT_EQ(Closed, "sent ");
+    EXPECT_FALSE(Find("Submit"));
+    EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty());
+    Manager->ShowBugReportSheet({}, {}, false, "As before");
+    World.Step(0.1);
+    EXPECT_EQ(Field("Email").Text(), "ann@example.com");
+    EXPECT_EQ(Field("Description").Text(), "As before");
+}
+
+TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
+    Field("Description").SetText("  \n ");
+    Tap("Submit");
+    EXPECT_TRUE(Find("Missing"));
+    EXPECT_TRUE(Service->Calls.empty());
+
+    Field("Description").SetText("It hangs");
+    struct Case {
+        WebReply Answer;
+        const char* Says;
+    };
+    for (const Case& each : {
+             Case{{.ConnectionError = "no route"}, "Request Error: no route"},
+             {{.Status = 500, .Body = R"({"errorMessage":"Invalid key","errors":["a",null,"b"]})"}, "Server: Invalid key\na\n\nb"},
+             {{.Status = 404, .Body = "<html>Oops</html>"}, "Server: Unknown response from server"},
+             {{.Status = 201, .Body = "Bad gateway"}, "Server: Bad gateway"},
+             {{.Status = 400, .Body = R"({"errors":["a"]})"}, R"(Server: {"errors":["a"]})"},
+         }) {
+        Service->Answer = each.Answer;
+        Tap("Submit");
+        EXPECT_EQ(Result(), "Error sending bug report (<b>" + std::string(each.Says) + "</b>)");
+        EXPECT_TRUE(Find("Submit") && Field("Description").IsInteractable()) << "can be tried again";
+    }
+    SetNetworkReachable(false);
+    Tap("Submit");
+    EXPECT_EQ(Result(), "Error sending bug report (<b>No Internet Connection</b>)");
+    EXPECT_EQ(Service->Calls.size(), 5u);
+    EXPECT_EQ(Closed, "");
+    Tap("Cancel");
+    EXPECT_EQ(Closed, "not ");
+    EXPECT_FALSE(Find("Cancel"));
+}
+
+TEST(BugReportConsole, KeepsTheLatestLinesAndTheirCounts) {
+    TestWorld world;
+    OrvikConsoleService console;
+    for (int i = 0; i < 400; ++i) Log::Warning("w");
+    for (int i = 0; i < 600; ++i) Log::Error(std::to_string(i));
+    Log::Info("last");
+    EXPECT_EQ(console.WarningCount(), 399);
+    EXPECT_EQ(console.ErrorCount(), 600);
+    EXPECT_EQ(console.InfoCount(), 1);
+    const std::vector<OrvikConsoleEntry> entries = console.AllEntries();
+    ASSERT_EQ(entries.size(), 1000u);
+    EXPECT_EQ(entries.front().Message, "w");
+    EXPECT_EQ(entries[399].Message, "0");
+    EXPECT_EQ(entries.back().Message, "last");
+    console.Clear();
+    Log::Error("one more");
+    EXPECT_EQ(console.ErrorCount(), 1);
+    EXPECT_EQ(console.WarningCount() + console.InfoCount(), 0);
+    EXPECT_EQ(console.AllEntries().size(), 1000u);
+}
+
+TEST(BugReportConsole, PreviewsAreTheFirstLineCutShort) {
+    const OrvikConsoleEntry entry{.Message = std::string(179, '-') + "äöü", .StackTrace = "first\nsecond"};
+    EXPECT_EQ(entry.MessagePreview(), std::string(179, '-') + "ä");
+    EXPECT_EQ(entry.StackTracePreview(), "first");
+}
+
+TEST(CircularBuffer, DropsAtTheOtherEndAndRefusesWhatIsNotThere) {
+    CircularBuffer<int> ring(3);
+    EXPECT_THROW(ring.Front(), InvalidOperationError);
+    for (int i = 1; i <= 4; ++i) ring.PushBack(i);
+    EXPECT_EQ(ring.ToArray(), (std::vector{2, 3, 4}));
+    ring.PushFront(1);
+    EXPECT_EQ(ring.ToArray(), (std::vector{1, 2, 3}));
+    ring.PopFront();
+    EXPECT_EQ(ring.Front() * 10 + ring.Back(), 23);
+    for (const int index : {-1, 2}) EXPECT_THROW(ring[index], IndexRangeError);
+    EXPECT_THROW(CircularBuffer<int>(0), ArgumentError);
+    EXPECT_THROW(CircularBuffer<int>(1, {1, 2}), ArgumentError);
+}
+
+TEST(SystemInformation, SizesAreReadableAndFailuresAreTold) {
+    const std::pair<std::int64_t, const char*> sizes[] = {{0, "0 B"},
+                                                          {1023, "1023 B"},
+                                                          {1024, "1 KB"},
+                                                          {1536, "1.5 KB"},
+                                                          {(1 << 20) - 1, "1023.999 KB"},
+                                                          {std::int64_t{4096} << 20, "4 GB"},
+                                                          {std::int64_t{1} << 60, "1 EB"}};
+    for (const auto& [bytes, text] : sizes) EXPECT_EQ(OrvikSystemInformationService::GetBytesReadable(bytes), text);
+    const InfoEntry row = InfoEntry::Create("Row", []() -> InfoValue { throw IndexRangeError("no such level"); });
+    EXPECT_EQ(std::get<std::string>(row.Value()), "Error (IndexRangeError)");
+}
