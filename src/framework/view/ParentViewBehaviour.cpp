@@ -80,9 +80,6 @@ template <class Call> void BaseParentViewBehaviour::TellChildren(Call call) {
 void BaseParentViewBehaviour::OnShowInternal() {
     TellChildren([this](ABaseViewBehaviour& child) { child.OnShowView(this); });
     OnShow();
-    for (; _currentIndex < _linkedViewBehaviors.size(); ++_currentIndex)  // whom OnShow has brought
-        if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get(); child && !child->IsViewVisible())
-            child->OnShowView(this);
 }
 void BaseParentViewBehaviour::OnHideInternal() {
     TellChildren([this](ABaseViewBehaviour& child) { child.OnHideView(this); });

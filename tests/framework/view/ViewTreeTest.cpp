@@ -84,14 +84,17 @@ TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
     A.WhenShown = {};
     Make<Leaf>("late", &Root);
     EXPECT_EQ(TakeLog(), "late+ ");
-    Inner.WhenShown = [&] { Make<Leaf>("row", &Inner); };
-    Inner.SetForceHidden(true);
-    Inner.SetForceHidden(false);
-    EXPECT_TRUE(TakeLog().ends_with("b+ I+ row+ ")) << "by the parent itself";
     Root.OnHideView(nullptr);
     TakeLog();
     Make<Leaf>("h", &Root);
     EXPECT_EQ(TakeLog(), "h- ");
+    Root.WhenShown = [&] { Make<Leaf>("row", &Root); };
+    Root.OnShowView(nullptr);
+    EXPECT_TRUE(TakeLog().ends_with("R+ ")) << "what comes with the parent's own OnShow waits for the next change";
+    Root.WhenShown = {};
+    Root.OnHideView(nullptr);
+    Root.OnShowView(nullptr);
+    EXPECT_TRUE(TakeLog().ends_with("row+ R+ "));
 }
 
 TEST_F(ViewTreeTest, AFailingChildDoesNotKeepLaterOnesHidden) {

@@ -53,9 +53,9 @@ void BundlesWindowController::Describe(TypeBuilder<BundlesWindowController>& typ
         .Field<&BundlesWindowController::_ContentRoot>("_ContentRoot")
         .Field<&BundlesWindowController::_Template>("_Template");
 }
-void BundlesWindowController::OnShow() {
-    BaseKelmarWindowController::OnShow();
-    Refill();
+void BundlesWindowController::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
+    BaseKelmarWindowController::OnShowView(parentView);
+    Refill();  // no sooner: the window no longer shows its views, and each card's is shown as it comes
 }
 void BundlesWindowController::Refill() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_ContentRoot);

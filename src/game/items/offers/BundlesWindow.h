@@ -46,8 +46,7 @@ class BundlesWindowController : public BaseKelmarWindowController {  // all bund
 public:
     static void Describe(Engine::TypeBuilder<BundlesWindowController>& type);
 
-protected:
-    void OnShow() override;
+    void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
 private:
     void Refill();
