@@ -1,21 +1,31 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 
 #include "engine/content/Content.h"
 #include "engine/core/Math.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawSource.h"
+#include "engine/render/Graphics.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "engine/text/Localization.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/CachedRenderTextures.h"
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/flow/manager/LevelContexts.h"
+#include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
+#include "game/items/rewards/OutfitUnlocking.h"
+#include "game/items/vendors/WeaponsVendor.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -36,6 +46,22 @@ struct AuthoredViewsTest : testing::Test {
         const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
         KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);  // its window needs one
     }
+    // What the game opens its windows with.
+    static std::map<std::string, Value> Contexts() {
+        using namespace Kelmar::Windows::Contexts;
+        const auto level = std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(127, 0);
+        const auto reward = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(
+            Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins"), 30);
+        return {
+            {"LevelSuccess",
+             std::make_shared<LevelSuccessContext>(level, nullptr, true, 1, 2, reward, LevelSuccessContext::CurrencyUpdates())},
+            {"LevelFail", std::make_shared<LevelFailContext>(level, nullptr, 1, true)},
+            {"NewOutfit", std::make_shared<NewOutfitContext>(
+                              level, *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::GetAllItems()[1])},
+            {"WeaponsDealer", KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>()->TryGenerateOffers()},
+            {"LuckyDraw", Content::Load<DataAsset>("Vendors/Draw")},
+        };
+    }
     static bool IsSettled() { return !KelmarGame::ScreenMgr()->IsChanging() && KelmarGame::ScreenMgr()->ActiveSceneController(); }
 
     TemporaryDataFolder Saves;
@@ -48,26 +74,44 @@ std::size_t CountObjects(const Window::WindowManager& windows) {
     return all.size();
 }
 
+// Counts the pictures of cameras that draw only on request.
+struct LivePictures : DrawSource {
+    LivePictures() { Graphics::Add(*this); }
+    ~LivePictures() { Graphics::Remove(*this); }
+    int Layer() const override { return 0; }
+    void Collect(const Camera& camera, DrawList&) override { Count += !camera.IsEnabled(); }
+    int Count = 0;
+};
+
 TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const std::map<std::string, Value> contexts = Contexts();
+    LivePictures pictures;
     std::size_t objects = 0;
+    int livePictures = 0;
     for (int round = 0; round < 2; ++round) {
         for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>()) {
             int closed = 0;
-            const auto window = windows.OpenWindowOnRoot(definition, {}, [&](const Window::WindowReturnData&) { ++closed; });
+            const Value context = contexts.contains(definition->ID) ? contexts.at(definition->ID) : Value();
+            const auto window = windows.OpenWindowOnRoot(definition, context, [&](const Window::WindowReturnData&) { ++closed; });
             ASSERT_TRUE(window) << definition->ID;
             EXPECT_TRUE(World.StepUntil([&] { return window->State() == Window::WindowState::Opened; }))
                 << definition->ID << " never opens";
             World.Step(0.2);
             EXPECT_TRUE(windows.CloseWindow(window)) << definition->ID;
+            EXPECT_TRUE(windows.IsWindowOpened(window)) << definition->ID << " is gone at once: a second tap goes through";
             EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
             World.Frame();
+            livePictures += std::exchange(pictures.Count, 0);
+            World.Frame();
+            EXPECT_EQ(pictures.Count, 0) << definition->ID << " still draws";
             EXPECT_EQ(closed, 1) << definition->ID;
             EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << definition->ID;
         }
         if (round == 0) objects = CountObjects(windows);  // windows that are kept were made now
     }
     EXPECT_GT(objects, 3u) << "there are no windows";
+    EXPECT_GT(livePictures, 0);
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
@@ -76,13 +120,14 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
 // Opened with each context that the content has for it, in each language.
 TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const std::map<std::string, Value> own = Contexts();
     std::vector<Value> contexts = {{}};
     for (const auto& setup : Content::LoadAll<Window::Util::ConfirmationWindowSetup>()) contexts.emplace_back(setup);
     int seen = 0;
     for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
         ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
         for (const Ref<Window::WindowDefinition>& definition : Content::LoadAll<Window::WindowDefinition>())
-            for (const Value& context : contexts) {
+            for (const Value& context : own.contains(definition->ID) ? std::vector{own.at(definition->ID)} : contexts) {
                 const auto window = windows.OpenWindowOnRoot(definition, context);
                 ASSERT_TRUE(window);
                 World.Step(0.1);

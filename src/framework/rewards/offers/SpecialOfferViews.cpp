@@ -30,6 +30,7 @@ void SpecialOfferDisplay::Describe(TypeBuilder<SpecialOfferDisplay>& type) {
 void SpecialOfferDisplay::SetOffer(const Pack& pack) {
     _currentOffer = pack;
     if (!pack) return;
+    RewardInstanceDisplay->CleanDisplay();
     RewardInstanceDisplay->SetRewardInstance(pack->RewardInstance().get());
     if (DiscountPercentageDisplay) DiscountPercentageDisplay->SetText("-" + std::to_string(pack->PercentDiscount()) + "%");
     auto* manager = Manager();

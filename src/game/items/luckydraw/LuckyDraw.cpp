@@ -109,6 +109,7 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
     if (!definition) return;
     _context = definition;
     Session = definition->ConstructSession();
+    _BestPrizeRewardDisplay->CleanDisplay();
     _BestPrizeRewardDisplay->SetRewardInstance(Session->BestReward().get());
     const PurchasePrice::Ptr free = PurchasePrice::VirtualCurrency(CurrencyAmountInt());
     for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) {

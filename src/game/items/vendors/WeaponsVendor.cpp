@@ -129,6 +129,7 @@ void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::
     _linkedContext = std::move(context);
     GetSceneObject().SetActive(static_cast<bool>(offer.Reward));
     if (!offer.Reward) return;
+    _RewardDisplay->CleanDisplay();
     _RewardDisplay->SetRewardInstance(offer.Reward.get());
     purchaseButton->SetPrice(offer.Price);
     purchaseButton->SetInteractable(!offer.Reward->IsClaimed());

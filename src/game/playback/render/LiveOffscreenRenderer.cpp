@@ -22,7 +22,7 @@ void LiveOffscreenRenderer::OnHide() {
     AViewBehaviour::OnHide();
 }
 void LiveOffscreenRenderer::OnFrame() {
-    if (renderCamera && outputImage) renderCamera->Render();
+    if (_renderTexture && renderCamera && outputImage) renderCamera->Render();  // a kept window's object stays active
 }
 
 void LiveOffscreenRenderer::Initialize() {
