@@ -16,6 +16,7 @@ inline std::string TakeLog() { return std::exchange(Log, {}); }
 class LoggingWindow : public Orvik::View::Window::BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingWindow>& type) { type.Base<BaseWindowController>(); }
+    bool FailsToClose = false;
     std::string Id() const { return GetOpenedWindowDetail() ? GetOpenedWindowDetail()->WindowDefinition()->ID : "?"; }
     void PrepareToOpenWindow(const Engine::Value& context) override {
         if (context.Get<std::string>() == "fail") throw Engine::InvalidOperationError("no");
@@ -25,8 +26,14 @@ public:
     }
     void OnWindowOpened() override { Log += Id() + ".opened "; }
     void OnWindowReady() override { Log += Id() + ".ready "; }
-    void OnWindowClosing() override { Log += Id() + ".closing "; }
-    void OnWindowClosed(bool onPreload) override { Log += onPreload ? "preloaded " : "closed "; }
+    void OnWindowClosing() override {
+        if (FailsToClose) throw Engine::InvalidOperationError("no farewell");
+        Log += Id() + ".closing ";
+    }
+    void OnWindowClosed(bool onPreload) override {
+        Log += onPreload ? "preloaded " : "closed ";
+        if (FailsToClose) throw Engine::InvalidOperationError("not gone");
+    }
     void OnWindowFocusChange(bool hasFocus) override { Log += Id() + (hasFocus ? "+f " : "-f "); }
     void OnWindowOccludedChange(bool isOccluded) override { Log += Id() + (isOccluded ? ".covered " : ".free "); }
 };

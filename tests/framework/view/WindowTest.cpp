@@ -125,6 +125,20 @@ TEST_F(WindowTest, AFailureIsLoggedOnceAndTheNextWindowOpens) {
     EXPECT_TRUE(Open("A"));
 }
 
+TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
+    for (const char* name : {"A", "D"}) {
+        const auto window = Open(name);
+        static_cast<LoggingWindow*>(window->WindowController())->FailsToClose = true;
+        TakeLog();
+        EXPECT_THROW(World.Windows->CloseWindow(window, 3), InvalidOperationError);
+        EXPECT_EQ(World.TakeFaults().size(), 1u);
+        EXPECT_NE(TakeLog().find("result3"), std::string::npos);
+        EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+        EXPECT_FALSE(World.Windows->ViewOccluded());
+        static_cast<LoggingWindow*>(window->WindowController())->FailsToClose = false;
+    }
+}
+
 TEST_F(WindowTest, WhoeverHearsOfItMayCloseItAtOnce) {
     for (const WindowEventType moment : {WindowEventType::Opening, WindowEventType::Open, WindowEventType::Closing}) {
         int allClosed = 0;

@@ -84,11 +84,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
     if (_state != WindowState::Opening) return;  // closed meanwhile
     _canvasGroup->SetBlocksRaycasts(true);
     UpdateInteractiveState();
-    try {
-        OnWindowOpened();
-    } catch (const std::exception& error) {
-        WindowManager::DispatchException(error);
-    }
+    WindowManager::Guard([this] { OnWindowOpened(); });
     std::exchange(_openFinishedInternalCallback, {})();
     std::exchange(OpenFinishedCallback, {})();
     CheckReadyState();
@@ -97,11 +93,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
 void BaseWindowController::CheckReadyState() {
     if (_windowReady || _state != WindowState::Opened || !_hasFocus) return;
     _windowReady = true;
-    try {
-        OnWindowReady();
-    } catch (const std::exception& error) {
-        WindowManager::DispatchException(error);
-    }
+    WindowManager::Guard([this] { OnWindowReady(); });
 }
 
 // ---- Closing

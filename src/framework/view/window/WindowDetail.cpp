@@ -131,7 +131,7 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
-    try {
+    WindowManager::Guard([this] {
         switch (_windowDefinition->PoolingBehaviour) {
             case WindowHidingBehaviour::Hide:
                 return _windowController->ShowWindowInternal();
@@ -139,9 +139,7 @@ void WindowDetail::OpenBehavior() {
                 return _windowController->ActivateWindowInternal();
         }
         ThrowUnknownBehaviour(*_windowDefinition);
-    } catch (const std::exception& error) {
-        WindowManager::DispatchException(error);
-    }
+    });
 }
 
 void WindowDetail::ClosedBehavior(bool onPreload) {

@@ -221,8 +221,8 @@ bool WindowManager::Close(const Record& window, const Value& result) {
 }
 
 void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
-    window.SetState(WindowState::Closing);
-    controller.OnWindowClosing();
+    Guard([&] { window.SetState(WindowState::Closing); });
+    Guard([&] { controller.OnWindowClosing(); });
     _windowEventSignal.Dispatch(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }
@@ -256,7 +256,12 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     if (window->State() != WindowState::Closing) return;
     const WindowDetail::Farewell farewell = window->TakeOnClosed();
     BaseWindowController& controller = *window->WindowController();
-    window->ClosedBehavior(false);
+    std::exception_ptr failure;  // for whoever closes it, once it is gone
+    try {
+        window->ClosedBehavior(false);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
     controller.RemoveFromParent();
     std::erase(_openedWindows, window);
     UpdateFocus();
@@ -272,6 +277,7 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     _windowEventSignal.Dispatch(WindowEventType::Closed, window.get());
     if (_openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
     farewell.Dispatch();
+    if (failure) std::rethrow_exception(failure);
 }
 
 void WindowManager::CloseAllWindows() {

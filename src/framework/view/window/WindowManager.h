@@ -78,6 +78,13 @@ public:
     void DestroyWindow(const Record& window);
 
     static void DispatchException(const std::exception& error);  // in a catch block: to the log and WindowErrorSignal
+    template <class Hook> static void Guard(Hook hook) {         // its error goes there, too
+        try {
+            hook();
+        } catch (const std::exception& error) {
+            DispatchException(error);
+        }
+    }
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
