@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/framework/view/ViewWorld.h"
+#include "tests/support/AuthoredField.h"
 
 using namespace Engine;
 using namespace Orvik::View::Screen;
@@ -67,6 +68,16 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     Change("Plain");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
+}
+
+TEST_F(ScreenTest, AScreenThatCannotBeLoadedAheadHoldsNobodyUp) {
+    SetField(*World.Screens, "_ScreenPreloadSetting",
+             std::vector<ScreenPreloadSettings>{{"Nowhere", ScreenPreloadType::Preload}, {"Second", ScreenPreloadType::Preload}});
+    Change("First");
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_TRUE(World.Screens->Preloaded());
+    EXPECT_TRUE(World.Screens->GetScreenDetail("Second")->IsLoaded());
+    EXPECT_EQ(World.Screens->CurrentScreenID(), "First");
 }
 
 TEST_F(ScreenTest, AFailedChangeMissesNoWindow) {

@@ -70,6 +70,18 @@ TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
     EXPECT_EQ(upper->RootSceneObject(), nullptr);
 }
 
+TEST_F(WindowTest, OneThatWasClosedUnderAnotherOpensAsNew) {
+    const auto lower = Open("A");
+    Open("D");
+    EXPECT_EQ(GroupOf(lower).Alpha(), 0);
+    EXPECT_TRUE(World.Windows->CloseWindow(lower));
+    EXPECT_EQ(Open("A"), lower);
+    EXPECT_TRUE(GroupOf(lower).Alpha() == 1 && GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts());
+    EXPECT_EQ(World.Windows->WindowDetailInFocus(), lower);
+    World.Windows->CloseAllWindows();
+    EXPECT_FALSE(World.Windows->ViewOccluded());
+}
+
 TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
     const auto opening = Open("B");
     EXPECT_TRUE(World.Windows->CloseWindowImmediately("B"));
