@@ -1,18 +1,14 @@
 #include "tests/gallery/Belongings.h"
 
-#include <chrono>
-#include <thread>
-
 #include "engine/content/Content.h"
-#include "framework/saving/game/SaveData.h"
 #include "framework/view/ViewBehaviour.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemDisplay.h"
+#include "tests/gallery/Saves.h"
 
 using namespace Engine;
 using namespace Kelmar::Items;
-using Kelmar::Data::SaveData;
 
 void Belongings::Shown::Describe(TypeBuilder<Shown>& type) { type.Field<&Shown::Display>("Display").Field<&Shown::Item>("Item"); }
 void Belongings::Describe(TypeBuilder<Belongings>& type) {
@@ -26,11 +22,7 @@ template <class TItem> static void Own(const Ref<_Common::AItemDefinition>& defi
 
 void Belongings::OnStart() { StartRoutine(Unpack()); }
 Routine Belongings::Unpack() {
-    StartRoutine(SaveData::LoadAsync());
-    while (!SaveData::IsLoaded()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        co_await NextFrame{};
-    }
+    co_await LoadSaves();
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     GetSceneObject().GetAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();

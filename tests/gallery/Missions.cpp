@@ -1,29 +1,21 @@
 #include "tests/gallery/Missions.h"
 
-#include <chrono>
-#include <thread>
-
 #include "engine/content/Content.h"
-#include "framework/saving/game/SaveData.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/FeatureDefinition.h"
 #include "game/meta/quests/KelmarQuestManager.h"
+#include "tests/gallery/Saves.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
-using Kelmar::Data::SaveData;
 using Orvik::QuestSystem::AQuestCategoryDefinition;
 using Progress = Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>;
 
 void Missions::Describe(TypeBuilder<Missions>& type) { type.Base<Component>().Field<&Missions::_Quests>("_Quests"); }
 void Missions::OnStart() { StartRoutine(Open()); }
 Routine Missions::Open() {
-    StartRoutine(SaveData::LoadAsync());
-    while (!SaveData::IsLoaded()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        co_await NextFrame{};
-    }
+    co_await LoadSaves();
     Content::Load<Kelmar::Entities::FeatureSystem::AFeatureDefinition>("Features/Quests")->SetUnlocked(true);
     co_await _Quests->LoadingRoutine();
     int claimed = 0;

@@ -1,20 +1,16 @@
 #include "tests/gallery/Visit.h"
 
-#include <chrono>
-#include <thread>
-
 #include "engine/content/DataAsset.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
-#include "framework/saving/game/SaveData.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/vendors/WeaponsVendor.h"
+#include "tests/gallery/Saves.h"
 
 using namespace Engine;
 using Kelmar::KelmarGame;
-using Kelmar::Data::SaveData;
 using Orvik::CurrencySystem::CurrencyAmountInt;
 
 void Visit::Describe(TypeBuilder<Visit>& type) {
@@ -27,11 +23,7 @@ void Visit::Describe(TypeBuilder<Visit>& type) {
 }
 void Visit::OnStart() { StartRoutine(Enter()); }
 Routine Visit::Enter() {
-    StartRoutine(SaveData::LoadAsync());
-    while (!SaveData::IsLoaded()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        co_await NextFrame{};
-    }
+    co_await LoadSaves();
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     Scenes::FindAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();

@@ -1,9 +1,16 @@
 // Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in build/pictures/. With names as
 // arguments, only those: gallery Street. Says what each picture should show.
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "engine/content/Content.h"
@@ -25,6 +32,7 @@
 #include "tests/gallery/PathRunner.h"
 #include "tests/gallery/Picture.h"
 #include "tests/gallery/Reader.h"
+#include "tests/gallery/Saves.h"
 #include "tests/gallery/ShownView.h"
 #include "tests/gallery/Visit.h"
 #include "tests/support/HiddenHost.h"
@@ -44,6 +52,8 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
 
 namespace {
 
+constexpr std::size_t MostProcesses = 4;
+
 std::vector<std::string> SceneNames(const std::filesystem::path& folder) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().stem().string());
@@ -59,43 +69,73 @@ bool Show(const std::string& name, const std::filesystem::path& into) {
     const Picture* about = Scenes::FindFirst<Picture>();
     if (about && about->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
     const float seconds = about ? about->_Seconds : 0.1f;
-    for (float time = 0; time < seconds; time += 1 / 60.0f) Loop::Step(1 / 60.0);
+    for (float time = 0; time < seconds;) {
+        const float step = AreSavesLoading() ? 0 : 1 / 60.0f;
+        if (step == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Loop::Step(step);
+        time += step;
+    }
     const std::vector<std::byte> png = about ? Photograph(about->_Width, about->_Height) : Photograph(720, 1280);
     Files::WriteText(into / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%-20s %s\n", name.c_str(), about ? about->_Shows.c_str() : "");
     return !png.empty();
 }
 
+// Takes the next scene that nobody has taken, until there is none.
+bool ShowRest(const std::vector<std::string>& names, std::atomic<std::size_t>& next, const std::filesystem::path& into) {
+    HiddenHost host(720, 1280);
+    bool isFine = true;
+    for (std::size_t i; (i = next++) < names.size();) {
+        const TemporaryDataFolder noSaves;
+        try {
+            isFine &= Show(names[i], into);
+        } catch (const std::exception& error) {
+            std::printf("%-20s failed: %s\n", names[i].c_str(), error.what());
+            isFine = false;
+        }
+        host.StartOver();  // what is saved then goes with the folder
+    }
+    return isFine;
+}
+
+void RegisterGallery() {
+    RegisterType<Picture>();
+    RegisterType<Missions>();
+    RegisterType<Painted>();
+    RegisterType<Flying>();
+    RegisterType<PathRunner>();
+    RegisterType<AtStart>();
+    RegisterType<Belongings>();
+    RegisterType<Gift>();
+    RegisterType<Gunfire>();
+    RegisterType<Reader>();
+    RegisterType<ShownView>();
+    RegisterType<Visit>();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
     const std::filesystem::path into = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
-
     Kelmar::RegisterGame();
+
+    RegisterGallery();
+
+    // Most of a scene is work for one core, because it is drawn in software. So several processes share the scenes.
+    void* shared = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (shared == MAP_FAILED) return 1;
+    auto& next = *new (shared) std::atomic<std::size_t>(0);
+    const std::size_t most = std::min<std::size_t>({std::thread::hardware_concurrency(), names.size(), MostProcesses});
+    if (most <= 1) return ShowRest(names, next, into) ? 0 : 1;
     bool isFine = true;
-    for (const std::string& name : names) {
-        RegisterType<Picture>();
-        RegisterType<Missions>();
-        RegisterType<Painted>();
-        RegisterType<Flying>();
-        RegisterType<PathRunner>();
-        RegisterType<AtStart>();
-        RegisterType<Belongings>();
-        RegisterType<Gift>();
-        RegisterType<Gunfire>();
-        RegisterType<Reader>();
-        RegisterType<ShownView>();
-        RegisterType<Visit>();
-        const TemporaryDataFolder noSaves;
-        const HiddenHost host(720, 1280);
-        try {
-            isFine &= Show(name, into);
-        } catch (const std::exception& error) {
-            std::printf("%-20s failed: %s\n", name.c_str(), error.what());
-            isFine = false;
-        }
+    for (std::size_t i = 0; i < most; ++i) {
+        const pid_t helper = fork();
+        if (helper == 0) return ShowRest(names, next, into) ? 0 : 1;
+        isFine &= helper > 0;
     }
+    for (int result; wait(&result) > 0;) isFine &= result == 0;
     return isFine ? 0 : 1;
 }

@@ -4,7 +4,9 @@
 #include <link.h>
 
 #include "engine/RegisterEngine.h"
+#include "engine/core/ProcessState.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
 
 using namespace Engine;
@@ -24,6 +26,13 @@ HiddenHost::HiddenHost(int width, int height) {
     _host = std::make_unique<Host>(HostSetup{.ProductName = "Tests", .Display = HostDisplay::Hidden, .Width = width, .Height = height},
                                    Loop::Step);
     KeepLibraries();
+}
+
+void HiddenHost::StartOver() {
+    const ScreenFacts screen = Screen();
+    Application::SignalQuitting().Dispatch();
+    ResetProcessState();
+    SetScreen(screen);
 }
 
 HiddenHost::~HiddenHost() {

@@ -9,6 +9,8 @@ public:
     HiddenHost(const HiddenHost&) = delete;
     HiddenHost& operator=(const HiddenHost&) = delete;
 
+    void StartOver();  // as if quit and opened again, but the device stays, which takes long to open
+
 private:
     std::unique_ptr<Engine::Host> _host;
 };
