@@ -4,8 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Host.h"
+#include "engine/render/GraphicsDevice.h"
 #include "engine/ui/Pointer.h"
+#include "tests/support/EnvironmentVariable.h"
 #include "tests/support/HiddenHost.h"
 
 namespace Engine {
@@ -38,6 +41,14 @@ SDL_Event Change(Uint8 change) {
     event.type = SDL_WINDOWEVENT;
     event.window.event = change;
     return event;
+}
+
+TEST(Window, HasItsSizeAlsoWhereNothingCanBeDrawn) {
+    const EnvironmentVariable noLibrary("SDL_VIDEO_EGL_DRIVER", "/nowhere");
+    const Window window({.Display = HostDisplay::Hidden, .Width = 200, .Height = 100});
+    EXPECT_FALSE(GraphicsDevice::IsOpen());
+    EXPECT_EQ(Screen().Width, 200);
+    EXPECT_EQ(Screen().Height, 100);
 }
 
 TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
