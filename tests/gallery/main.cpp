@@ -121,7 +121,6 @@ int main(int count, char** arguments) {
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
-
     RegisterGallery();
 
     // Most of a scene is work for one core, because it is drawn in software. So several processes share the scenes.
