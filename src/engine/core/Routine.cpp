@@ -56,7 +56,20 @@ void RoutineRun::Stop() {
     if (!IsStepping) EndFrames();
 }
 
-bool RoutineRun::IsDue(bool atEndOfFrame) const {
+// Who is asked may stop the routine in whose frame he stands.
+bool RoutineRun::AskAwaited() {
+    struct Asking {
+        RoutineRun& Run;
+        ~Asking() {
+            Run.IsStepping = false;
+            if (Run.IsStopped) Run.EndFrames();
+        }
+    } asking{*this};
+    IsStepping = true;
+    return Awaited->KeepWaiting();
+}
+
+bool RoutineRun::IsDue(bool atEndOfFrame) {
     if (IsOver() || IsStepping) return false;
     if (atEndOfFrame) return Kind == Waits::EndOfFrame && Since < All().EndOfFramePasses;
     if (Kind == Waits::EndOfFrame || Since >= Time::FrameNumber()) return false;
@@ -66,7 +79,7 @@ bool RoutineRun::IsDue(bool atEndOfFrame) const {
         case Waits::RealTime:
             return Time::UnscaledNow() >= Until;
         case Waits::Object:
-            return !Awaited->KeepWaiting();
+            return !AskAwaited();
         case Waits::Routine:
             return !Other.IsRunning();
         default:

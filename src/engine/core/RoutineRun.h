@@ -18,7 +18,7 @@ struct RoutineRun {
     bool IsOver() const { return !Root; }
     void Step();  // to the next wait; afterwards IsOver or waiting
     void Stop();
-    bool IsDue(bool atEndOfFrame) const;
+    bool IsDue(bool atEndOfFrame);
     Routine::promise_type::Wait WaitFor(Waits kind, double until = 0);
 
     static RoutineRun* Begin(Routine& routine);
@@ -35,6 +35,7 @@ struct RoutineRun {
     bool IsStepping = false, IsStopped = false;
 
 private:
+    bool AskAwaited();
     void EndFrames();
 };
 

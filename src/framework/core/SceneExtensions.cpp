@@ -106,7 +106,7 @@ Routine ComponentExtensions::ExecuteOnEndOfFrame(Action action) {
     action();
 }
 Routine ComponentExtensions::ExecuteOnPredicate(Callback<bool()> predicate, Action action) {
-    co_await Until(std::move(predicate));
+    co_await Until([&] { return predicate(); });
     action();
 }
 

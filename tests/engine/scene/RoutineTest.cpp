@@ -60,6 +60,14 @@ public:
         co_await Quick(7);
         Say("NEVER");
     }
+    Routine StopsWhileItIsAsked() {
+        co_await Until([this, answer = true] {
+            if (!Own.IsRunning()) return false;
+            Own.Stop();
+            return answer;
+        });
+        Say("NEVER");
+    }
     Routine Waits() {
         co_await Until([this] { return Count > 2; });
         Say("until");
@@ -190,6 +198,10 @@ TEST(Routine, CanBeStoppedFromInsideAndOutside) {
     stage.Frame();
     EXPECT_EQ(TakeLog(), "still-here ");
     stage.Player.Own.Stop();
+    stage.Player.Own = stage.Player.StartRoutine(stage.Player.StopsWhileItIsAsked());
+    EXPECT_TRUE(stage.Player.Own.IsRunning());
+    stage.Frame();
+    EXPECT_FALSE(stage.Player.Own.IsRunning());
 
     const RoutineHandle guarded = stage.Player.StartRoutine(stage.Player.Guarded());
     stage.Frame();
