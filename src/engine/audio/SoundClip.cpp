@@ -2,22 +2,19 @@
 
 #include <SDL_audio.h>
 
-#include "engine/core/Log.h"
+#include "engine/core/Error.h"
 #include "engine/core/Type.h"
 
 namespace Engine {
 
 void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
 
-Object& SoundClip::Read(std::string_view path, std::string_view bytes) {
-    auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
+Object& SoundClip::Read(std::string_view, std::string_view bytes) {
     SDL_AudioSpec spec{};
     Uint8* data = nullptr;
     Uint32 size = 0;
-    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, &spec, &data, &size)) {
-        Log::Error(std::string(path) + ": " + SDL_GetError());
-        return clip;
-    }
+    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, &spec, &data, &size))
+        throw FormatError(SDL_GetError());
     SDL_AudioCVT convert;
     SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 1, spec.freq);
     std::vector<Uint8> buffer(size * static_cast<std::size_t>(std::max(convert.len_mult, 1)));
@@ -27,6 +24,7 @@ Object& SoundClip::Read(std::string_view path, std::string_view bytes) {
     convert.len = convert.len_cvt = static_cast<int>(size);
     if (convert.needed) SDL_ConvertAudio(&convert);
 
+    auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
     const auto* samples = reinterpret_cast<const std::int16_t*>(buffer.data());
     clip._samples.assign(samples, samples + convert.len_cvt / 2);
     clip._rate = spec.freq;

@@ -1,5 +1,5 @@
 #pragma once
-#include <string>
+#include <string_view>
 
 namespace Engine {
 class DataAsset;
@@ -11,6 +11,7 @@ struct Assets {
     static void Begin(DataAsset& asset);  // its fields are filled
     static void Step();                   // what was asked for asynchronously
     static void EndAll();
+    static bool IsBeingRead(std::string_view path);  // what is read now, or waits for what it refers to
 };
 
 }  // namespace Engine

@@ -37,6 +37,7 @@ struct Store {
     std::vector<fs::path> Folders{ProgramFolder() / "content"};
     std::map<std::string, Ref<Object>, std::less<>> ByPath;
     std::vector<Ref<Object>> Loaded;  // in order of loading
+    std::vector<std::string_view> BeingRead;
     std::mutex MadeLock;
     std::vector<Ref<Object>> Made;  // in memory only
     std::vector<std::string> Faults;
@@ -81,6 +82,10 @@ template <class T> T& Keep(std::string_view path, T& object) {
 }
 
 Object* ReadJsonFile(std::string_view path, const fs::path& file) {
+    struct Reading {
+        explicit Reading(std::string_view path) { All().BeingRead.push_back(path); }
+        ~Reading() { All().BeingRead.pop_back(); }
+    } reading(path);
     ContentReader reader(std::string(path) + ".json", ReadFile(file));
     if (!reader.IsUsable()) return KeepFaults(reader), nullptr;
     const std::string_view typeName = reader.TypeName();
@@ -190,6 +195,8 @@ void DataAsset::End(DataAsset& asset) {
 }
 
 void Assets::Begin(DataAsset& asset) { DataAsset::Begin(asset); }
+
+bool Assets::IsBeingRead(std::string_view path) { return std::ranges::find(All().BeingRead, path) != All().BeingRead.end(); }
 
 void Assets::Step() {
     for (const auto& [path, state] : std::exchange(All().Asked, {})) {

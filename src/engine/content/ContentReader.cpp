@@ -4,6 +4,7 @@
 #include <cstring>
 #include <limits>
 
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/RectForm.h"
 #include "engine/core/Error.h"
@@ -142,6 +143,7 @@ void ContentReader::ReadTemplate(SceneObject& root) {
 
 void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
     _isScene = true;
+    if (TypeName() != "Scene") Fault(Root(), "a scene begins with \"type\": \"Scene\"");
     const std::vector<ContentMember> members = MembersOf(Root());
     for (const ContentMember& member : members) {
         if (member.Key == "type") continue;
@@ -175,8 +177,10 @@ SceneObject& ContentReader::MakeBareOrCopy(ContentValue object) {
     if (const ContentMember* from = FindMember(members, "from")) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
-        if (auto* original = Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, MadeFrom());
-        Fault(from->Value, "there is no template '" + std::string(path) + "'");
+        const bool isRing = Assets::IsBeingRead(path);  // a copy of what is half read would lack the rest
+        if (auto* original = isRing ? nullptr : Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, MadeFrom());
+        Fault(from->Value, isRing ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
+                                  : "there is no template '" + std::string(path) + "'");
     }
     return Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
 }

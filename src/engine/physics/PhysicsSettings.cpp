@@ -29,16 +29,17 @@ PhysicsRules::PhysicsRules() {
         return;
     }
     Gravity = settings->Gravity();
+    const auto addFault = [&](const std::string& text) { Faults.push_back("Settings/Physics.json: PhysicsSettings." + text); };
     for (const PhysicsSettings::Layer& layer : settings->Layers()) {
         if (layer.Number >= 0 && layer.Number < 32)
             Names[static_cast<std::size_t>(layer.Number)] = layer.Name;
         else
-            Faults.push_back("Settings/Physics: layer '" + layer.Name + "' is not one of 0 to 31");
+            addFault("_Layers: '" + layer.Name + "' is not one of 0 to 31");
     }
     const auto find = [&](const std::string& name) {
         for (std::size_t layer = 0; layer < Names.size(); ++layer)
             if (!name.empty() && Names[layer] == name) return static_cast<int>(layer);
-        Faults.push_back("Settings/Physics: there is no layer '" + name + "'");
+        addFault("_Contacts: there is no layer '" + name + "'");
         return -1;
     };
     for (const PhysicsSettings::Contact& contact : settings->Contacts()) {
@@ -86,7 +87,8 @@ void ReadJson(JsonReader& reader, LayerMask& mask) {
         const bool isNumber = reader.Peek().Kind == JsonKind::Integer;
         const JsonToken& token = reader.Take(isNumber ? JsonKind::Integer : JsonKind::Text);
         const std::int64_t layer = isNumber ? token.Integer : Layers::Find(token.Text);
-        if (layer < 0 || layer > 31) reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
+        if (layer < 0 || layer > 31)
+            reader.Fail("there is no layer '" + (isNumber ? std::to_string(layer) : std::string(token.Text)) + "'");
         read.Bits |= 1u << layer;
     }
     reader.Take(JsonKind::ArrayEnd);

@@ -10,6 +10,7 @@
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
 #include "engine/core/TimeControl.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneBook.h"
 #include "engine/scene/Stage.h"
 
@@ -49,7 +50,12 @@ void Start(std::string_view firstScene) {
     if (Content::FindFile(firstScene).empty())
         throw InvalidOperationError("There is no first scene: the content folder has no file '" + std::string(firstScene) + ".json'.");
     for (auto* work : TheWork().BeforeScenes) CallGuarded(work);
-    SceneBook::Open(SceneBook::Build(std::string(firstScene)));
+    Scene& scene = SceneBook::Build(std::string(firstScene));
+    if (scene.Roots().empty()) {
+        SceneBook::Close(scene);
+        throw InvalidOperationError("There is nothing in the first scene, '" + std::string(firstScene) + ".json'.");
+    }
+    SceneBook::Open(scene);
     for (auto* work : TheWork().AfterFirstWake) CallGuarded(work);
 }
 

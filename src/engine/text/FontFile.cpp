@@ -1,12 +1,15 @@
 #include "engine/text/FontFile.h"
 #include "engine/content/Content.h"
+#include "engine/core/Error.h"
 #include "engine/core/Type.h"
+#include "engine/text/FontFace.h"
 
 namespace Engine {
 
 void FontFile::Describe(TypeBuilder<FontFile>&) {}
 
 Object& FontFile::Read(std::string_view, std::string_view bytes) {
+    if (!FontFace(std::string(bytes)).IsUsable()) throw FormatError("this is no font, or a damaged one");
     auto& file = Content::Make<FontFile>();
     file._bytes = bytes;
     return file;

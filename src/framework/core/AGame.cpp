@@ -112,6 +112,9 @@ void AGame::ThrowNoService(const std::string& typeName) {
     const std::string shortName = typeName.substr(typeName.rfind('.') + 1);
     throw ArgumentNullError("service", "[AGame] RegisterService<<b>" + shortName + "</b>> - Service is null");
 }
+void AGame::ThrowMissingService(const std::string& typeName) {
+    throw NullReferenceError("the service " + typeName + " is needed here and missing");
+}
 
 bool AGame::IsSame(const Value& a, const Value& b) {
     if (const Object* object = a.As<Object>()) return object == b.As<Object>();

@@ -53,6 +53,10 @@ public:
         const AGame* game = Root();
         return game ? game->GetService<T>() : nullptr;
     }
+    template <class T> static T& NeededService() {  // for a call that cannot go on without it: none ends it with an error
+        if (T* service = Service<T>()) return *service;
+        ThrowMissingService(Engine::DottedName(Engine::RawTypeName<T>()));
+    }
     template <class T> static bool TryGetService(T*& service) { return (service = Service<T>()) != nullptr; }
     template <class T> static bool IsServiceRegistered() {
         const AGame* game = Root();
@@ -154,6 +158,7 @@ private:
     static Statics& Shared();
     static bool IsSame(const Engine::Value& a, const Engine::Value& b);
     [[noreturn]] static void ThrowNoService(const std::string& typeName);
+    [[noreturn]] static void ThrowMissingService(const std::string& typeName);
 
     template <class T> PromiseCasterOf<T>* CasterOf() {
         const auto found = _promises.find(Engine::TypeKey<T>());

@@ -224,6 +224,22 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     const std::vector<std::string> faults = World.TakeFaults();
     ASSERT_FALSE(faults.empty());
     EXPECT_NE(faults.front().find("Content/Cut.json:3:"), std::string::npos) << faults.front();
+
+    const Ref<SceneObject> ring = Content::Load<SceneObject>("Content/Ring");
+    EXPECT_EQ(World.TakeFaults(), (std::vector<std::string>{
+                                      "Content/Ring.json:1: 'Content/Ring' needs this object and cannot be copied into it",
+                                      "Content/Ring.json:2: 'Content/Ring' needs this object and cannot be copied into it",
+                                  }));
+    EXPECT_EQ(ring->GetTransform().ChildCount(), 2) << "the rest is used";
+}
+
+TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
+    for (const std::string name : {"Broken/Noise.wav", "Broken/Letters.otf"}) {
+        EXPECT_FALSE(Content::Load<Object>(name.substr(0, name.find('.'))));
+        const std::vector<std::string> faults = World.TakeFaults();
+        ASSERT_EQ(faults.size(), 1u) << name;
+        EXPECT_TRUE(faults[0].starts_with(name + ": ")) << faults[0];
+    }
 }
 
 TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
@@ -251,6 +267,8 @@ TEST_F(ContentTest, OnePathIsOneAssetAlsoInARing) {
 
 TEST_F(ContentTest, ScenesComeAndGo) {
     EXPECT_THROW(Loop::Start("Scenes/Nowhere"), Error);
+    EXPECT_THROW(Loop::Start("Scenes/Content/NoScene"), Error);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Scenes/Content/NoScene.json:1: a scene begins with \"type\": \"Scene\""});
     Loop::Start("Scenes/Content/First");
     const Ref<Scene> first = Scenes::Active();
     ASSERT_TRUE(first);

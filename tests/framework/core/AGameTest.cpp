@@ -96,6 +96,7 @@ TEST_F(AGameTest, RefusesNothingAndWrongClasses) {
     AGame::RegisterService<IWallet>(Value(&Game));
     EXPECT_TRUE(AGame::IsServiceRegistered<IWallet>());
     EXPECT_EQ(AGame::Service<IWallet>(), nullptr);
+    EXPECT_THROW(AGame::NeededService<IWallet>(), NullReferenceError);
 }
 
 TEST_F(AGameTest, OneFailingHandlerHarmsNoOther) {

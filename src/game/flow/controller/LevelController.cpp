@@ -26,7 +26,7 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
         .Field<&LevelController::_ButtonTapToPlay>("_ButtonTapToPlay");
 }
 void LevelController::OnWake() {
-    AGame::Service<GameplayManager>()->SetLevelController(this);
+    AGame::NeededService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
     AudioManager::Play("game", {.Place = SoundPlace::Following(&_LevelCamera->GetTransform())});
 }

@@ -39,7 +39,7 @@ void FeatureDisplay::UpdateState(bool unlocked) {
     const bool isNew = unlocked && _Feature->IsNew();
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
     if (isNew && !std::exchange(_isAnnounced, true))
-        Orvik::Core::AGame::Service<FeatureManager>()->ShowUnlockAnim(
+        Orvik::Core::AGame::NeededService<FeatureManager>().ShowUnlockAnim(
             {.FeatureDefinition = _Feature,
              .FlyInTarget = _FlyInTarget,
              .FlyInTargetReachedCallback = {this, &FeatureDisplay::OnFlyInTargetReached}});

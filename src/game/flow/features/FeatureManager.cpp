@@ -30,7 +30,8 @@ void LevelUnlockedFeatureDefinition::Describe(TypeBuilder<LevelUnlockedFeatureDe
     type.Base<AFeatureDefinition>().Field<&LevelUnlockedFeatureDefinition::_RequiredLevelIndex>("_RequiredLevelIndex");
 }
 bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
-    return _IsEnabled && AGame::Service<Worlds::GameProgressManager>()->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
+    auto* progress = AGame::Service<Worlds::GameProgressManager>();
+    return _IsEnabled && progress && progress->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
 }
 void LevelUnlockedFeatureDefinition::Initialize() {
     AFeatureDefinition::Initialize();
@@ -75,7 +76,7 @@ void FeatureManager::ShowUnlockAnim(const FeatureUnlockContext& context) {
     message.FlyInTargetReachedCallback = context.FlyInTargetReachedCallback;
     message.TitleLocalized = context.FeatureDefinition->NameLocalized();
     message.Icon = context.FeatureDefinition->Icon();
-    AGame::Service<ViewExtensions>()->ShowPopupMessage(_UnlockPopupTemplate, message);
+    AGame::NeededService<ViewExtensions>().ShowPopupMessage(_UnlockPopupTemplate, message);
 }
 
 }  // namespace Kelmar::Entities::FeatureSystem

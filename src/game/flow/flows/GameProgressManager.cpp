@@ -46,8 +46,8 @@ void ButtonChangeGameFlow::Describe(TypeBuilder<ButtonChangeGameFlow>& type) {
 }
 void ButtonChangeGameFlow::OnButtonClicked() {
     SingleButtonViewBehaviour::OnButtonClicked();
-    AGame::Service<GameProgressManager>()->ActivateGameFlow(_TargetFlow);
-    AGame::Service<Gameplay::GameplayManager>()->RestartLevelFromCheckpoint();
+    AGame::NeededService<GameProgressManager>().ActivateGameFlow(_TargetFlow);
+    AGame::NeededService<Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
 }
 
 }  // namespace Kelmar::Worlds::View

@@ -88,7 +88,7 @@ void GameplayManager::GetCheckpointProgress(int& lastPassedCheckpointIndex, int&
     lastPassedCheckpointIndex = numCheckpointsInLevel = 0;
     if (_currentLevelInstance) _currentLevelInstance->GetCheckpointProgress(lastPassedCheckpointIndex, numCheckpointsInLevel);
 }
-Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::Service<Worlds::GameProgressManager>()->ActiveGameFlow(); }
+Worlds::AGameFlow& GameplayManager::ActiveGameFlow() { return *AGame::NeededService<Worlds::GameProgressManager>().ActiveGameFlow(); }
 
 void GameplayManager::InitializeLevel() {
     if (_currentLevelInstance && _currentLevelInstance->IsValid()) return;

@@ -33,7 +33,7 @@ void AGameWorldElementSwitcher::Register(Ref<GameplayManager> manager) {
 }
 void AGameWorldElementSwitcher::OnNewLevelLoaded(Level::Waypoint&) {
     if (!TrySwitchByCurrentWorldSkin() || _BehaviourType != SwitcherBehaviourType::SwitchOnce) return;
-    AGame::Service<GameplayManager>()->SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
+    AGame::NeededService<GameplayManager>().SignalNewLevelLoaded.RemoveListener({this, &AGameWorldElementSwitcher::OnNewLevelLoaded});
 }
 bool AGameWorldElementSwitcher::TrySwitchByCurrentWorldSkin() {
     const GameWorldSkin* skin = GetCurrentWorldSkin();

@@ -151,8 +151,8 @@ void LuckyWheelController::Spin() {
 }
 void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
     IGlobalRewardClaimer::Updates updates;
-    KelmarGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, _pickOrder++,
-                                                                  true, updates);
+    KelmarGame::NeededService<IGlobalRewardClaimer>().TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, _pickOrder++,
+                                                                       true, updates);
     for (auto& update : updates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {

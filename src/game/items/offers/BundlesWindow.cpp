@@ -68,7 +68,7 @@ void BundlesWindowController::Refill() {
     }
 }
 void BundlesWindowController::OnTaken() {
-    if (AGame::Service<BundlesManager>()->HasAnyAvailableOffers())
+    if (AGame::NeededService<BundlesManager>().HasAnyAvailableOffers())
         Refill();
     else
         CloseWindow();

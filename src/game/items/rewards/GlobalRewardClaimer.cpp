@@ -70,7 +70,7 @@ void SecretLevelRewardClaimer::OnGameFlowChanged(Worlds::AGameFlow& gameFlow) {
 void SecretLevelRewardClaimer::OnLevelEndReached(const Windows::Contexts::LevelSuccessContext& context) {
     if (!std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context.LevelIdentifier())) return;
     StopListening();
-    AGame::Service<Worlds::GameProgressManager>()->ActivateGameFlow(Worlds::GameFlowID::Main);
+    AGame::NeededService<Worlds::GameProgressManager>().ActivateGameFlow(Worlds::GameFlowID::Main);
 }
 void SecretLevelRewardClaimer::StopListening() {
     if (auto* progress = AGame::Service<Worlds::GameProgressManager>())

@@ -56,7 +56,7 @@ void VideoButton::OnClick() {
 }
 void VideoButton::OnRewardedVideoResult(const std::string& locationID, bool finished) {
     if (locationID != uniqueLocationID) return;
-    AGame::Service<IAds>()->OnRewardedVideoResultSignal.RemoveListener({this, &VideoButton::OnRewardedVideoResult});
+    AGame::NeededService<IAds>().OnRewardedVideoResultSignal.RemoveListener({this, &VideoButton::OnRewardedVideoResult});
     (finished ? SignalVideoWatched : SignalVideoCanceled).Dispatch();
     UpdateReadyState();
 }

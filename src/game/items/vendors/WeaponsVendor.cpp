@@ -146,8 +146,8 @@ void WeaponsVendorOfferDisplay::OnHide() {
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;
-    AGame::Service<IGlobalRewardClaimer>()->TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, _linkedOffer.Price,
-                                                     _linkedContext->PickOrder++);
+    AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, _linkedOffer.Price,
+                                                          _linkedContext->PickOrder++);
     purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // nobody pays for it again
 }
 

@@ -42,8 +42,8 @@ Routine ComicsManager::ServiceLoadingRoutine() {
     _saveData->StateUpdatedSignal.AddListener({this, &ComicsManager::UpdateNotificationState});
     if (!_Feature || !_Feature->IsEnabled()) co_return;
     co_await Orvik::Core::WaitForService<GameplayManager>();
-    AGame::Service<GameplayManager>()->SignalLevelInitialized.AddListener({this, &ComicsManager::OnLevelInitialized},
-                                                                          LEVEL_INITIALIZED_CALLBACK_PRIORITY);
+    AGame::NeededService<GameplayManager>().SignalLevelInitialized.AddListener({this, &ComicsManager::OnLevelInitialized},
+                                                                               LEVEL_INITIALIZED_CALLBACK_PRIORITY);
     UpdateNotificationState();
 }
 void ComicsManager::OnDestroy() {

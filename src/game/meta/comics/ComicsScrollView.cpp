@@ -29,7 +29,7 @@ void ComicPageDisplay::Describe(TypeBuilder<ComicPageDisplay>& type) {
 void ComicPageDisplay::OnWake() { _PageButton->SignalClicked().AddListener({this, &ComicPageDisplay::OnPageButtonClicked}); }
 void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition) {
     if (comicDefinition == _currentComicDefinition) return;
-    auto& comics = *Orvik::Core::AGame::Service<ComicsManager>();
+    auto& comics = Orvik::Core::AGame::NeededService<ComicsManager>();
     comics.ClearRenderer(_currentComicDefinition);
     _currentComicDefinition = comicDefinition;
     const Ref<ComicRenderingController> renderer = comics.RequestRenderer(comicDefinition);

@@ -52,7 +52,7 @@ void APopupMessageController::Initialize(const APopupMessageContext& context) {
 void APopupMessageController::Append(std::shared_ptr<Orvik::SequenceActions::ASequenceAction> action, const char* id) {
     action->StringID = id;
     _actions.emplace_back(action);
-    Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>()->Append(std::move(action), SequencerTrackID::POP_UPS);
+    Orvik::Core::AGame::NeededService<Orvik::SequenceActions::ISequencer>().Append(std::move(action), SequencerTrackID::POP_UPS);
 }
 void APopupMessageController::SetInitialState(const APopupMessageContext&) {
     _BackgroundCanvasGroup->SetAlpha(0);

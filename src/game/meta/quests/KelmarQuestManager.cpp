@@ -28,8 +28,8 @@ void KelmarQuestManager::Describe(TypeBuilder<KelmarQuestManager>& type) {
 Routine KelmarQuestManager::ServiceLoadingRoutine() {
     co_await QuestManager::ServiceLoadingRoutine();
     co_await Orvik::Core::WaitForService<Gameplay::GameplayManager>();
-    AGame::Service<Gameplay::GameplayManager>()->SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
-                                                                                    _levelInitializedCallbackPriority);
+    AGame::NeededService<Gameplay::GameplayManager>().SignalLevelInitialized.AddListener({this, &KelmarQuestManager::OnLevelInitialized},
+                                                                                         _levelInitializedCallbackPriority);
 }
 void KelmarQuestManager::FinalizeLoading() {
     if (_QuestsFeature->Unlocked())
@@ -48,8 +48,8 @@ void KelmarQuestManager::OnLevelInitialized() {
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     if (progress && progress->ActiveGameFlow() != &progress->Main()) return;
     if (HasAnyNewQuests())
-        AGame::Service<Orvik::SequenceActions::ISequencer>()->Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0,
-                                                                     SequencerTrackID::POP_UPS);
+        AGame::NeededService<Orvik::SequenceActions::ISequencer>().Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0,
+                                                                          SequencerTrackID::POP_UPS);
 }
 void KelmarQuestManager::OpenQuestsWindow() {
     auto& windows = *KelmarGame::WindowMgr();

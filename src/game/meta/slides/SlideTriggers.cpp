@@ -26,7 +26,7 @@ void BaseAutoSlideIn::OnWake() {
 }
 void BaseAutoSlideIn::InitDelays() {
     const RectTransform& panel = RectTransform::Of(*SlideIn, "SlideIn");
-    const RectTransform& canvas = RectTransform::Of(*SlideIn->GetSceneObject().GetAbove<Canvas>(true), "Canvas");
+    const RectTransform& canvas = RectTransform::Of(*Ref(SlideIn->GetSceneObject().GetAbove<Canvas>(true)), "Canvas");
     const Rect own = panel.LocalRect(), all = canvas.LocalRect();
     const Vec3 middle = canvas.PointToLocal(panel.PointToWorld({own.x + own.width / 2, own.y + own.height / 2, 0}));
     const Vec2 place(Math::InverseLerp(all.x, all.x + all.width, middle.x), Math::InverseLerp(all.y, all.y + all.height, middle.y));

@@ -58,7 +58,7 @@ void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
     _bonusClaimed = true;
     const auto reward = _BonusReward.CreateReward();
     Rewards::IGlobalRewardClaimer::Updates updates;
-    AGame::Service<Rewards::IGlobalRewardClaimer>()->TryClaimSilently(
+    AGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(
         reward.get(), Rewards::RewardSource::LevelOptionalReward,
         Rewards::PurchasePrice::SingleRewardedVideo(_ButtonClaimBonus->LocationID()), {}, true, updates);
     for (const auto& update : updates) update->Animate(*_ButtonClaimBonus);

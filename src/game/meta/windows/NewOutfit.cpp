@@ -46,9 +46,9 @@ void NewOutfitViewController::OnHide() {
 void NewOutfitViewController::OnVideoWatched() {
     const Ref<Items::Outfits::OutfitDefinition> outfit = &Context()->OfferedOutfit.Definition();
     Items::Outfits::OutfitRewardInstance reward(outfit);
-    AGame::Service<Rewards::IGlobalRewardClaimer>()->TryClaim(&reward, Rewards::RewardSource::NewOutfitWindow,
-                                                              Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
-    AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>()->SetActiveItem(outfit);
+    AGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaim(&reward, Rewards::RewardSource::NewOutfitWindow,
+                                                                   Rewards::PurchasePrice::SingleRewardedVideo(_ClaimButton->LocationID()));
+    AGame::NeededService<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>().SetActiveItem(outfit);
     CloseWithResult(true);
 }
 void NewOutfitViewController::CloseWithResult(bool isClaimed) {

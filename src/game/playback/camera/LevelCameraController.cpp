@@ -31,7 +31,7 @@ void LevelCameraController::OnStart() {
     events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
-    Orvik::Core::AGame::Service<Gameplay::GameplayManager>()->SignalNewLevelLoaded.AddListener(
+    Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().SignalNewLevelLoaded.AddListener(
         {this, &LevelCameraController::OnNewLevelLoaded});
 }
 void LevelCameraController::OnDestroy() {

@@ -65,7 +65,7 @@ void EnemyCharacterController::Describe(TypeBuilder<EnemyCharacterController>& t
 
 void EnemyCharacterController::OnWake() {
     BaseNonPlayerCharacterController::OnWake();
-    auto& pools = *Orvik::Core::AGame::Service<ProjectilePools>();
+    auto& pools = Orvik::Core::AGame::NeededService<ProjectilePools>();
     _projectilePool = &pools.GetPoolByTemplate(projectileTemplate);
     _projectileMissPool = &pools.GetPoolByTemplate(projectileMissTemplate);
     for (const Ref<SceneObject>& weapon : weaponObjects) weapon->SetActive(false);

@@ -36,7 +36,7 @@ void BonusRewardParticle::SetCurrency(const Orvik::CurrencySystem::Definitions::
 
 void BonusRewardParticle::Play() { StartRoutine(Fly()); }
 Routine BonusRewardParticle::Fly() {
-    const auto& hero = *Orvik::Core::AGame::Service<Gameplay::GameplayManager>()->Hero();
+    const auto& hero = *Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().Hero();
     const Ref<Transform> target = hero.PitchRollRotationTransform();
     float speed = hero.MoveSpeed();
     const float acceleration = hero.Acceleration();

@@ -73,7 +73,7 @@ void WeaponController::Initialize(WeaponItem& weapon) {
 void WeaponController::Initialize(Ref<WeaponDefinition> weaponDefinition, Ref<WeaponSkins::WeaponSkinDefinition>) {
     Terminate();
     _linkedWeaponDefinition = weaponDefinition;
-    _projectilePool = &AGame::Service<ProjectilePools>()->GetPoolByTemplate(weaponDefinition->ProjectileTemplate());
+    _projectilePool = &AGame::NeededService<ProjectilePools>().GetPoolByTemplate(weaponDefinition->ProjectileTemplate());
     ResetState();
     OnWeaponSpawned().Dispatch(*this);
 }
