@@ -28,6 +28,15 @@ Quat Mirror(Vec3 scale, Quat rotation) {
     return {rotation.w, rotation.x * s.y * s.z, rotation.y * s.x * s.z, rotation.z * s.x * s.y};
 }
 
+// 0 along an axis that is flattened at the moment: there is no way back.
+Vec3 PositionBelow(const Transform* parent, Vec3 position) {
+    if (!parent) return position;
+    Vec3 local = glm::conjugate(parent->LocalRotation()) * (PositionBelow(parent->Parent(), position) - parent->LocalPosition());
+    const Vec3 scale = parent->LocalScale();
+    for (int axis = 0; axis < 3; ++axis) local[axis] = scale[axis] != 0 ? local[axis] / scale[axis] : 0;
+    return local;
+}
+
 }  // namespace
 
 void Transform::Describe(TypeBuilder<Transform>& type) { type.Base<Component>(); }
@@ -119,7 +128,7 @@ const Mat4& Transform::LocalToWorld() const {
 Mat4 Transform::WorldToLocal() const { return glm::inverse(LocalToWorld()); }
 
 Vec3 Transform::Position() const { return Vec3(LocalToWorld()[3]); }
-void Transform::SetPosition(Vec3 position) { SetLocalPosition(_parent ? _parent->PointToLocal(position) : position); }
+void Transform::SetPosition(Vec3 position) { SetLocalPosition(PositionBelow(_parent, position)); }
 
 Quat Transform::Rotation() const {
     Quat rotation = _rotation;

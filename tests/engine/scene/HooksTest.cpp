@@ -285,6 +285,17 @@ TEST(Transform, KeepsItsWorldPoseUnderMirroredParents) {
     EXPECT_TRUE(c.HasChanged());
 }
 
+TEST(Transform, CanBePlacedBelowAFlattenedParent) {
+    TestWorld world;
+    Transform& window = SceneObject::Make("Window").GetTransform();
+    window.SetLocalScale({2, 0, 1});  // about to open
+    Transform& card = SceneObject::Make("Card").GetTransform();
+    card.SetLocalPosition({4, 5, 6});
+    card.SetParent(&window);
+    window.SetLocalScale({2, 2, 1});
+    EXPECT_EQ(card.Position(), Vec3(4, 0, 6));
+}
+
 TEST(Transform, ReportsEachMovedOneOnce) {
     TestWorld world;
     Transform& parent = SceneObject::Make("P").GetTransform();
