@@ -62,6 +62,7 @@ WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     curl_easy_setopt(curl, CURLOPT_URL, call.Url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name that nobody answers for would hold up the end of the program
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.List());
     if (!call.Body.empty() || call.Method == "POST") {
