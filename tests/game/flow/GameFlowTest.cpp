@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
@@ -125,6 +127,12 @@ TEST_F(GameFlowTest, SavedWorldsAreRepaired) {
     EXPECT_EQ(flow.GetLevelInstance()->Type->GetAnalyticsLevelTypeID(), "normal")
         << "the world has become shorter than the player has come";
     EXPECT_EQ(Saved().CurrentWorldFlow()->StartIndex, 1);
+
+    for (const int damaged : {-1, std::numeric_limits<int>::max()}) {
+        Saved().SetCurrentLevelIndex(damaged);
+        Restart();
+        EXPECT_EQ(SectionsOf(*Manager->GetLevelInstance()), "Yard Roof");
+    }
 }
 
 TEST_F(GameFlowTest, OneFlowIsActive) {

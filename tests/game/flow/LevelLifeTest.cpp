@@ -7,6 +7,7 @@
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/saving/DataStorage.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
@@ -166,6 +167,7 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(Ended.back().CheckpointReachedIndex, 1);
     EXPECT_EQ(Ended.back().DeathSection(), std::nullopt);
     EXPECT_EQ(Main().CurrentLevelIndex(), 1);
+    EXPECT_FALSE(SaveData::WorldProgressDS().IsDirty()) << "written, like what it paid";
     EXPECT_FALSE(Main().CurrentLevelProgressState());
     EXPECT_EQ(Main().MaxVisitedLevelIndex(), 0);
     EXPECT_TRUE(World->StepUntil([&] { return GameState::Current() == &GameState::Menu(); }));

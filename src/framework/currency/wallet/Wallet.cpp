@@ -15,7 +15,7 @@ void BaseWalletData::Describe(TypeBuilder<BaseWalletData>& type) { type.Json<&Ba
 void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> record) {
     if (!CurrencyPocketSOs) CurrencyPocketSOs.emplace();
     for (const auto& other : *CurrencyPocketSOs)
-        if (other->CurrencyID == record->CurrencyID)
+        if (other && other->CurrencyID == record->CurrencyID)
             throw Error("[WalletSO] already contains definition for currency '" + record->CurrencyID + "'");
     CurrencyPocketSOs->push_back(std::move(record));
 }

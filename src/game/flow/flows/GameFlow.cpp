@@ -107,6 +107,8 @@ void MainGameFlow::ProceedToUpcomingLevel() {
     KelmarGame::EventAggregator()->Trigger(Events::EventNewLevel{.LevelIndex = CurrentLevelIndex()});
 }
 void MainGameFlow::OnSaveDataLoaded() {
+    constexpr int beyondAnyPlayer = 1'000'000;  // such a number comes from a damaged save
+    if (CurrentLevelIndex() < 0 || CurrentLevelIndex() > beyondAnyPlayer) ResetLevel();
     if (!IsFlowValid(FlowSaveData().CurrentWorldFlow().get())) GenerateInitialWorldFlow();
     _activeWorldFlow = FlowSaveData().CurrentWorldFlow();
 }

@@ -66,6 +66,7 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
         level.ClearCollectedCurrencies();
     }
     ActiveGameFlow().UnlockNextLevel();
+    SaveData::WorldProgress().SetDirty();  // written in the same frame as what the level pays
 
     const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
     level.OnCheckpointPassed(*level.WaypointChains().back().Waypoints.front());

@@ -87,6 +87,7 @@ void WorldProgressDisplay::Refresh() {
     showWorld(_CurrentWorldIcon, flow.CurrentWorldIndex());
     showWorld(_NextWorldIcon, flow.CurrentWorldIndex() + 1);
     const auto& world = *flow.ActiveWorldFlow();
+    if (!world.IsLevelListValid()) return;  // from a damaged save: it is mended before its level is built
     _Cells.SetCount(static_cast<int>(world.LevelList.size()));
     _Cells.ForEachActive([&](int place, auto& cell) {
         cell.Setup(place, flow.CurrentLevelIndex() - world.StartIndex, *world.LevelList[static_cast<std::size_t>(place)]->Type);

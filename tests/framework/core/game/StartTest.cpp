@@ -4,8 +4,10 @@
 #include <chrono>
 #include <thread>
 
+#include "BuildSettings.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Host.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
@@ -15,6 +17,7 @@
 #include "framework/core/Version.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
+#include "framework/saving/DataStorage.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
@@ -65,6 +68,24 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
     EXPECT_TRUE(RemoteData::RemoteConfigFetcher::IsFetchFinished());
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+}
+
+// Damage that can still be read: every part of the game meets it on its own.
+TEST(Start, HolesInTheSavesHinderNobody) {
+    const TemporaryDataFolder saves;
+    TestWorld world(TestWorld::Content::Shipped);
+    const auto put = [](const char* file, std::string_view keyPiece, std::string_view text) {
+        Files::WriteText(Saving::ADataStorage::GetFilePath(file, "dat"), Saving::Crypt(keyPiece).Encrypt(text));
+    };
+    put("worldProgress", BuildSettings::WorldProgressKeyPiece,
+        R"({"main":{"lv":1,"w":{"LevelList":[null,{}],"WorldDefinition":"city"}},"vOcc":{"dealer":-1}})");
+    put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[null]}})");
+    AgreeToEverything();
+    Loop::Start("Scenes/Start");
+    EXPECT_TRUE(world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    world.Step(0.2);
+    EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
 }
 
