@@ -166,14 +166,15 @@ TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
 
 TEST_F(HeroTest, HisEyesBlinkAndSquint) {
     const Ref<Transform> eyes = &Bone("Eyes");
+    const auto areEver = [&](float from, float to) {  // he blinks when he likes
+        return World.StepUntil([&] {
+            Hero->ApplyFrame(Frame, true);
+            return from <= eyes->LocalScale().y && eyes->LocalScale().y <= to;
+        });
+    };
     Frame.AimIntensity = 1;
-    Play(0.1f);
-    EXPECT_FLOAT_EQ(eyes->LocalScale().y, 0.33f);
+    EXPECT_TRUE(areEver(0.33f, 0.33f));
     Frame.AimIntensity = 0;
-    Play(0.1f);
-    EXPECT_FLOAT_EQ(eyes->LocalScale().y, 1);
-    EXPECT_TRUE(World.StepUntil([&] {
-        Hero->ApplyFrame(Frame, true);
-        return eyes->LocalScale().y < 0.2f;
-    }));
+    EXPECT_TRUE(areEver(1, 1));
+    EXPECT_TRUE(areEver(0, 0.2f));
 }
