@@ -5,7 +5,7 @@ set(HOUSE_COMPANY_NAME "Orvik" CACHE STRING "Name of the company")
 set(HOUSE_IDENTIFIER "com.orvik.kelmar" CACHE STRING "The application's identifier")
 set(HOUSE_SAVE_SALT "0x06, 0x5c, 0x58, 0x6a, 0x4a, 0x1e, 0x6f, 0xd6, 0x79, 0x76, 0x41, 0x93, 0x22, 0x98, 0x59, 0xad"
     CACHE STRING "The 16 bytes that every save's key is made with")
-foreach(piece "APP_DATA cwgjgyjyh" "WORLD_PROGRESS lwwmw" "ITEMS zpcxsc" "TIMERS eustz" "QUESTS sboxh" "CURRENCY ucrz")
+foreach(piece "APP_DATA cwgjgyjyh" "WORLD_PROGRESS lwwmw" "ITEMS zpcxsc" "TIMERS eustz" "QUESTS sboxh" "CURRENCY ucrz" "TUTORIALS kqplv")
     string(REPLACE " " ";" piece ${piece})
     list(GET piece 0 file)
     list(GET piece 1 value)

@@ -82,6 +82,8 @@ void Player::Open(const std::string& screen, bool returns) {
 
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept");  // at the first start
+    if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
+    _reading = 0;
     if (seconds < _notBefore) return _marksman.AfterFrame();
     if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
@@ -98,6 +100,16 @@ void Player::AfterFrame(double seconds) {
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
     _notBefore = seconds + step.Pause;
     ++_next;
+}
+
+// He reads what a lesson says before he taps; where it only wants him to watch, his tap does nothing.
+void Player::Learn(double seconds) {
+    constexpr double ReadingTime = 1;
+    if (_reading == 0) _reading = seconds;
+    if (seconds < _reading + ReadingTime) return;
+    KeepPicture(seconds, "Lesson" + std::to_string(++_lessons));
+    Tap("TapAnywhere");
+    _reading = seconds;
 }
 
 // From level to level, as long as there is time.

@@ -45,6 +45,7 @@ private:
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
     void Expect(const std::string& what, const std::string& is, const std::string& expected);
+    void Learn(double seconds);
     void PlayOn(double seconds);
     void KeepPicture(double seconds, const std::string& name);
     static void Leave(const Engine::SceneObject& window);
@@ -58,7 +59,8 @@ private:
     std::vector<Step> _steps = Steps();
     std::size_t _next = 0, _played = 0;
     Marksman _marksman;
-    double _notBefore = 0;
+    double _notBefore = 0, _reading = 0;  // since when
+    int _lessons = 0;
     int _faults = 0;
     std::array<int, 5> _windowEvents{};  // by their type
     std::string _screens;                // that opened

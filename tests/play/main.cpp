@@ -34,7 +34,9 @@ int main() {
                    .CompanyName = std::string(BuildSettings::CompanyName),
                    .Identifier = std::string(BuildSettings::Identifier),
                    .Version = std::string(BuildSettings::Version),
-                   .Display = HostDisplay::Hidden},
+                   .Display = HostDisplay::Hidden,
+                   .Width = 720,
+                   .Height = 1280},  // as the pictures
                   [](double realSeconds) { Loop::Step(realSeconds); });
         Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
         Content::AddFolder("test_content");  // another screen to change to

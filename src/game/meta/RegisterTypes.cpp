@@ -14,6 +14,8 @@
 #include "game/meta/quests/QuestsWindow.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
+#include "game/meta/tutorials/KelmarTutorials.h"
+#include "game/meta/tutorials/ShootingLesson.h"
 #include "game/meta/widgets/DragRotator.h"
 #include "game/meta/widgets/LayoutElements.h"
 #include "game/meta/widgets/RadialLayout.h"
@@ -69,6 +71,16 @@ static void RegisterComicTypes() {
     Engine::RegisterType<ComicsWindowController>();
 }
 
+static void RegisterTutorialTypes() {
+    using namespace Tutorials;
+    Engine::RegisterType<KelmarTutorialStepList>();
+    Engine::RegisterType<KelmarTutorialController>();
+    Engine::RegisterType<KelmarTutorialsManager>();
+    Engine::RegisterType<TutorialsSO>();
+    Engine::RegisterType<AimViews>();
+    Engine::RegisterType<ShootAction>();
+}
+
 void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
@@ -76,6 +88,7 @@ void RegisterMetaTypes() {
     RegisterWidgetTypes();
     RegisterSettingTypes();
     RegisterComicTypes();
+    RegisterTutorialTypes();
     Engine::RegisterType<UI::PopupMessageController>();
     Engine::RegisterType<BaseKelmarWindowController>();
     Engine::RegisterType<ModularWindowController>();

@@ -115,10 +115,10 @@ struct TutorialTest : testing::Test {
         TakeStory();
         RegisterType<SampleController>();
         SceneObject::Make("Game").Add<Core::DefaultGame>();
-        auto* windows = Instantiate(Content::Load<View::Window::WindowManager>("Tutorials/Windows"));
+        auto* windows = Instantiate(Content::Load<View::Window::WindowManager>("Lessons/Windows"));
         windows->StartRoutine(windows->LoadingRoutine());
         Manager = &SceneObject::Make("Tutorials").Add<SampleManager>();
-        SetField(*Manager, "TutorialTemplate", Ref<ATutorialController>(Content::Load<SampleController>("Tutorials/Overlay")));
+        SetField(*Manager, "TutorialTemplate", Ref<ATutorialController>(Content::Load<SampleController>("Lessons/Overlay")));
         Manager->TutorialInitialized.AddListener([] { Story += "begun "; });
         Manager->TutorialDeactivated.AddListener([] { Story += "over "; });
         World.Frame();
@@ -250,13 +250,14 @@ TEST_F(TutorialTest, AStepEndsOnce) {
 
 TEST_F(TutorialTest, PassesOverWhatCannotBeDone) {
     Step("nothing to click", TutorialStepType::ClickButton);
+    Step("nothing flat", TutorialStepType::ClickButton).ClickTarget = Reference(*World.Eye);
     Step("nothing to drag", TutorialStepType::Drag);
     Step("nothing to see", TutorialStepType::TapToContinue).OverlayType = TutorialOverlayType::Spotlight;
     List.Steps().back().AdditionalSpotlightTargets = {&Content::Make<TutorialSceneObjectReference>()};
     EXPECT_TRUE(Start());
     World.Step(1);
-    EXPECT_EQ(TakeStory(), "-nothing to click begun -nothing to drag -nothing to see finished over ");
-    EXPECT_EQ(World.TakeFaults().size(), 3u);
+    EXPECT_EQ(TakeStory(), "-nothing to click begun -nothing flat -nothing to drag -nothing to see finished over ");
+    EXPECT_EQ(World.TakeFaults().size(), 4u);
 
     auto& others = Content::Make<OtherList>();
     EXPECT_THROW(Manager->TryStartTutorialIfReady(&others), InvalidCastError);

@@ -81,14 +81,14 @@ bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
 
 void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObject) {
     if (!templateObject) throw ArgumentNullError("template", "there is nothing to lie over");
-    const auto rootCanvasOf = [](const SceneObject& object) -> Transform& { return object.GetAbove<Canvas>(true)->Root().GetTransform(); };
-    RectTransform& rectangle = RectTransform::Of(*obj.Get<Transform>(), "MatchPosition");
-    const RectTransform& original = RectTransform::Of(*templateObject->Get<Transform>(), "MatchPosition");
-    const Transform &from = rootCanvasOf(*templateObject), &to = rootCanvasOf(obj);
+    RectTransform& rectangle = *Ref(RectTransform::From(&obj.GetTransform()));
+    const RectTransform& original = *Ref(RectTransform::From(&templateObject->GetTransform()));
+    const Transform &from = RootCanvasOf(*templateObject).GetTransform(), &to = RootCanvasOf(obj).GetTransform();
     const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / from.LocalScale();
     rectangle.SetPivot(original.Pivot());
     rectangle.SetPosition(to.PointToWorld(from.PointToLocal(original.Position())));
     rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * to.LocalScale()));
 }
+Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) { return Ref(object.GetAbove<Canvas>(true))->Root(); }
 
 }  // namespace Orvik::Tutorials

@@ -5,6 +5,7 @@
 
 namespace Engine {
 class Animator;
+class Canvas;
 class Image;
 class Localize;
 }  // namespace Engine
@@ -52,8 +53,10 @@ private:
     Engine::Ref<Engine::SceneObject> _dragSubject, _dragTarget;
 };
 
-struct TutorialUtils {  // lays one rectangle exactly over another, also across canvases
+struct TutorialUtils {  // without a rectangle or a canvas: NullReferenceError
+    // Lays one rectangle exactly over another, also across canvases.
     static void MatchPosition(Engine::SceneObject& obj, Engine::Ref<Engine::SceneObject> templateObject);
+    static Engine::Canvas& RootCanvasOf(const Engine::SceneObject& object);
 };
 
 }  // namespace Orvik::Tutorials

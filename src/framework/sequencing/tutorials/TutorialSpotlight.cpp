@@ -12,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
+#include "framework/sequencing/tutorials/TutorialHelpers.h"
 #include "framework/view/window/CachedRenderTextures.h"
 
 using namespace Engine;
@@ -30,8 +31,6 @@ const HoleProperties& Hole() {
     return properties;
 }
 
-Transform& RootCanvasOf(const RectTransform& rectangle) { return rectangle.GetSceneObject().GetAbove<Canvas>(true)->Root().GetTransform(); }
-
 }  // namespace
 
 void TutorialSpotlightController::Describe(TypeBuilder<TutorialSpotlightController>& type) {
@@ -47,8 +46,8 @@ void TutorialSpotlightController::Describe(TypeBuilder<TutorialSpotlightControll
 }
 
 void TutorialSpotlightController::OnWake() {
-    _parentCanvas = &GetSceneObject().GetAbove<Canvas>(true)->Root();
     _focus = 0;
+    _parentCanvas = &TutorialUtils::RootCanvasOf(GetSceneObject());
     ApplySettings();
     RemoteData::RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &TutorialSpotlightController::OnShadowAlpha});
 }
@@ -109,10 +108,10 @@ void TutorialSpotlightController::FocusAt(const Targets& targets) {
 
 // In the units of each target's canvas, which are those of the hole's own: all canvases show the same screen.
 void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& position, Vec2& size) const {
-    const Transform& holeCanvas = RootCanvasOf(*HoleTransform);
+    const Transform& holeCanvas = TutorialUtils::RootCanvasOf(HoleTransform->GetSceneObject()).GetTransform();
     Vec2 lowest(std::numeric_limits<float>::infinity()), highest = -lowest;
     for (const Ref<RectTransform>& target : targets) {
-        const Transform& canvas = RootCanvasOf(*target);
+        const Transform& canvas = TutorialUtils::RootCanvasOf(target->GetSceneObject()).GetTransform();
         const Vec2 pivot(canvas.PointToLocal(target->Position()));
         const Vec3 extent = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
         const Vec2 local(holeCanvas.VectorToLocal(extent) * holeCanvas.LocalScale());

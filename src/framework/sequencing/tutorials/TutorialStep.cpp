@@ -47,10 +47,12 @@ bool ATutorialStep::CheckAlreadyCompleted() const {
 }
 
 void ATutorialStepList::Describe(TypeBuilder<ATutorialStepList>& type) {
-    type.Base<DataAsset>().Field<&ATutorialStepList::AnalyticsID>("AnalyticsID");
+    type.Base<DataAsset>()
+        .Field<&ATutorialStepList::AnalyticsID>("AnalyticsID")
+        .Field<&ATutorialStepList::StartConditions>("StartConditions");
 }
-bool ATutorialStepList::AreFulfilled(const std::vector<std::shared_ptr<Conditions::ICondition>>& conditions) {
-    return std::ranges::all_of(conditions, [](const auto& condition) { return condition && condition->Evaluate(); });
+bool ATutorialStepList::IsReadyToStart() const {
+    return std::ranges::all_of(StartConditions, [](const auto& condition) { return condition && condition->Evaluate(); });
 }
 
 // ---- For authors

@@ -120,12 +120,11 @@ public:
 class ATutorialStepList : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStepList>& type);
-    virtual bool IsReadyToStart() const = 0;
+    bool IsReadyToStart() const;                    // all conditions hold; an empty place does not
     virtual ATutorialStep* GetStep(int index) = 0;  // none outside the list
-    std::string AnalyticsID;
 
-protected:
-    static bool AreFulfilled(const std::vector<std::shared_ptr<Conditions::ICondition>>& conditions);  // an empty place is not
+    std::string AnalyticsID;
+    std::vector<std::shared_ptr<Conditions::ICondition>> StartConditions;
 };
 
 template <std::derived_from<ATutorialStep> TTutorialStep> class ATutorialStepListOf : public ATutorialStepList {
@@ -133,15 +132,12 @@ public:
     static void Describe(Engine::TypeBuilder<ATutorialStepListOf>& type) {
         type.template Name<TTutorialStep>("Orvik.Tutorials.ATutorialStepList")
             .template Base<ATutorialStepList>()
-            .template Field<&ATutorialStepListOf::_steps>("_steps")
-            .template Field<&ATutorialStepListOf::StartConditions>("StartConditions");
+            .template Field<&ATutorialStepListOf::_steps>("_steps");
     }
-    bool IsReadyToStart() const override { return AreFulfilled(StartConditions); }
     ATutorialStep* GetStep(int index) override {
         return index >= 0 && index < static_cast<int>(_steps.size()) ? &_steps[static_cast<std::size_t>(index)] : nullptr;
     }
     std::vector<TTutorialStep>& Steps() { return _steps; }
-    std::vector<std::shared_ptr<Conditions::ICondition>> StartConditions;
 
 private:
     std::vector<TTutorialStep> _steps;

@@ -1,0 +1,49 @@
+#include "game/meta/tutorials/KelmarTutorials.h"
+
+#include <algorithm>
+
+#include "BuildSettings.h"
+#include "game/flow/time/TimeScaleManager.h"
+
+using namespace Engine;
+using Orvik::Tutorials::ATutorialStep;
+
+namespace Kelmar::Tutorials {
+
+void KelmarTutorialStep::Describe(TypeBuilder<KelmarTutorialStep>& type) {
+    type.Base<ATutorialStep>().Field<&KelmarTutorialStep::BubbleText>("BubbleText").Field<&KelmarTutorialStep::StopsTime>("StopsTime");
+}
+
+void KelmarTutorialController::EnterStep(ATutorialStep& step) {
+    StopTime(static_cast<KelmarTutorialStep&>(step).StopsTime);
+    ATutorialControllerOf::EnterStep(step);
+    ShowBubble();
+}
+void KelmarTutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
+    ATutorialControllerOf::OnStepExit(step, stepIndex);
+    StopTime(false);
+}
+void KelmarTutorialController::OnDestroy() {
+    ATutorialControllerOf::OnDestroy();
+    StopTime(false);
+}
+void KelmarTutorialController::StopTime(bool stop) {
+    auto* time = Entities::TimeScale::TimeScaleManager::Instance();
+    if (std::exchange(_isTimeStopped, stop) != stop && time) stop ? time->Pause() : time->Unpause();
+}
+
+void TutorialsSO::Describe(TypeBuilder<TutorialsSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&TutorialsSO::_flags>("flags"); }
+bool TutorialsSO::IsCompleted(const std::string& flag) const { return std::ranges::count(_flags, flag) > 0; }
+void TutorialsSO::SetCompleted(const std::string& flag, bool completed) {
+    if (IsCompleted(flag) == completed) return;
+    completed ? _flags.push_back(flag) : void(std::erase(_flags, flag));
+    SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
+}
+
+void KelmarTutorialsManager::OnWake() {
+    _storage =
+        std::make_unique<Orvik::Saving::Dirty::JsonDataStorageDirty<TutorialsSO>>("tutorials", BuildSettings::TutorialsKeyPiece, true);
+    ATutorialsManager::OnWake();
+}
+
+}  // namespace Kelmar::Tutorials

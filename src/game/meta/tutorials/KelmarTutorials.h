@@ -1,0 +1,67 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/text/Localization.h"
+#include "framework/saving/DataStorage.h"
+#include "framework/sequencing/tutorials/TutorialController.h"
+#include "framework/sequencing/tutorials/TutorialsManager.h"
+
+// The game's lessons: lists of steps in content/Tutorials. A lesson comes until its flag is set, and never again.
+namespace Kelmar::Tutorials {
+
+class KelmarTutorialStep : public Orvik::Tutorials::ATutorialStep {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarTutorialStep>& type);
+    std::string GetBubbleTerm() const override { return BubbleText.Term; }
+    std::string GetBubbleMessage() const override { return BubbleText.HasValue() ? BubbleText.ToText() : ""; }
+
+    Engine::LocalizedString BubbleText;
+    bool StopsTime = false;  // the level stands still until the step is done; its waits would never end
+};
+class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarTutorialStepList>& type) { type.Base<ATutorialStepListOf>(); }
+};
+
+class KelmarTutorialController : public Orvik::Tutorials::ATutorialControllerOf<KelmarTutorialStep> {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarTutorialController>& type) { type.Base<ATutorialControllerOf>(); }
+
+protected:
+    void EnterStep(Orvik::Tutorials::ATutorialStep& step) override;
+    void OnStepExit(Orvik::Tutorials::ATutorialStep& step, int stepIndex) override;
+    void OnDestroy() override;
+
+private:
+    void StopTime(bool stop);
+    bool _isTimeStopped = false;
+};
+
+class TutorialsSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {  // what the player has learned
+public:
+    static void Describe(Engine::TypeBuilder<TutorialsSO>& type);
+    void WriteDefaults() override { _flags.clear(); }
+    bool IsCompleted(const std::string& flag) const;
+    void SetCompleted(const std::string& flag, bool completed);
+
+private:
+    std::vector<std::string> _flags;
+};
+
+class KelmarTutorialsManager : public Orvik::Tutorials::ATutorialsManager {
+public:
+    static void Describe(Engine::TypeBuilder<KelmarTutorialsManager>& type) { type.Base<ATutorialsManager>(); }
+    bool IsTutorialFlagCompleted(const TutorialFlag& flag) const override { return _storage->Data().IsCompleted(flag.Identifier()); }
+    void SetTutorialFlagCompleted(const TutorialFlag& flag, bool completed) override {
+        _storage->Data().SetCompleted(flag.Identifier(), completed);
+    }
+
+protected:
+    void OnWake() override;
+
+private:
+    std::unique_ptr<Orvik::Saving::Dirty::JsonDataStorageDirty<TutorialsSO>> _storage;
+};
+
+}  // namespace Kelmar::Tutorials

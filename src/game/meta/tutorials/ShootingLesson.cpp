@@ -1,0 +1,58 @@
+#include "game/meta/tutorials/ShootingLesson.h"
+
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/AGame.h"
+#include "framework/view/ViewBehaviour.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/aim/AimInterfaces.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/Hitbox.h"
+#include "game/playback/hero/HeroCharacterController.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+using Orvik::Core::AGame;
+
+namespace Kelmar::Tutorials {
+
+void AimViews::Describe(TypeBuilder<AimViews>& type) {
+    type.Base<Component>().Field<&AimViews::_Searching>("_Searching").Field<&AimViews::_Found>("_Found");
+}
+
+static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
+    if (view.IsViewVisible() != shown) shown ? view.OnShowView(nullptr) : view.OnHideView(nullptr);
+}
+void AimViews::OnLateFrame() {  // the hero has aimed anew
+    const auto* gameplay = AGame::Service<GameplayManager>();
+    const auto* hero = gameplay ? gameplay->Hero() : nullptr;
+    const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
+    const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
+    SetShown(*_Searching, isAiming && !enemy);
+    if (enemy && !_Found->IsViewVisible()) {
+        constexpr Vec3 ToHisMiddle(0, 0.9f, 0);
+        const Vec3 middle = enemy->GetTransform().Position() + ToHisMiddle;
+        _Found->GetTransform().SetPosition(
+            AGame::TransformPositionToUISpace(middle, *gameplay->LevelCamera(), _Found->GetSceneObject().GetAbove<Canvas>()->Root()));
+    }
+    SetShown(*_Found, enemy);
+}
+EnemyCharacterController* AimViews::AimedEnemy(const Characters::Hero::HeroCharacterController& hero) {
+    for (const RaycastHit& hit : hero.AimLaser().CurrentCast()) {
+        const Transform* target = hit.HitTransform();
+        if (target && target->Get<Physics::IAimBlocker>()) return nullptr;
+        const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+        auto* enemy = hitbox ? Cast<EnemyCharacterController>(hitbox->Owner().Get()) : nullptr;
+        if (enemy && enemy->IsAwake() && !enemy->IsMarkedForDeath()) return enemy;
+    }
+    return nullptr;
+}
+
+void ShootAction::Execute() {
+    if (auto* gameplay = AGame::Service<GameplayManager>()) gameplay->SignalScreenTap.Dispatch();
+}
+
+}  // namespace Kelmar::Tutorials

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include "framework/sequencing/tutorials/TutorialStep.h"
+
+namespace Orvik::View {
+class ABaseViewBehaviour;
+}
+namespace Kelmar {
+class EnemyCharacterController;
+}
+namespace Kelmar::Characters::Hero {
+class HeroCharacterController;
+}
+
+namespace Kelmar::Tutorials {
+
+// Makes views of what the hero aims at, so that lessons can start and wait with them: one is shown while his laser looks for somebody,
+// the other while it lies on an enemy who can still be shot; it lies around the place where he was found.
+class AimViews : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AimViews>& type);
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    static EnemyCharacterController* AimedEnemy(const Characters::Hero::HeroCharacterController& hero);
+
+    Engine::Ref<Orvik::View::ABaseViewBehaviour> _Searching, _Found;
+};
+
+class ShootAction : public Orvik::Tutorials::ATutorialAction {  // as a tap on the level
+public:
+    static void Describe(Engine::TypeBuilder<ShootAction>& type) { type.Base<ATutorialAction>(); }
+    void Execute() override;
+};
+
+}  // namespace Kelmar::Tutorials

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "BuildSettings.h"
+#include "engine/core/Time.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Label.h"
+#include "engine/text/Localization.h"
+#include "engine/ui/Pointer.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/saving/DataStorage.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/sequencing/tutorials/TutorialsManager.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/flow/runs/RunData.h"
+#include "game/flow/states/GameState.h"
+#include "game/playback/aim/AimLaser.h"
+#include "game/playback/hero/HeroCharacterController.h"
+#include "tests/support/Consent.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using Kelmar::KelmarGame;
+using Kelmar::Gameplay::GameplayManager;
+using Kelmar::Gameplay::GameState;
+using Orvik::Saving::ADataStorage;
+
+namespace {
+
+// The whole game, from its first start on.
+struct ShootingLessonTest : testing::Test {
+    ShootingLessonTest() { Start(); }
+    void Start() {
+        World.reset();
+        World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
+        AgreeToEverything();
+        Loop::Start("Scenes/Start");
+        ASSERT_TRUE(World->StepUntil([] { return Gameplay() && Gameplay()->CurrentLevelInstance(); }, 0.001));
+    }
+    static GameplayManager* Gameplay() { return KelmarGame::Service<GameplayManager>(); }
+    static bool IsLesson() { return KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->IsTutorialActive(); }
+    static ALabel* Bubble() {
+        const SceneObject* bubble = Scenes::FindObject("Bubble");
+        std::vector<ALabel*> labels;
+        if (bubble) bubble->GetBelow(labels);
+        return labels.empty() ? nullptr : labels.front();
+    }
+    static bool Says(std::string_view term) { return Bubble() && Bubble()->Text() == Localization::Translate(term); }
+    static void Tap() {
+        const Vec2 place = Vec2(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)) * Vec2(0.5f, 0.3f);
+        Pointer::Press(place, PointerButton::Primary);
+        Pointer::Release(place, PointerButton::Primary);
+    }
+    void PlayToTheFirstAim() {
+        ASSERT_TRUE(World->StepUntil([] {
+            if (GameState::Current() == &GameState::Menu()) Tap();
+            return Gameplay()->Hero()->AimLaser().CurrentOpacity() > 0;
+        }));
+        World->Frame();
+        World->Frame();
+    }
+    static void ExpectTheTextFits() {
+        const std::string spoken = Localization::Language();
+        for (const char* language : {"en", "de"}) {
+            ASSERT_TRUE(Localization::SetLanguage(language));
+            EXPECT_LE(Bubble()->PreferredHeight(), Bubble()->Rectangle().LocalRect().height) << Bubble()->Text();
+        }
+        Localization::SetLanguage(spoken);
+    }
+
+    TemporaryDataFolder Saves;
+    std::unique_ptr<TestWorld> World;
+};
+
+TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
+    PlayToTheFirstAim();
+    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Aim"); }));
+    ExpectTheTextFits();
+    Tap();
+    World->Step(0.1);
+    EXPECT_EQ(Gameplay()->CurrentRun()->NumEnemiesKilled, 0);
+    EXPECT_TRUE(IsLesson()) << "he shall only watch";
+
+    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Shoot"); }));
+    ExpectTheTextFits();
+    const Vec3 place = Gameplay()->Hero()->RootTransform()->Position();
+    World->Step(3);
+    EXPECT_EQ(Gameplay()->Hero()->RootTransform()->Position(), place) << "the level waits for him";
+    Tap();
+    World->Frame();
+    EXPECT_FALSE(IsLesson());
+    EXPECT_GT(Time::Scale(), 0);
+    EXPECT_TRUE(World->StepUntil([] { return Gameplay()->CurrentRun()->NumEnemiesKilled == 1; })) << "his first shot hits";
+    World->Step(1);
+    EXPECT_FALSE(IsLesson()) << "the next enemy is his own";
+    EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+
+    const auto text = Files::ReadText(ADataStorage::GetFilePath("tutorials", "dat"));
+    ASSERT_TRUE(text);
+    EXPECT_EQ(Orvik::Saving::Crypt(BuildSettings::TutorialsKeyPiece).Decrypt(*text), R"({"flags":["Shooting"]})") << "in players' files";
+    Start();
+    PlayToTheFirstAim();
+    EXPECT_FALSE(IsLesson()) << "never again";
+}
+
+TEST_F(ShootingLessonTest, ALevelThatEndsTakesItsLessonAlong) {
+    PlayToTheFirstAim();
+    EXPECT_TRUE(IsLesson());
+    Gameplay()->RestartLevelFromCheckpoint();
+    World->Step(0.1);
+    EXPECT_FALSE(IsLesson());
+    PlayToTheFirstAim();
+    EXPECT_TRUE(IsLesson()) << "he has not shot yet";
+}
+
+}  // namespace
