@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <fstream>
 #include <map>
 #include <optional>
 
@@ -13,6 +14,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -234,7 +236,10 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
 }
 
 TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
-    for (const std::string name : {"Broken/Noise.wav", "Broken/Letters.otf"}) {
+    const TemporaryFolder folder;
+    Content::AddFolder(folder.Path().string());
+    for (const std::string name : {"Noise.wav", "Letters.otf"}) {
+        std::ofstream(folder.Path() / name) << "RIFF1234";
         EXPECT_FALSE(Content::Load<Object>(name.substr(0, name.find('.'))));
         const std::vector<std::string> faults = World.TakeFaults();
         ASSERT_EQ(faults.size(), 1u) << name;
