@@ -32,7 +32,11 @@ class EndSignals {
 public:
     EndSignals() {
         _asked = 0;
-        for (std::size_t i = 0; i < std::size(_signals); ++i) _before[i] = std::signal(_signals[i], [](int) { _asked = 1; });
+        for (std::size_t i = 0; i < std::size(_signals); ++i) {
+            _before[i] = std::signal(_signals[i], [](int) { _asked = 1; });
+            // Whoever started the game lets it outlive this signal.
+            if (_before[i] == SIG_IGN) std::signal(_signals[i], SIG_IGN);
+        }
     }
     ~EndSignals() {
         for (std::size_t i = 0; i < std::size(_signals); ++i) std::signal(_signals[i], _before[i]);
@@ -44,9 +48,9 @@ public:
     }
 
 private:
-    static constexpr int _signals[] = {SIGTERM, SIGINT};
+    static constexpr int _signals[] = {SIGTERM, SIGINT, SIGHUP};
     static inline volatile std::sig_atomic_t _asked = 0;
-    void (*_before[2])(int);
+    void (*_before[std::size(_signals)])(int);
 };
 
 // A listener that fails ends only its own call: nobody else may lose a save or a tap by it.
