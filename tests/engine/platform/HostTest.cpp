@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 #include "engine/core/Error.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
@@ -73,6 +75,20 @@ TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
     Application::Quit();
     Game.Run();
     EXPECT_EQ(Take(), "pause frame frame quit ");
+}
+
+TEST_F(HostTest, ClosingTheTerminalQuits) {
+    InFrame = [] { std::raise(SIGHUP); };
+    Game.Run();
+    EXPECT_EQ(Take(), "frame pause frame quit ");
+}
+
+TEST_F(HostTest, OutlivesTheTerminalWhenStartedSo) {
+    InFrame = [frames = 0]() mutable { ++frames == 1 ? void(std::raise(SIGHUP)) : Application::Quit(); };
+    const auto before = std::signal(SIGHUP, SIG_IGN);
+    Game.Run();
+    std::signal(SIGHUP, before);
+    EXPECT_EQ(Take(), "frame frame pause frame quit ");
 }
 
 TEST_F(HostTest, ShortFramesFollowAtOnceWhenHurried) {
