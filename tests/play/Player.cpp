@@ -23,6 +23,14 @@ using namespace Orvik::View::Window;
 using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
+namespace {
+// What else opens during the steps came by itself.
+bool IsAskedFor(const WindowDetail& window) {
+    const std::string& name = window.WindowDefinition()->ID;
+    return name == "Settings" || name == "Confirmation";
+}
+}  // namespace
+
 std::vector<Player::Step> Player::Steps() {
     return {
         {.Says = "Loading", .WaitsFor = "LoadingScreen", .Pause = 0},
@@ -53,8 +61,9 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
     AGame::WhenService<ScreenManager>().Then({this, &Player::ListenToScreens});
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
-    windows->WindowEventSignal().AddListener([this](WindowEventType type, WindowDetail*) {
-        if (_next < _steps.size()) ++_windowEvents[static_cast<int>(type)];
+    windows->WindowEventSignal().AddListener([this, wasAskedFor = false](WindowEventType type, WindowDetail* window) mutable {
+        if (window) wasAskedFor = IsAskedFor(*window);
+        if (_next < _steps.size() && wasAskedFor) ++_windowEvents[static_cast<int>(type)];
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
@@ -88,8 +97,14 @@ void Player::AfterFrame(double seconds) {
     if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
+    const WindowManager* windows = AGame::Service<WindowManager>();
+    if (windows && !windows->OpenedWindows().empty() && !IsAskedFor(*windows->OpenedWindows().back())) {
+        Leave(*windows->OpenedWindows().back()->RootSceneObject());
+        _notBefore = seconds + step.Pause;
+        return;
+    }
     KeepPicture(seconds, step.Says);
-    if (const WindowManager* windows = AGame::Service<WindowManager>()) {
+    if (windows) {
         std::string opened;
         for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
         Expect("Open windows", opened, step.Windows);
