@@ -24,11 +24,8 @@ using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 namespace {
-// What else opens during the steps came by itself.
-bool IsAskedFor(const WindowDetail& window) {
-    const std::string& name = window.WindowDefinition()->ID;
-    return name == "Settings" || name == "Confirmation";
-}
+// New missions show themselves when a level is ready.
+bool ComesByItself(const WindowDetail& window) { return window.WindowDefinition()->ID == "Quests"; }
 }  // namespace
 
 std::vector<Player::Step> Player::Steps() {
@@ -61,9 +58,9 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
     AGame::WhenService<ScreenManager>().Then({this, &Player::ListenToScreens});
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
-    windows->WindowEventSignal().AddListener([this, wasAskedFor = false](WindowEventType type, WindowDetail* window) mutable {
-        if (window) wasAskedFor = IsAskedFor(*window);
-        if (_next < _steps.size() && wasAskedFor) ++_windowEvents[static_cast<int>(type)];
+    windows->WindowEventSignal().AddListener([this, isExpected = true](WindowEventType type, WindowDetail* window) mutable {
+        if (window) isExpected = !ComesByItself(*window);  // that all are closed is said of the last one
+        if (_next < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
@@ -98,7 +95,7 @@ void Player::AfterFrame(double seconds) {
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
-    if (windows && !windows->OpenedWindows().empty() && !IsAskedFor(*windows->OpenedWindows().back())) {
+    if (windows && !windows->OpenedWindows().empty() && ComesByItself(*windows->OpenedWindows().back())) {
         Leave(*windows->OpenedWindows().back()->RootSceneObject());
         _notBefore = seconds + step.Pause;
         return;
