@@ -2,12 +2,14 @@
 
 #include "framework/RegisterFramework.h"
 #include "services/RegisterServices.h"
+#include "visuals/RegisterVisuals.h"
 
 namespace Kelmar {
 
 void RegisterGame() {
     static const bool registered = [] {
         Orvik::RegisterFramework();
+        Brindle::RegisterVisuals();
         RegisterFactorySkinTypes();
         RegisterSaveDataTypes();
         RegisterFlowTypes();

@@ -1,0 +1,19 @@
+#include "visuals/RegisterVisuals.h"
+
+#include "engine/core/Type.h"
+#include "engine/scene/Loop.h"
+#include "visuals/core/FastUpdate.h"
+
+namespace Brindle {
+
+void RegisterVisuals() {
+    static const bool registered = [] {
+        using namespace Framework::Core::Utilities;
+        Engine::RegisterType<FastUpdateComponent>();
+        Engine::Loop::At(Engine::Phase::Physics, [](float, float) { FastUpdate::Recover(); });
+        return true;
+    }();
+    static_cast<void>(registered);
+}
+
+}  // namespace Brindle

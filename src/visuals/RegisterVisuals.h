@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Brindle {
+
+// Makes every room of the visual framework known. Once per process, after the framework's rooms; calling it again does nothing.
+void RegisterVisuals();
+
+}  // namespace Brindle

@@ -1,0 +1,79 @@
+#pragma once
+#include <algorithm>
+#include <chrono>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Callback.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Random.h"
+
+// Small helpers on lists, maps and callbacks. What draws at random uses the engine's generator.
+namespace Brindle::Framework::Core::Extensions {
+
+struct ActionExtensions {
+    template <class... A> static void SafeInvoke(const Engine::Callback<void(A...)>& callback, std::type_identity_t<A>... arguments) {
+        if (callback) callback(arguments...);
+    }
+};
+
+struct DictionaryExtensions {
+    template <class Key, class Value>
+    static void Merge(Engine::OrderedMap<Key, Value>& dictA, const Engine::OrderedMap<Key, Value>& dictB, bool sameKeyOverride) {
+        for (const auto& [key, value] : dictB)
+            if (sameKeyOverride || !dictA.Find(key)) dictA[key] = value;
+    }
+};
+
+struct ListExtensions {
+    template <class Sequence, class Predicate> static int IndexOf(const Sequence& sequence, Predicate predicate) {  // -1: none
+        const auto found = std::find_if(std::begin(sequence), std::end(sequence), predicate);
+        return found == std::end(sequence) ? -1 : static_cast<int>(std::distance(std::begin(sequence), found));
+    }
+
+    template <class T> static T RandomFromList(const std::vector<T>& list) {  // of an empty one: T()
+        return list.empty() ? T() : list[RandomIndex(list)];
+    }
+    template <class T> static std::vector<T> RandomFromList(const std::vector<T>& list, int number) {  // each place at most once
+        std::vector<T> rest = list;
+        return PickRandom(rest, number);
+    }
+    template <class T> static T PickRandom(std::vector<T>& list) {  // taken out of it
+        if (list.empty()) return T();
+        const std::size_t index = RandomIndex(list);
+        T picked = std::move(list[index]);
+        list.erase(list.begin() + static_cast<std::ptrdiff_t>(index));
+        return picked;
+    }
+    template <class T> static std::vector<T> PickRandom(std::vector<T>& list, int number) {
+        std::vector<T> picked;
+        for (; number > 0 && !list.empty(); --number) picked.push_back(PickRandom(list));
+        return picked;
+    }
+    template <class T> static std::vector<T> Shuffle(std::vector<T> list) {  // another order at each call, and no draw from the engine's
+        Engine::Generator random;
+        random.Seed(static_cast<int>(std::chrono::steady_clock::now().time_since_epoch().count()));
+        for (int i = static_cast<int>(list.size()) - 1; i > 0; --i) Swap(list, i, random.Range(0, i + 1));
+        return list;
+    }
+
+    template <class Sequence, class Action> static void ForEachWithindex(const Sequence& sequence, Action action) {
+        int index = 0;
+        for (const auto& element : sequence) action(element, index++);
+    }
+    template <class T> static std::vector<T>& Swap(std::vector<T>& list, int indexA, int indexB) {
+        std::swap(list.at(static_cast<std::size_t>(indexA)), list.at(static_cast<std::size_t>(indexB)));
+        return list;
+    }
+    template <class T> static std::vector<T> RemoveAt(std::vector<T> array, int index) {
+        array.erase(array.begin() + index);
+        return array;
+    }
+
+private:
+    template <class T> static std::size_t RandomIndex(const std::vector<T>& list) {
+        return static_cast<std::size_t>(Engine::GlobalRandom().Range(0, static_cast<int>(list.size())));
+    }
+};
+
+}  // namespace Brindle::Framework::Core::Extensions

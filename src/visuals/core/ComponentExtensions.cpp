@@ -1,0 +1,111 @@
+#include "visuals/core/ComponentExtensions.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/core/Math.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Image.h"
+#include "framework/core/RectExtensions.h"
+
+using namespace Engine;
+
+namespace Brindle::Framework::Core::Extensions {
+
+void BrindleComponentExtensions::SetPivot(Rectangle rectTransform, Vec2 pivot) {
+    if (!rectTransform) return;
+    const Vec2 moved = (rectTransform->Pivot() - pivot) * rectTransform->Size();
+    rectTransform->SetPivot(pivot);
+    rectTransform->SetLocalPosition(rectTransform->LocalPosition() - Vec3(moved, 0));
+}
+
+Vec2 BrindleComponentExtensions::SwitchToRectTransform(const RectTransform& from, const RectTransform& to, bool centerX) {
+    Camera* camera = nullptr;
+    Orvik::Core::ExtensionMethods::RectTransformExtensions::TryGetCanvasCamera(from, camera);
+    if (!camera) camera = Camera::Main().Get();
+    if (!camera) return to.AnchoredPosition();
+    Vec2 local(0);
+    to.ScreenToLocal(Vec2(camera->WorldToScreen(from.Position())), camera, local);
+    Vec2 position = to.AnchoredPosition() + local - to.LocalRect().Min() - to.Size() * to.Pivot();
+    if (centerX) position.x += (0.5f - from.AnchorMin().x) * from.Size().x;
+    return position;
+}
+
+void BrindleComponentExtensions::SetFillParent(RectTransform& rectTransform) {
+    rectTransform.SetAnchorMin({0, 0});
+    rectTransform.SetAnchorMax({1, 1});
+    rectTransform.SetSizeDelta({0, 0});
+    rectTransform.SetAnchoredPosition({0, 0});
+}
+void BrindleComponentExtensions::CopyFrom(RectTransform& rectTransform, const RectTransform& other) {
+    rectTransform.SetAnchorMin(other.AnchorMin());
+    rectTransform.SetAnchorMax(other.AnchorMax());
+    rectTransform.SetSizeDelta(other.SizeDelta());
+    rectTransform.SetAnchoredPosition(other.AnchoredPosition());
+}
+void BrindleComponentExtensions::CopySize(RectTransform& rectTransform, const RectTransform& other) {
+    rectTransform.SetLocalScale(other.LocalScale());
+    rectTransform.SetSizeDelta(other.Size());
+    rectTransform.SetAnchoredPosition(other.AnchoredPosition());
+    rectTransform.SetPivot(other.Pivot());
+}
+void BrindleComponentExtensions::CopyFrom(Image& image, const Image& other) {
+    image.SetSprite(other.Sprite());
+    image.SetKind(other.Kind());
+    image.SetFillAmount(other.FillAmount());
+    image.SetFillMethod(other.FillMethod());
+    image.SetPreserveAspect(other.PreserveAspect());
+    image.SetColor(other.Color());
+}
+
+static void SetActive(Ref<SceneObject> object, bool active) {
+    if (object && object->IsActive() != active) object->SetActive(active);
+}
+void BrindleComponentExtensions::Activate(Object object) { SetActive(object, true); }
+void BrindleComponentExtensions::Deactivate(Object object) { SetActive(object, false); }
+
+static void SetChildrenActive(Ref<Transform> transform, bool active) {
+    for (int i = 0; transform && i < transform->ChildCount(); ++i) transform->Child(i).GetSceneObject().SetActive(active);
+}
+void BrindleComponentExtensions::EnableChildern(Ref<Transform> transform) { SetChildrenActive(transform, true); }
+void BrindleComponentExtensions::DisableChildern(Ref<Transform> transform) { SetChildrenActive(transform, false); }
+
+std::vector<SceneObject*> BrindleComponentExtensions::Sorted(std::vector<SceneObject*> objects) {
+    std::stable_sort(objects.begin(), objects.end(),
+                     [](const SceneObject* a, const SceneObject* b) { return CompareSceneObjects(*a, *b) < 0; });
+    return objects;
+}
+std::vector<SceneObject*> BrindleComponentExtensions::FindSceneObjectsOfTag(std::string_view tag) {
+    std::vector<SceneObject*> objects = FindSceneObjectsWithComponent<Transform>();
+    std::erase_if(objects, [&](const SceneObject* object) { return object->Tag() != tag; });
+    return objects;
+}
+SceneObject* BrindleComponentExtensions::FindChildByTag(Ref<Transform> parent, std::string_view tag) {
+    for (int i = 0; parent && !tag.empty() && i < parent->ChildCount(); ++i)
+        if (SceneObject& child = parent->Child(i).GetSceneObject(); child.Tag() == tag) return &child;
+    return nullptr;
+}
+
+std::string ColorExtensions::ToHexString(Color color) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string text = "#";
+    for (const float channel : {color.r, color.g, color.b}) {
+        const int value = static_cast<int>(Math::Clamp01(channel) * 255);
+        text.append({digits[static_cast<std::size_t>(value / 16)], digits[static_cast<std::size_t>(value % 16)]});
+    }
+    return text;
+}
+
+template <class T> static T FirstNumber(std::string_view text) {
+    const std::size_t start = text.find_first_of("0123456789");
+    if (start == std::string_view::npos) return 0;
+    const std::string_view digits = text.substr(start, text.find_first_not_of("0123456789", start) - start);
+    T number = 0;
+    return std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc() ? number : 0;
+}
+int StringExtensions::ExtractNumber(std::string_view text) { return FirstNumber<int>(text); }
+float StringExtensions::ExtractDecimalNumber(std::string_view text) { return FirstNumber<float>(text); }
+
+}  // namespace Brindle::Framework::Core::Extensions

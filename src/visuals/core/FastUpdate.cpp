@@ -1,0 +1,110 @@
+#include "visuals/core/FastUpdate.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
+#include "engine/core/Type.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace Engine;
+
+namespace Brindle::Framework::Core::Utilities {
+namespace {
+
+struct Dispatcher {
+    Ref<SceneObject> Object;
+    CallbackList<> OnBeforeUpdate, OnUpdate, OnAfterUpdate;
+};
+Dispatcher& Shared() {
+    static constinit ProcessState<Dispatcher> dispatcher;
+    return *dispatcher;
+}
+
+void Inicilize() {
+    SceneObject& object = SceneObject::Make("~FastUpdate");
+    Shared().Object = &object;
+    object.Add<FastUpdateComponent>();
+}
+
+void Add(CallbackList<>& list, FastUpdate::Step step) {
+    if (!Shared().Object) Inicilize();
+    list.Add(std::move(step));
+}
+
+}  // namespace
+
+void FastUpdate::AddOnBeforeUpdate(Step step) { Add(Shared().OnBeforeUpdate, std::move(step)); }
+void FastUpdate::AddOnUpdate(Step step) { Add(Shared().OnUpdate, std::move(step)); }
+void FastUpdate::AddOnAfterUpdate(Step step) { Add(Shared().OnAfterUpdate, std::move(step)); }
+void FastUpdate::RemoveOnBeforeUpdate(const Step& step) { Shared().OnBeforeUpdate.Remove(step); }
+void FastUpdate::RemoveOnUpdate(const Step& step) { Shared().OnUpdate.Remove(step); }
+void FastUpdate::RemoveOnAfterUpdate(const Step& step) { Shared().OnAfterUpdate.Remove(step); }
+
+void FastUpdate::UpdateFromComponent() {
+    Shared().OnBeforeUpdate();
+    Shared().OnUpdate();
+    Shared().OnAfterUpdate();
+}
+
+void FastUpdate::Recover() {
+    const Dispatcher& dispatcher = Shared();
+    const bool isNeeded = !dispatcher.OnBeforeUpdate.IsEmpty() || !dispatcher.OnUpdate.IsEmpty() || !dispatcher.OnAfterUpdate.IsEmpty();
+    if (isNeeded && !dispatcher.Object) Inicilize();
+}
+
+void FastUpdateComponent::Describe(TypeBuilder<FastUpdateComponent>& type) { type.Base<Component>(); }
+
+void UpdateInEditorCore::Describe(TypeBuilder<UpdateInEditorCore>& type) { type.Base<Component>(); }
+
+template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::Guarded() {
+    try {
+        (this->*Hook)();
+    } catch (const std::exception& error) {
+        Log::Exception(error, this);
+    }
+}
+
+void UpdateInEditorCore::OnEnable() {
+    const FastUpdate::Step before(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnBeforeUpdate>);
+    const FastUpdate::Step update(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnUpdate>);
+    const FastUpdate::Step after(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnAfterUpdate>);
+    if (RegisterOnBeforeUpdate()) {
+        FastUpdate::RemoveOnBeforeUpdate(before);
+        FastUpdate::AddOnBeforeUpdate(before);
+    }
+    if (RegisterOnUpdate()) {
+        switch (OnUpdateExecutionOrder()) {
+            case UpdateExecutionOrder::OnUpdate:
+                FastUpdate::RemoveOnUpdate(update);
+                FastUpdate::AddOnUpdate(update);
+                break;
+            case UpdateExecutionOrder::OnBeforeUpdate:
+                FastUpdate::RemoveOnBeforeUpdate(update);
+                FastUpdate::AddOnBeforeUpdate(update);
+                break;
+            default:
+                FastUpdate::RemoveOnAfterUpdate(update);
+                FastUpdate::AddOnAfterUpdate(update);
+        }
+    }
+    if (RegisterOnAfterUpdate()) {
+        FastUpdate::RemoveOnAfterUpdate(after);
+        FastUpdate::AddOnAfterUpdate(after);
+    }
+}
+
+void UpdateInEditorCore::Leave() {
+    const FastUpdate::Step update(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnUpdate>);
+    FastUpdate::RemoveOnBeforeUpdate({this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnBeforeUpdate>});
+    FastUpdate::RemoveOnAfterUpdate({this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnAfterUpdate>});
+    FastUpdate::RemoveOnUpdate(update);
+    FastUpdate::RemoveOnBeforeUpdate(update);
+    FastUpdate::RemoveOnAfterUpdate(update);
+}
+void UpdateInEditorCore::OnDisable() { Leave(); }
+void UpdateInEditorCore::OnDestroy() { Leave(); }
+
+float UpdateInEditorCore::GetTime() const { return static_cast<float>(Time::Now()); }
+float UpdateInEditorCore::GetDeltaTime() const { return Time::Delta(); }
+
+}  // namespace Brindle::Framework::Core::Utilities
