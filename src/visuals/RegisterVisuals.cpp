@@ -10,6 +10,7 @@ void RegisterVisuals() {
     static const bool registered = [] {
         using namespace Framework::Core::Utilities;
         Engine::RegisterType<FastUpdateComponent>();
+        RegisterMaterialTypes();
         Engine::Loop::At(Engine::Phase::Physics, [](float, float) { FastUpdate::Recover(); });
         return true;
     }();

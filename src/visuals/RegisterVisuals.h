@@ -5,4 +5,7 @@ namespace Brindle {
 // Makes every room of the visual framework known. Once per process, after the framework's rooms; calling it again does nothing.
 void RegisterVisuals();
 
+// One for each room, in its RegisterTypes.cpp.
+void RegisterMaterialTypes();
+
 }  // namespace Brindle

@@ -348,6 +348,7 @@ void AddBuiltInShaders() {
     Shader::Add("Screen/Blur",
                 {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment), .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
     AddEffectShaders();
+    AddColorShaders();
 }
 
 Ref<Shader> StandInShader() { return Shader::Find("Comic/Missing"); }

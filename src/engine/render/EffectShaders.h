@@ -2,7 +2,8 @@
 
 namespace Engine {
 
-// Masks that wipe pictures open, the tutorial's hole, and live colours of sprites and images. All are flat and take a texture.
-void AddEffectShaders();
+// All are flat and take a texture.
+void AddEffectShaders();  // masks that wipe pictures open, and the tutorial's hole
+void AddColorShaders();   // live colours, shines, layer styles, scrolling masks
 
 }  // namespace Engine

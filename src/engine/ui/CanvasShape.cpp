@@ -1,6 +1,7 @@
 #include "engine/ui/CanvasShape.h"
 
 #include "engine/core/Error.h"
+#include "engine/core/Math.h"
 
 namespace Engine {
 
@@ -37,6 +38,18 @@ void VertexStream::AddRectangle(const Rect& place, const Rect& coordinates, Rgba
     }
     AddTriangle(first, first + 1, first + 2);
     AddTriangle(first, first + 2, first + 3);
+}
+
+void VertexStream::TellSpots() {
+    if (_vertices.empty()) return;
+    Vec2 min(_vertices.front().Position), max = min;
+    for (const CanvasVertex& vertex : _vertices) {
+        min = glm::min(min, Vec2(vertex.Position));
+        max = glm::max(max, Vec2(vertex.Position));
+    }
+    const Vec2 size = glm::max(max - min, Vec2(1e-5f));
+    for (CanvasVertex& vertex : _vertices)
+        if (vertex.UV[1] == Vec4(0)) vertex.UV[1] = Vec4((Vec2(vertex.Position) - min) / size, 1, 0);
 }
 
 void CanvasShape::Clear() {

@@ -24,6 +24,7 @@ public:
     void AddTriangle(int a, int b, int c);
 
     void AddRectangle(const Rect& place, const Rect& coordinates, Rgba8 color);
+    void TellSpots();  // UV[1]: where on the whole picture each corner lies, 0..1, and 1; not where something else stands
 
     // Calls take(a, b, c, d) with the corners of each quad. A single triangle comes as a quad that ends in c twice.
     template <class Take> void ForEachQuad(const Take& take) const;

@@ -84,6 +84,7 @@ void Graphic::OnFill(CanvasShape& shape) {
     static std::vector<IMeshEffect*> effects;
     stream.Clear();
     OnPopulateMesh(stream);
+    if (shape.KeepsStreams()) stream.TellSpots();
     effects.clear();
     GetSceneObject().GetAll(effects);
     for (IMeshEffect* effect : effects)

@@ -53,6 +53,7 @@ void GraphicsDevice::Present() {
 void GraphicsDevice::Close() {
     if (!context.Handle) return;
     Gl::ForgetDrawing();
+    Gl::ForgetPictureBehind();
     Gl::ForgetTextures();
     SDL_GL_DeleteContext(context.Handle);
     context.Handle = nullptr;

@@ -370,12 +370,17 @@ void SendBones(Gl::Program& program, std::span<const Mat4> bones) {
     program.SetBones(all.BoneRows);
 }
 
+void Use(Gl::Program& program) {
+    if (program.ReadsBehind()) Gl::CopyPictureBehind();
+    program.Use();
+}
+
 void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool isClosed) {
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, !entry.Bones.empty());
-    program.Use();
+    Use(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     if (!entry.Bones.empty()) SendBones(program, entry.Bones);
@@ -480,7 +485,7 @@ bool AreOneCall(const DrawList::Entry& a, const DrawList::Entry& b) {
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
-    program.Use();
+    Use(program);
     program.SetPlace(list.PlaceOf(entry));
     if (const DrawList::OwnFrame* frame = list.FrameOf(entry)) program.SetExtent(frame->Extent);
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
@@ -491,7 +496,7 @@ void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, in
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
-    program.Use();
+    Use(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     DeviceShapes::Use(*entry.Shape, program);

@@ -53,12 +53,15 @@ private:
 
 void ForgetTextures();  // the device is about to close: drops all numbers
 void ForgetDrawing();
+void ForgetPictureBehind();
 
 inline constexpr int UploadUnit = 15;  // no program reads it
 inline constexpr int ShadowUnit = 14;
+inline constexpr int BehindUnit = 13;
 void BindTexture(int unit, GLuint name);
 void DeleteTexture(GLuint name);
 GLuint WhiteTexture();
 void DrawPicture(const Texture& picture);  // over the whole of the bound frame
+void CopyPictureBehind();                  // what the bound frame shows now, for shaders with "uniform sampler2D Behind"
 
 }  // namespace Engine::Gl

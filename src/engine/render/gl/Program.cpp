@@ -45,7 +45,7 @@ GLuint Link(const std::string& switches, const ShaderSource& source, std::string
     const GLuint program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
-    constexpr std::array names = {"Position", "Color", "Coordinates", "Normal", "Outward", "Face", "Bone"};
+    constexpr std::array names = {"Position", "Color", "Coordinates", "Normal", "Outward", "Face", "Bone", "Coordinates1"};
     for (GLuint i = 0; i < names.size(); ++i) glBindAttribLocation(program, i, names[i]);
     if (fault.empty()) glLinkProgram(program);
     glDeleteShader(vertex);
@@ -94,6 +94,10 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
         name = name.substr(0, name.find('['));
         if (name == "Place") _place = location;
         if (name == "ShadowPicture") glUniform1i(location, ShadowUnit);
+        if (name == "Behind") {
+            glUniform1i(location, BehindUnit);
+            _readsBehind = true;
+        }
         if (name == "Extent") _extent = location;
         if (name == "Bones") _bones = location;
         if (!name.starts_with('_') || location < 0) continue;

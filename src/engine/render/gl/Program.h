@@ -30,6 +30,7 @@ public:
     void SetValues(const Material& look, const PropertyBlock* block, const Texture* picture);
     GLint InputOf(int property) const;
     GLuint Name() const { return _name; }
+    bool ReadsBehind() const { return _readsBehind; }  // what was drawn before
 
 private:
     struct Value {
@@ -44,6 +45,7 @@ private:
 
     GLuint _name = 0;
     GLint _place = -1, _extent = -1, _bones = -1;
+    bool _readsBehind = false;
     std::vector<Value> _values;
     Mat4 _lastPlace;
     bool _hasPlace = false;

@@ -1,0 +1,112 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "visuals/materials/SharedMaterial.h"
+
+// Materials of one picture alone, which change its colours. Each has the switches of what it does, and touches them only on a change.
+namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core::MaterialWrappers {
+
+struct ShaderKeywords {
+    static constexpr std::string_view KEY_BASIC = "BASIC", KEY_ADVANCED = "ADVANCED", KEY_MASK = "MASK", KEY_SHINY = "SHINY",
+                                      KEY_HUE = "HUE", KEY_SATURATION = "SATURATION", KEY_CONTRAST = "CONTRAST", KEY_TINT = "TINT",
+                                      KEY_BRIGHTNESS_MULTIPLY = "BRIGHTNESS_MULTIPLY", KEY_BRIGHTNESS_ADDITIVE = "BRIGHTNESS_ADDITIVE";
+};
+
+struct Operations {  // those that are on
+    bool Tint = false, BrightnessAdd = false, BrightnessMultiply = false, Saturation = false, Contrast = false, Hue = false;
+
+    bool HasBasic() const { return Tint || BrightnessAdd || BrightnessMultiply; }
+    bool HasAdvanced() const { return Saturation || Contrast || Hue; }
+    bool IsTintOnly() const { return Tint && !BrightnessAdd && !BrightnessMultiply && !HasAdvanced(); }
+};
+
+class ColorOperationCore {
+public:
+    virtual ~ColorOperationCore() = default;
+    ColorOperationCore(const ColorOperationCore&) = delete;
+    ColorOperationCore& operator=(const ColorOperationCore&) = delete;
+
+    virtual void SetKeys(const Operations& operations);
+    Engine::Ref<Engine::Material> GetMaterial() const { return m_CurrentMaterial; }
+
+protected:
+    enum class Merging { None, BasicAndAdvanced };  // one switch for three operations each
+    ColorOperationCore(Engine::Ref<Engine::Shader> shader, Merging merging);
+    void Switch(bool& enabled, bool wanted, std::string_view key);
+
+private:
+    const bool m_MergeBasicOperations, m_MergeAdvancedOperations;
+    bool m_TintEnabled = false, m_BrightnessMultiplyEnabled = false, m_BrightnessAddEnabled = false;
+    bool m_SaturationEnabled = false, m_ContrastEnabled = false, m_HueEnabled = false;
+    bool m_BasicOperation = false, m_AdvancedOperation = false;
+    Engine::Held<Engine::Material> m_CurrentMaterial;
+};
+
+class FastBlending {  // of a material whose blend factors say how it is drawn
+public:
+    void SetBlendMode(Engine::Material& material, BlendModeFast::BlendMode mode);
+
+private:
+    std::optional<BlendModeFast::BlendMode> m_BlendMode;
+};
+
+class NoAlphaAddColorOperation : public ColorOperationCore {
+public:
+    NoAlphaAddColorOperation();
+    void SetBlendMode(BlendModeFast::BlendMode mode) { _blending.SetBlendMode(*GetMaterial(), mode); }
+
+private:
+    FastBlending _blending;
+};
+class MultiplyColorOperation : public ColorOperationCore {
+public:
+    MultiplyColorOperation();
+};
+class OverlayColorOperation : public ColorOperationCore {
+public:
+    OverlayColorOperation();
+};
+
+class MaskShiny : public ColorOperationCore {
+public:
+    void SetShiny(bool shiny) { Switch(m_ShinyEnabled, shiny, ShaderKeywords::KEY_SHINY); }
+    void SetMask(bool mask) { Switch(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
+
+protected:
+    using ColorOperationCore::ColorOperationCore;
+
+private:
+    bool m_ShinyEnabled = false, m_MaskEnabled = false;
+};
+class NoAlphaAddColorOperationShiny : public MaskShiny {
+public:
+    NoAlphaAddColorOperationShiny();
+    void SetBlendMode(BlendModeFast::BlendMode mode) { _blending.SetBlendMode(*GetMaterial(), mode); }
+
+private:
+    FastBlending _blending;
+};
+class MultiplyColorOperationShiny : public MaskShiny {
+public:
+    MultiplyColorOperationShiny();
+};
+class OverlayColorOperationShiny : public MaskShiny {
+public:
+    OverlayColorOperationShiny();
+};
+
+class PhotoshopBlendMode : public ColorOperationCore {
+public:
+    PhotoshopBlendMode();
+    void SetBlendMode(BlendModeFast::_BlendMode mode);
+    void SetMask(bool mask) { Switch(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
+    static const std::string& ToShaderKeyword(BlendModeFast::_BlendMode mode);
+
+private:
+    std::string m_LastShaderKey;
+    std::optional<BlendModeFast::_BlendMode> m_BlendMode;
+    bool m_MaskEnabled = false;
+};
+
+}  // namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core::MaterialWrappers

@@ -1,0 +1,158 @@
+#include "visuals/materials/SmallVisuals.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/Type.h"
+#include "engine/motion/Tweens.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "visuals/materials/SharedMaterial.h"
+
+using namespace Engine;
+
+namespace Brindle::Framework::Visuals {
+
+// ---- Pictures with a material of their own
+
+void AOwnLook::Describe(TypeBuilder<AOwnLook>& type) { type.Base<UpdateInEditorCore>(); }
+
+void AOwnLook::OnEnable() {
+    UpdateInEditorCore::OnEnable();
+    if (!m_Material) {
+        m_Material = Engine::Material::Make(Shader::Find(ShaderName()));
+        m_RendererWrapper.SetSceneObject(&GetSceneObject());
+        if (m_RendererWrapper.IsEmpty()) Log::Warning("'" + Name() + "' has no picture to draw", this);
+    }
+    m_RendererWrapper.SetMaterial(m_Material);
+    Refresh();
+}
+void AOwnLook::OnDisable() {
+    UpdateInEditorCore::OnDisable();
+    m_RendererWrapper.SetMaterial(DynamicMaterial::Material::Core::SharedMaterial::Instance().ALPHA);
+}
+void AOwnLook::Refresh() {
+    static const int part = Shader::Property("_TexcoordAtlas");
+    if (m_Material) m_Material->Set(part, m_RendererWrapper.GetTextureCoords());
+}
+
+void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
+    type.Base<AOwnLook>()
+        .Field<&AlphaMaskBasic::_Mask>("_Mask")
+        .Field<&AlphaMaskBasic::_OffsetXSpeed>("_OffsetXSpeed")
+        .Field<&AlphaMaskBasic::_OffsetYSpeed>("_OffsetYSpeed")
+        .Field<&AlphaMaskBasic::_OffsetX>("_OffsetX")
+        .Field<&AlphaMaskBasic::_OffsetY>("_OffsetY")
+        .Field<&AlphaMaskBasic::_BlendModeAdd>("_BlendModeAdd");
+}
+void AlphaMaskBasic::Refresh() {
+    static const int mask = Shader::Property("_MainTex2"), source = Shader::Property("MySrcMode"), target = Shader::Property("MyDstMode");
+    AOwnLook::Refresh();
+    Look().Set(mask, Ref<Texture>(_Mask));
+    Look().Set(source, 5);
+    Look().Set(target, _BlendModeAdd ? 1 : 10);
+}
+void AlphaMaskBasic::OnUpdate() {
+    static const int x = Shader::Property("_OffestX"), y = Shader::Property("_OffestY");
+    Look().Set(x, _OffsetX += GetDeltaTime() * _OffsetXSpeed);
+    Look().Set(y, _OffsetY += GetDeltaTime() * _OffsetYSpeed);
+}
+
+void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
+    type.Base<AOwnLook>()
+        .Field<&ClipRotation::_RotationSpeed>("_RotationSpeed")
+        .Field<&ClipRotation::_ClipY>("_ClipY")
+        .Field<&ClipRotation::_Rotation>("_Rotation");
+}
+void ClipRotation::Refresh() {
+    static const int clip = Shader::Property("_ClipY");
+    AOwnLook::Refresh();
+    Look().Set(clip, _ClipY);
+}
+void ClipRotation::OnUpdate() {
+    static const int rotation = Shader::Property("_Rotation");
+    Look().Set(rotation, _Rotation += GetDeltaTime() * _RotationSpeed);
+}
+
+// ---- The sea
+
+namespace {
+
+// Smooth noise over the plane, 0 to 1, with a slope of its own at each whole point.
+float Slope(int x, int y, float alongX, float alongY) {
+    std::uint32_t mixed = static_cast<std::uint32_t>(x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(y) * 0x85EBCA77u;
+    mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
+    const float angle = static_cast<float>(mixed >> 8) * (6.2831853f / 16777216);
+    return std::cos(angle) * alongX + std::sin(angle) * alongY;
+}
+float Noise(float x, float y) {
+    const float left = std::floor(x), low = std::floor(y), u = x - left, v = y - low;
+    const auto soft = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+    const int column = static_cast<int>(left), row = static_cast<int>(low);
+    const float below = Math::Lerp(Slope(column, row, u, v), Slope(column + 1, row, u - 1, v), soft(u));
+    const float above = Math::Lerp(Slope(column, row + 1, u, v - 1), Slope(column + 1, row + 1, u - 1, v - 1), soft(u));
+    return Math::Clamp01(Math::Lerp(below, above, soft(v)) * 0.7071f + 0.5f);
+}
+
+}  // namespace
+
+void ParticleSea::Describe(TypeBuilder<ParticleSea>& type) {
+    type.Base<UpdateInEditorCore>()
+        .Field<&ParticleSea::_ParticleSystem>("_ParticleSystem")
+        .Field<&ParticleSea::seaResolution>("seaResolution")
+        .Field<&ParticleSea::spacing>("spacing")
+        .Field<&ParticleSea::noiseScale>("noiseScale")
+        .Field<&ParticleSea::heightScale>("heightScale")
+        .Field<&ParticleSea::colorGradient>("colorGradient")
+        .Field<&ParticleSea::perlinNoiseAnimX>("perlinNoiseAnimX")
+        .Field<&ParticleSea::perlinNoiseAnimY>("perlinNoiseAnimY");
+}
+
+void ParticleSea::Setup() {
+    _resolution = std::max(seaResolution, 0);
+    if (!_ParticleSystem) return Log::Warning("'" + Name() + "' has no particles to make a sea of", this);
+    const int count = _resolution * _resolution;
+    _ParticleSystem->SetMaximumCount(count);
+    _ParticleSystem->SetParticles({});
+    _ParticleSystem->Emit(count);
+    const std::span<const Particle> made = _ParticleSystem->Particles();
+    particlesArray.assign(made.begin(), made.end());
+}
+
+void ParticleSea::OnUpdate() {
+    if (_resolution == 0 || !_ParticleSystem) return;
+    if (_resolution != seaResolution) Setup();
+    for (std::size_t i = 0; i < particlesArray.size(); ++i) {
+        const auto column = static_cast<float>(static_cast<int>(i) / _resolution),
+                   row = static_cast<float>(static_cast<int>(i) % _resolution);
+        const float height = Noise(perlinNoiseAnimX + noiseScale * column, perlinNoiseAnimY + noiseScale * row);
+        particlesArray[i].StartColor = colorGradient.Evaluate(height);
+        particlesArray[i].Position = {spacing * column, height * heightScale, spacing * row};
+    }
+    perlinNoiseAnimX += 0.01f;
+    perlinNoiseAnimY += 0.01f;
+    _ParticleSystem->SetParticles(particlesArray);
+}
+
+void ParticleSea::CreateParticles() {
+    if (_resolution == 0 || !_ParticleSystem) return;
+    for (std::size_t i = 0; i < particlesArray.size(); ++i) {
+        const auto column = static_cast<float>(static_cast<int>(i) / _resolution),
+                   row = static_cast<float>(static_cast<int>(i) % _resolution);
+        particlesArray[i].Position = {spacing * column, Noise(noiseScale * column, noiseScale * row) * heightScale, spacing * row};
+    }
+    _ParticleSystem->SetParticles(particlesArray);
+}
+
+Tween ParticleSea::TweenPlay(bool start, float noise, float height, float duration) {
+    Tweens::To(
+        *this, [this] { return heightScale; }, [this](float value) { heightScale = value; }, start ? height : 0, duration);
+    return Tweens::To(
+        *this, [this] { return noiseScale; }, [this](float value) { noiseScale = value; }, start ? noise : 0, duration);
+}
+
+}  // namespace Brindle::Framework::Visuals
