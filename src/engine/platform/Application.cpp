@@ -29,6 +29,7 @@ void SetSleepTimeout(int seconds) { State().IsKeptAwake = seconds < 0; }
 
 bool IsBackKeyPressed() { return State().IsBackKeyPressed; }
 bool IsBackKeyReleased() { return State().IsBackKeyReleased; }
+void TakeBackKey() { State().IsBackKeyPressed = State().IsBackKeyReleased = false; }
 Signal<const std::string&>& SignalTyped() { return State().Typed; }
 void SetTyping(bool on) { State().IsTyping = on; }
 

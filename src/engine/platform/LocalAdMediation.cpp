@@ -1,14 +1,32 @@
 #include "engine/platform/LocalAdMediation.h"
 
+#include <utility>
+
+#include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Provided.h"
 
 namespace Engine {
+namespace {
+
+// The wall's own books: all that was ever earned there, and how much of it the game has surely got.
+constexpr const char *Earned = "LocalOffersEarned", *Paid = "LocalOffersPaid";
+
+}  // namespace
 
 AdMediation& AdMediation::Current() { return Provided<AdMediation, LocalAdMediation>::Current(); }
 void AdMediation::Use(std::unique_ptr<AdMediation> mediation) { Provided<AdMediation, LocalAdMediation>::Use(std::move(mediation)); }
+LocalAdMediation* LocalAdMediation::Running() { return dynamic_cast<LocalAdMediation*>(&Current()); }
 
 void LocalAdMediation::Initialize(const std::string&, AdUnit unit) {
     if (unit == AdUnit::RewardedVideo && !_isVideoAvailable && !_videoLoad) _videoLoad = LoadSeconds;
+    if (unit == AdUnit::OfferWall && !_isWallAvailable && !_wallLoad) _wallLoad = LoadSeconds;
+}
+
+void LocalAdMediation::SetPaused(bool paused) {
+    _isPaused = paused;
+    if (paused && _told) Preferences::SetInt(Paid, *_told);
 }
 
 bool LocalAdMediation::HasEnded(Wait& wait, double seconds) {
@@ -18,35 +36,71 @@ bool LocalAdMediation::HasEnded(Wait& wait, double seconds) {
     wait.reset();
     return true;
 }
+bool LocalAdMediation::HasLoaded(Wait& wait, double seconds) {
+    if (!HasEnded(wait, seconds)) return false;
+    if (IsNetworkReachable()) return true;
+    wait = LoadSeconds;
+    return false;
+}
 
 void LocalAdMediation::Step(double realSeconds) {
     if (_isPaused) return;
     if (!_answers.empty())
         for (const auto answer : std::exchange(_answers, {})) answer(*this);
-    if (HasEnded(_bannerLoad, realSeconds)) SignalBannerLoaded.Dispatch();
-    if (HasEnded(_interstitialLoad, realSeconds)) {
-        _isInterstitialReady = true;
-        SignalInterstitialReady.Dispatch();
+    StepLoading(realSeconds);
+    if (_covering)
+        StepCover(realSeconds);
+    else if (HasEnded(_credit, realSeconds))
+        TellCredits();
+}
+
+void LocalAdMediation::StepLoading(double seconds) {
+    if (HasEnded(_bannerLoad, seconds)) {
+        if (!IsNetworkReachable()) {
+            SignalBannerLoadFailed.Dispatch();
+        } else {
+            DisplayBanner();
+            SignalBannerLoaded.Dispatch();
+        }
     }
-    if (HasEnded(_videoLoad, realSeconds)) {
+    if (HasEnded(_interstitialLoad, seconds)) {
+        _isInterstitialReady = IsNetworkReachable();
+        (_isInterstitialReady ? SignalInterstitialReady : SignalInterstitialLoadFailed).Dispatch();
+    }
+    if (HasLoaded(_videoLoad, seconds)) {
         _isVideoAvailable = true;
         SignalVideoAvailabilityChanged.Dispatch();
     }
-    if (_coverLeft && (HasEnded(_coverLeft, realSeconds) || _wasClosedEarly)) EndCover();
+    if (HasLoaded(_wallLoad, seconds)) {
+        _isWallAvailable = true;
+        if (_tellsCredits && Preferences::Int(Earned) > Preferences::Int(Paid)) _credit = CreditSeconds;
+        SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
+    }
 }
+
+// ---- What covers the screen
 
 void LocalAdMediation::Cover(AdUnit unit, double seconds) {
+    if (_stage) _stage->ShowCover(unit);
     _covering = unit;
     _coverLeft = seconds;
-    _wasClosedEarly = false;
-    ShowCover(unit, {this, &LocalAdMediation::CloseEarly});
+    _isClosing = false;
 }
+void LocalAdMediation::StepCover(double seconds) {
+    HasEnded(_coverLeft, seconds);
+    if (Application::IsBackKeyReleased()) CloseCover();
+    Application::TakeBackKey();
+    if (_isClosing || (!_stage && !_coverLeft)) EndCover();
+}
+bool LocalAdMediation::CanClose() const { return _covering && (!_coverLeft || _covering != AdUnit::Interstitial); }
+void LocalAdMediation::CloseCover() { _isClosing = _isClosing || CanClose(); }
 
 void LocalAdMediation::EndCover() {
-    const bool wasWatched = !_coverLeft;
-    _coverLeft.reset();
-    HideCover();
-    if (_covering == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
+    const AdUnit unit = *std::exchange(_covering, std::nullopt);
+    const bool wasWatched = !std::exchange(_coverLeft, std::nullopt);
+    if (_stage) _stage->HideCover();
+    if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
+    if (unit == AdUnit::OfferWall) return SignalOfferWallClosed.Dispatch();
     _videoLoad = NextVideoSeconds;
     if (wasWatched) SignalVideoRewarded.Dispatch();
     SignalVideoClosed.Dispatch();
@@ -54,22 +108,33 @@ void LocalAdMediation::EndCover() {
 
 // ---- What the game asks for
 
-void LocalAdMediation::LoadBanner(AdBannerSize, bool) { _bannerLoad = LoadSeconds; }
+void LocalAdMediation::LoadBanner(AdBannerSize size, bool top) {
+    HideBanner();
+    _bannerSize = size;
+    _isBannerTop = top;
+    _bannerLoad = LoadSeconds;
+}
+void LocalAdMediation::DisplayBanner() {
+    if (_stage) _stage->ShowBanner(_bannerSize, _isBannerTop);
+}
+void LocalAdMediation::HideBanner() {
+    if (_stage) _stage->HideBanner();
+}
 
 void LocalAdMediation::LoadInterstitial() {
     if (!_isInterstitialReady && !_interstitialLoad) _interstitialLoad = LoadSeconds;
 }
-
+bool LocalAdMediation::IsInterstitialReady() { return _isInterstitialReady && IsNetworkReachable(); }
 void LocalAdMediation::ShowInterstitial() {
-    if (!_isInterstitialReady || _coverLeft)
-        return _answers.push_back([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
+    if (!IsInterstitialReady() || _covering) return Answer([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
     _isInterstitialReady = false;
     Cover(AdUnit::Interstitial, InterstitialSeconds);
 }
 
+bool LocalAdMediation::IsRewardedVideoAvailable() { return _isVideoAvailable && IsNetworkReachable(); }
 void LocalAdMediation::ShowRewardedVideo(const std::optional<std::string>&) {
-    if (!_isVideoAvailable || _coverLeft)
-        return _answers.push_back([](LocalAdMediation& ads) {
+    if (!IsRewardedVideoAvailable() || _covering)
+        return Answer([](LocalAdMediation& ads) {
             ads.SignalVideoShowFailed.Dispatch();
             ads.SignalVideoClosed.Dispatch();
         });
@@ -77,12 +142,31 @@ void LocalAdMediation::ShowRewardedVideo(const std::optional<std::string>&) {
     Cover(AdUnit::RewardedVideo, VideoSeconds);
 }
 
-void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
-    _answers.push_back([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
-}
+// ---- The offer wall
 
+bool LocalAdMediation::IsOfferWallAvailable() { return _isWallAvailable && _stage && IsNetworkReachable(); }
+void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
+    if (!IsOfferWallAvailable() || _covering) return Answer([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
+    Cover(AdUnit::OfferWall, 0);
+    Answer([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
+}
+void LocalAdMediation::CompleteOffer() {
+    if (_covering != AdUnit::OfferWall) return;
+    Preferences::SetInt(Earned, Preferences::Int(Earned) + CreditsPerOffer);
+    Preferences::Save();
+    if (_tellsCredits) _credit = CreditSeconds;
+}
 void LocalAdMediation::RequestCredits() {
-    _answers.push_back([](LocalAdMediation& ads) { ads.SignalCreditsFailed.Dispatch("there is no offer wall"); });
+    Answer([](LocalAdMediation& ads) {
+        if (ads._isWallAvailable && IsNetworkReachable()) return ads.TellCredits();
+        ads.SignalCreditsFailed.Dispatch(IsNetworkReachable() ? "there is no offer wall" : "there is no network");
+    });
+}
+void LocalAdMediation::TellCredits() {
+    _credit.reset();
+    const int total = Preferences::Int(Earned);
+    _told = total;
+    SignalCredited.Dispatch({{"credits", std::to_string(total - Preferences::Int(Paid))}, {"totalCredits", std::to_string(total)}});
 }
 
 }  // namespace Engine

@@ -1,51 +1,81 @@
 #pragma once
 #include <vector>
 
-#include "engine/core/Callback.h"
 #include "engine/core/Ref.h"
 #include "engine/platform/AdMediation.h"
 
 namespace Engine {
 
-// Adverts without a network: an empty cover for some seconds. There are always videos, never an offer wall or impressions.
+// Where the local adverts are seen. A cover takes the whole screen and every tap.
+class AdStage {
+public:
+    virtual ~AdStage() = default;
+    virtual void ShowCover(AdUnit unit) = 0;
+    virtual void HideCover() = 0;
+    virtual void ShowBanner(AdBannerSize size, bool top) = 0;
+    virtual void HideBanner() = 0;
+};
+
+// Adverts without an outside party: made-up ones, and none while there is no network.
+//
+// A cover stays until the player closes it: an interstitial once its time is over, a video also before, which then pays nothing, and the
+// wall always. Without a stage time alone ends them, and there is no wall.
+//
+// What the wall owes is kept on the device. It is told a moment after the wall has closed, or after the next start, and again until the
+// game was left properly, for only then has it surely saved what it paid.
 class LocalAdMediation : public AdMediation, public Living {
 public:
-    // Real seconds; they stand still while the game is paused.
-    double LoadSeconds = 1, InterstitialSeconds = 3, VideoSeconds = 5, NextVideoSeconds = 1;
+    static LocalAdMediation* Running();  // none: an outside party is in its place
 
-    // Who draws covers the whole screen and lets the player end the advert early. Without these two time alone ends it.
-    Callback<void(AdUnit unit, Callback<void()> closeEarly)> ShowCover;
-    Callback<void()> HideCover;
+    // Real seconds; they stand still while the game is paused.
+    double LoadSeconds = 1, InterstitialSeconds = 3, VideoSeconds = 5, NextVideoSeconds = 1, CreditSeconds = 1;
+    static constexpr int CreditsPerOffer = 10;
+
+    void SetStage(Ref<AdStage> stage) { _stage = stage; }
+    double CoverSecondsLeft() const { return _coverLeft.value_or(0); }
+    bool CanClose() const;  // these three: the player
+    void CloseCover();
+    void CompleteOffer();
 
     void Initialize(const std::string& applicationKey, AdUnit unit) override;
-    void SetPaused(bool paused) override { _isPaused = paused; }
+    void SetPaused(bool paused) override;
     void SetConsent(bool) override {}
     void Step(double realSeconds) override;
 
     void LoadBanner(AdBannerSize size, bool top) override;
-    void DisplayBanner() override {}
-    void HideBanner() override {}
-    void DestroyBanner() override {}
+    void DisplayBanner() override;
+    void HideBanner() override;
+    void DestroyBanner() override { HideBanner(); }
     void LoadInterstitial() override;
-    bool IsInterstitialReady() override { return _isInterstitialReady; }
+    bool IsInterstitialReady() override;
     void ShowInterstitial() override;
-    bool IsRewardedVideoAvailable() override { return _isVideoAvailable; }
+    bool IsRewardedVideoAvailable() override;
     void ShowRewardedVideo(const std::optional<std::string>& placement) override;
-    bool IsOfferWallAvailable() override { return false; }
+    bool IsOfferWallAvailable() override;
     void ShowOfferWall(const std::optional<std::string>& placement) override;
     void RequestCredits() override;
-    void SetClientSideCallbacks(bool) override {}
+    void SetClientSideCallbacks(bool on) override { _tellsCredits = on; }  // false: credits are told only when asked for
 
 private:
     using Wait = std::optional<double>;  // seconds that are left; none: nothing to wait for
     static bool HasEnded(Wait& wait, double seconds);
+    bool HasLoaded(Wait& wait, double seconds);  // begins again while there is no network
+    void StepLoading(double seconds);
+    void StepCover(double seconds);
     void Cover(AdUnit unit, double seconds);
-    void CloseEarly() { _wasClosedEarly = true; }
     void EndCover();
+    void Answer(void (*answer)(LocalAdMediation&)) { _answers.push_back(answer); }
+    void TellCredits();
 
-    Wait _bannerLoad, _interstitialLoad, _videoLoad, _coverLeft;
-    AdUnit _covering = AdUnit::Interstitial;
-    bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _wasClosedEarly = false;
+    Ref<AdStage> _stage;
+    Wait _bannerLoad, _interstitialLoad, _videoLoad, _wallLoad, _credit;
+    Wait _coverLeft;  // until it may be closed, or has paid
+    std::optional<AdUnit> _covering;
+    AdBannerSize _bannerSize = AdBannerSize::Standard;
+    bool _isBannerTop = false;
+    bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _isWallAvailable = false;
+    bool _isClosing = false, _tellsCredits = false;
+    std::optional<int> _told;                           // of what the wall ever owed
     std::vector<void (*)(LocalAdMediation&)> _answers;  // of the next Step
 };
 

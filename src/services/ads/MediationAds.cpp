@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/scene/SceneObject.h"
+#include "services/consent/ConsentManager.h"
 
 using namespace Engine;
 
@@ -55,6 +56,13 @@ void MediationAdverts::Initialize() {
     initialize(RewardedVideo());
     initialize(OfferWall());
     _initialized = true;
+}
+
+void MediationInitializeWithConsent::OnWake() {
+    if (auto* bundle = Get<MediationAdverts>()) bundle->SetConsent(Consent::ConsentManager::PersonalizedAdsConsentReceived());
+}
+void MediationInitializeWithConsent::OnStart() {
+    if (auto* bundle = Get<MediationAdverts>(); bundle && !bundle->Initialized()) bundle->Initialize();
 }
 
 void MediationInterstitialAds::Describe(TypeBuilder<MediationInterstitialAds>& type) {

@@ -38,6 +38,15 @@ private:
     bool InitializeOnStart = false, _initialized = false;
 };
 
+class MediationInitializeWithConsent : public Engine::Component {  // starts the bundle of its object, once that knows the player's answer
+public:
+    static void Describe(Engine::TypeBuilder<MediationInitializeWithConsent>& type) { type.Base<Component>(); }
+
+protected:
+    void OnWake() override;
+    void OnStart() override;
+};
+
 class MediationInterstitialAds : public AMediationUnit, public virtual IInterstitialAds {
 public:
     static void Describe(Engine::TypeBuilder<MediationInterstitialAds>& type);

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/platform/Device.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/platform/LocalAnalyticsSdk.h"
@@ -84,27 +85,40 @@ TEST(NotificationCenter, RaisesWhatComesDueOnce) {
 
 namespace {
 
-// The local adverts, with every signal written down.
-struct Adverts {
+// The local adverts, with every signal and picture written down.
+struct Adverts : AdStage, Living {
     explicit Adverts(TestWorld& world) {
         const auto write = [&](Signal<>& signal, const char* name) {
             signal.AddListener({&world, [this, name] { Heard.emplace_back(name); }});
         };
         write(Ads.SignalBannerLoaded, "banner loaded");
+        write(Ads.SignalBannerLoadFailed, "no banner");
         write(Ads.SignalInterstitialReady, "ready");
+        write(Ads.SignalInterstitialLoadFailed, "not ready");
         write(Ads.SignalInterstitialShowFailed, "show failed");
         write(Ads.SignalInterstitialClosed, "closed");
         write(Ads.SignalVideoAvailabilityChanged, "video available");
         write(Ads.SignalVideoRewarded, "rewarded");
         write(Ads.SignalVideoShowFailed, "video failed");
         write(Ads.SignalVideoClosed, "video closed");
+        write(Ads.SignalOfferWallOpened, "wall opened");
+        write(Ads.SignalOfferWallClosed, "wall closed");
         write(Ads.SignalOfferWallShowFailed, "wall failed");
         Ads.SignalCreditsFailed.AddListener({&world, [this](const std::string&) { Heard.emplace_back("no credits"); }});
+        Ads.SignalCredited.AddListener({&world, [this](const std::map<std::string, std::string>& credits) {
+                                            Heard.push_back(credits.at("credits") + " of " + credits.at("totalCredits"));
+                                        }});
+        SetNetworkReachable(true);
     }
+    void ShowCover(AdUnit) override { Heard.emplace_back("covered"); }
+    void HideCover() override { Heard.emplace_back("free"); }
+    void ShowBanner(AdBannerSize, bool top) override { Heard.emplace_back(top ? "banner above" : "banner below"); }
+    void HideBanner() override { Heard.emplace_back("no banner"); }
     Names After(double seconds) {
         for (double left = seconds; left > 0.01; left -= 0.25) Ads.Step(0.25);
         return std::exchange(Heard, {});
     }
+    const TemporaryDataFolder Folder;
     LocalAdMediation Ads;
     Names Heard;
 };
@@ -115,14 +129,6 @@ TEST(LocalAdMediation, RewardsAVideoThatIsWatchedToItsEnd) {
     TestWorld world;
     Adverts adverts(world);
     LocalAdMediation& ads = adverts.Ads;
-    Callback<void()> closeEarly;
-    int covers = 0;
-    ads.ShowCover = [&](AdUnit unit, Callback<void()> close) {
-        EXPECT_EQ(unit, AdUnit::RewardedVideo);
-        closeEarly = std::move(close);
-        ++covers;
-    };
-    ads.HideCover = [&] { --covers; };
 
     ads.ShowRewardedVideo({});
     EXPECT_EQ(adverts.Heard, Names{}) << "nothing is told inside the call";
@@ -134,38 +140,103 @@ TEST(LocalAdMediation, RewardsAVideoThatIsWatchedToItsEnd) {
 
     ads.ShowRewardedVideo("level_end");
     EXPECT_FALSE(ads.IsRewardedVideoAvailable());
-    EXPECT_EQ(covers, 1);
     EXPECT_EQ(adverts.After(4.75), Names{});
     ads.SetPaused(true);
     EXPECT_EQ(adverts.After(10), Names{});
     ads.SetPaused(false);
-    EXPECT_EQ(adverts.After(0.25), (Names{"rewarded", "video closed"}));
-    EXPECT_EQ(covers, 0);
+    EXPECT_EQ(adverts.After(0.25), (Names{"rewarded", "video closed"})) << "nobody draws it, so nobody can close it";
+    EXPECT_EQ(adverts.After(1), Names{"video available"});
+
+    ads.SetStage(&adverts);
+    ads.ShowRewardedVideo({});
+    EXPECT_EQ(adverts.After(2), Names{"covered"});
+    ads.CloseCover();
+    EXPECT_EQ(adverts.Heard, Names{});
+    EXPECT_EQ(adverts.After(0.25), (Names{"free", "video closed"})) << "too early";
     EXPECT_EQ(adverts.After(1), Names{"video available"});
 
     ads.ShowRewardedVideo({});
-    EXPECT_EQ(adverts.After(2), Names{});
-    closeEarly();
-    EXPECT_EQ(adverts.Heard, Names{});
-    EXPECT_EQ(adverts.After(0.25), Names{"video closed"});
-    EXPECT_EQ(covers, 0);
+    EXPECT_EQ(adverts.After(20), Names{"covered"}) << "it stays until it is closed";
+    ads.CloseCover();
+    EXPECT_EQ(adverts.After(0.25), (Names{"free", "rewarded", "video closed"}));
 }
 
-TEST(LocalAdMediation, InterstitialsAreLoadedForEachShow) {
+TEST(LocalAdMediation, AnInterstitialIsClosedWhenItsTimeIsOver) {
     TestWorld world;
     Adverts adverts(world);
     LocalAdMediation& ads = adverts.Ads;
     ads.LoadInterstitial();
-    ads.LoadBanner(AdBannerSize::Smart, true);
-    EXPECT_EQ(adverts.After(1), (Names{"banner loaded", "ready"}));
-    EXPECT_TRUE(ads.IsInterstitialReady());
+    EXPECT_EQ(adverts.After(1), Names{"ready"});
     ads.ShowInterstitial();
     EXPECT_FALSE(ads.IsInterstitialReady());
     EXPECT_EQ(adverts.After(3), Names{"closed"});
     ads.ShowInterstitial();
-    ads.ShowOfferWall({});
+    EXPECT_EQ(adverts.After(5), Names{"show failed"}) << "each show needs a load";
+
+    ads.SetStage(&adverts);
+    ads.LoadInterstitial();
+    adverts.After(1);
+    ads.ShowInterstitial();
+    ads.CloseCover();
+    EXPECT_EQ(adverts.After(3), Names{"covered"});
+    ads.CloseCover();
+    EXPECT_EQ(adverts.After(0.25), (Names{"free", "closed"}));
+}
+
+TEST(LocalAdMediation, WithoutANetworkThereAreNoAdverts) {
+    TestWorld world;
+    Adverts adverts(world);
+    LocalAdMediation& ads = adverts.Ads;
+    ads.SetStage(&adverts);
+    SetNetworkReachable(false);
+    ads.Initialize("key", AdUnit::RewardedVideo);
+    ads.Initialize("key", AdUnit::OfferWall);
+    ads.LoadInterstitial();
+    ads.LoadBanner(AdBannerSize::Smart, true);
     ads.RequestCredits();
-    EXPECT_EQ(adverts.After(5), (Names{"show failed", "wall failed", "no credits"}));
+    EXPECT_EQ(adverts.After(5), (Names{"no banner", "no credits", "no banner", "not ready"}));
+    SetNetworkReachable(true);
+    EXPECT_EQ(adverts.After(1), Names{"video available"});
+    EXPECT_TRUE(ads.IsOfferWallAvailable());
+    ads.LoadBanner(AdBannerSize::Smart, true);
+    EXPECT_EQ(adverts.After(1), (Names{"no banner", "banner above", "banner loaded"}));
+    SetNetworkReachable(false);
+    EXPECT_FALSE(ads.IsRewardedVideoAvailable());
+    EXPECT_FALSE(ads.IsOfferWallAvailable());
+}
+
+TEST(LocalAdMediation, TheWallOwesWhatTheGameHasNotSaved) {
+    TestWorld world;
+    Adverts adverts(world);
+    const auto open = [&](LocalAdMediation& ads) {
+        ads.SetStage(&adverts);
+        ads.SetClientSideCallbacks(true);
+        ads.Initialize("key", AdUnit::OfferWall);
+    };
+    LocalAdMediation& ads = adverts.Ads;
+    open(ads);
+    adverts.After(1);
+    ads.ShowOfferWall({});
+    EXPECT_EQ(adverts.After(1), (Names{"covered", "wall opened"}));
+    ads.CompleteOffer();
+    EXPECT_EQ(adverts.After(5), Names{}) << "it is credited when the player can see it";
+    ads.CloseCover();
+    EXPECT_EQ(adverts.After(0.25), (Names{"free", "wall closed"}));
+    EXPECT_EQ(adverts.After(1), Names{"10 of 10"});
+
+    const auto restart = [&] {  // the old one is gone without a pause, as when the game is killed
+        LocalAdMediation next;
+        Names heard;
+        next.SignalCredited.AddListener(
+            {&world, [&](const std::map<std::string, std::string>& credits) { heard.push_back(credits.at("credits")); }});
+        open(next);
+        for (int i = 0; i < 20; ++i) next.Step(0.25);
+        if (heard.empty()) next.RequestCredits(), next.Step(0.25);
+        next.SetPaused(true);
+        return heard;
+    };
+    EXPECT_EQ(restart(), Names{"10"});
+    EXPECT_EQ(restart(), Names{"0"}) << "paid, and only asked for";
 }
 
 TEST(LocalAnalyticsSdk, AnswersInTheNextStep) {

@@ -1,0 +1,95 @@
+#include "services/ads/LocalAdverts.h"
+
+#include <cmath>
+#include <string>
+
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "services/ads/BannerUtil.h"
+
+using namespace Engine;
+
+namespace Orvik::Adverts::LocalAds {
+namespace {
+
+void Remove(Ref<SceneObject>& shown) {
+    if (shown) DestroyNow(shown.Get());
+    shown = {};
+}
+void SetActive(const Ref<SceneObject>& object, bool active) {
+    if (object) object->SetActive(active);
+}
+
+}  // namespace
+
+void LocalAdStage::Describe(TypeBuilder<LocalAdStage>& type) {
+    type.Base<Component>()
+        .Field<&LocalAdStage::_Interstitial>("_Interstitial")
+        .Field<&LocalAdStage::_RewardedVideo>("_RewardedVideo")
+        .Field<&LocalAdStage::_OfferWall>("_OfferWall")
+        .Field<&LocalAdStage::_Banner>("_Banner");
+}
+void LocalAdStage::OnWake() {
+    if (auto* adverts = LocalAdMediation::Running()) adverts->SetStage(this);
+}
+void LocalAdStage::ShowCover(AdUnit unit) {
+    HideCover();
+    _cover = Instantiate(unit == AdUnit::Interstitial ? _Interstitial
+                         : unit == AdUnit::OfferWall  ? _OfferWall
+                                                      : _RewardedVideo,
+                         &GetTransform());
+}
+void LocalAdStage::HideCover() { Remove(_cover); }
+void LocalAdStage::ShowBanner(AdBannerSize size, bool top) {
+    HideBanner();
+    _banner = Instantiate(_Banner, &GetTransform());
+    if (auto* banner = _banner->Get<LocalAdBanner>()) banner->Place(size, top);
+}
+void LocalAdStage::HideBanner() { Remove(_banner); }
+
+void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
+    type.Base<Component>()
+        .Field<&LocalAdCover::_Seconds>("_Seconds")
+        .Field<&LocalAdCover::_Meanwhile>("_Meanwhile")
+        .Field<&LocalAdCover::_Afterwards>("_Afterwards")
+        .Field<&LocalAdCover::_OfferDone>("_OfferDone")
+        .Field<&LocalAdCover::_Close>("_Close")
+        .Field<&LocalAdCover::_Offer>("_Offer");
+}
+void LocalAdCover::OnWake() {
+    auto* adverts = LocalAdMediation::Running();
+    if (adverts && _Close) _Close->SignalClicked().AddListener({adverts, &LocalAdMediation::CloseCover});
+    if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
+    SetActive(_OfferDone, false);
+}
+void LocalAdCover::CompleteOffer() {
+    if (auto* adverts = LocalAdMediation::Running()) adverts->CompleteOffer();
+    _Offer->GetSceneObject().SetActive(false);
+    SetActive(_OfferDone, true);
+}
+void LocalAdCover::OnFrame() { ShowSeconds(); }
+void LocalAdCover::ShowSeconds() {
+    const auto* adverts = LocalAdMediation::Running();
+    const int seconds = adverts ? static_cast<int>(std::ceil(adverts->CoverSecondsLeft())) : 0;
+    if (seconds == std::exchange(_shownSeconds, seconds)) return;
+    if (_Seconds) _Seconds->SetText(std::to_string(seconds));
+    SetActive(_Meanwhile, seconds > 0);
+    SetActive(_Afterwards, seconds == 0);
+}
+
+void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }
+void LocalAdBanner::Place(AdBannerSize size, bool top) {
+    const BannerSize room = size == AdBannerSize::Standard ? BannerSize::Small
+                            : size == AdBannerSize::Large  ? BannerSize::Large
+                                                           : BannerSize::Smart;
+    const float edge = top ? 1 : 0;
+    _Strip->SetAnchorMin({0, edge});
+    _Strip->SetAnchorMax({1, edge});
+    _Strip->SetPivot({0.5f, edge});
+    _Strip->SetSizeDelta({0, BannerUtil::GetBannerHeightInPixels(room) / _Strip->GetSceneObject().GetAbove<Canvas>()->ScaleFactor()});
+}
+
+}  // namespace Orvik::Adverts::LocalAds
