@@ -88,6 +88,7 @@ void Player::Open(const std::string& screen, bool returns) {
 
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept");  // at the first start
+    if (Scenes::FindObject("CloseAdvert")) return Tap("CloseAdvert");
     if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
     _reading = 0;
     if (seconds < _notBefore) return _marksman.AfterFrame();

@@ -8,12 +8,7 @@
 #include "engine/platform/Provided.h"
 
 namespace Engine {
-namespace {
-
-// The wall's own books: all that was ever earned there, and how much of it the game has surely got.
-constexpr const char *Earned = "LocalOffersEarned", *Paid = "LocalOffersPaid";
-
-}  // namespace
+static constexpr const char* Earned = "LocalOffersEarned";
 
 AdMediation& AdMediation::Current() { return Provided<AdMediation, LocalAdMediation>::Current(); }
 void AdMediation::Use(std::unique_ptr<AdMediation> mediation) { Provided<AdMediation, LocalAdMediation>::Use(std::move(mediation)); }
@@ -22,11 +17,6 @@ LocalAdMediation* LocalAdMediation::Running() { return dynamic_cast<LocalAdMedia
 void LocalAdMediation::Initialize(const std::string&, AdUnit unit) {
     if (unit == AdUnit::RewardedVideo && !_isVideoAvailable && !_videoLoad) _videoLoad = LoadSeconds;
     if (unit == AdUnit::OfferWall && !_isWallAvailable && !_wallLoad) _wallLoad = LoadSeconds;
-}
-
-void LocalAdMediation::SetPaused(bool paused) {
-    _isPaused = paused;
-    if (paused && _told) Preferences::SetInt(Paid, *_told);
 }
 
 bool LocalAdMediation::HasEnded(Wait& wait, double seconds) {
@@ -73,7 +63,7 @@ void LocalAdMediation::StepLoading(double seconds) {
     }
     if (HasLoaded(_wallLoad, seconds)) {
         _isWallAvailable = true;
-        if (_tellsCredits && Preferences::Int(Earned) > Preferences::Int(Paid)) _credit = CreditSeconds;
+        TellCreditsLater(FirstCreditSeconds);
         SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
     }
 }
@@ -100,7 +90,10 @@ void LocalAdMediation::EndCover() {
     const bool wasWatched = !std::exchange(_coverLeft, std::nullopt);
     if (_stage) _stage->HideCover();
     if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
-    if (unit == AdUnit::OfferWall) return SignalOfferWallClosed.Dispatch();
+    if (unit == AdUnit::OfferWall) {
+        TellCreditsLater(CreditSeconds);
+        return SignalOfferWallClosed.Dispatch();
+    }
     _videoLoad = NextVideoSeconds;
     if (wasWatched) SignalVideoRewarded.Dispatch();
     SignalVideoClosed.Dispatch();
@@ -154,7 +147,9 @@ void LocalAdMediation::CompleteOffer() {
     if (_covering != AdUnit::OfferWall) return;
     Preferences::SetInt(Earned, Preferences::Int(Earned) + CreditsPerOffer);
     Preferences::Save();
-    if (_tellsCredits) _credit = CreditSeconds;
+}
+void LocalAdMediation::TellCreditsLater(double seconds) {
+    if (_tellsCredits && Preferences::Int(Earned) > 0) _credit = seconds;
 }
 void LocalAdMediation::RequestCredits() {
     Answer([](LocalAdMediation& ads) {
@@ -164,9 +159,8 @@ void LocalAdMediation::RequestCredits() {
 }
 void LocalAdMediation::TellCredits() {
     _credit.reset();
-    const int total = Preferences::Int(Earned);
-    _told = total;
-    SignalCredited.Dispatch({{"credits", std::to_string(total - Preferences::Int(Paid))}, {"totalCredits", std::to_string(total)}});
+    const std::string earned = std::to_string(Preferences::Int(Earned));
+    SignalCredited.Dispatch({{"credits", earned}, {"totalCredits", earned}});
 }
 
 }  // namespace Engine

@@ -21,14 +21,14 @@ public:
 // A cover stays until the player closes it: an interstitial once its time is over, a video also before, which then pays nothing, and the
 // wall always. Without a stage time alone ends them, and there is no wall.
 //
-// What the wall owes is kept on the device. It is told a moment after the wall has closed, or after the next start, and again until the
-// game was left properly, for only then has it surely saved what it paid.
+// What was earned at the wall is kept on the device. All of it is told each time, when the wall has closed and once after every start,
+// for the wall cannot know what the game has saved; the game pays the difference.
 class LocalAdMediation : public AdMediation, public Living {
 public:
     static LocalAdMediation* Running();  // none: an outside party is in its place
 
     // Real seconds; they stand still while the game is paused.
-    double LoadSeconds = 1, InterstitialSeconds = 3, VideoSeconds = 5, NextVideoSeconds = 1, CreditSeconds = 1;
+    double LoadSeconds = 1, InterstitialSeconds = 3, VideoSeconds = 5, NextVideoSeconds = 1, CreditSeconds = 1, FirstCreditSeconds = 8;
     static constexpr int CreditsPerOffer = 10;
 
     void SetStage(Ref<AdStage> stage) { _stage = stage; }
@@ -38,7 +38,7 @@ public:
     void CompleteOffer();
 
     void Initialize(const std::string& applicationKey, AdUnit unit) override;
-    void SetPaused(bool paused) override;
+    void SetPaused(bool paused) override { _isPaused = paused; }
     void SetConsent(bool) override {}
     void Step(double realSeconds) override;
 
@@ -65,6 +65,7 @@ private:
     void Cover(AdUnit unit, double seconds);
     void EndCover();
     void Answer(void (*answer)(LocalAdMediation&)) { _answers.push_back(answer); }
+    void TellCreditsLater(double seconds);  // if there are any
     void TellCredits();
 
     Ref<AdStage> _stage;
@@ -75,7 +76,6 @@ private:
     bool _isBannerTop = false;
     bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _isWallAvailable = false;
     bool _isClosing = false, _tellsCredits = false;
-    std::optional<int> _told;                           // of what the wall ever owed
     std::vector<void (*)(LocalAdMediation&)> _answers;  // of the next Step
 };
 

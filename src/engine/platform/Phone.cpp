@@ -1,5 +1,6 @@
 #include "engine/platform/Phone.h"
 
+#include <SDL_error.h>
 #include <SDL_misc.h>
 
 #include <algorithm>
@@ -16,10 +17,10 @@ void Phone::Use(std::unique_ptr<Phone> phone) { Provided<Phone, Phone>::Use(std:
 void Phone::OpenAddress(const std::string& address) {
     const std::string kind = Text::Lower(address.substr(0, address.find("://")));
     const bool isClean = std::none_of(address.begin(), address.end(), [](unsigned char each) { return each <= ' ' || each == 0x7f; });
-    if (isClean && kind.size() < address.size() && (kind == "http" || kind == "https" || kind == "market"))
-        SDL_OpenURL(address.c_str());
-    else
+    if (!isClean || kind.size() == address.size() || (kind != "http" && kind != "https" && kind != "market"))
         Log::Warning("this is no address to open: " + address);
+    else if (SDL_OpenURL(address.c_str()) != 0)
+        Log::Warning("nothing here opens " + address + ": " + SDL_GetError());
 }
 
 void Phone::ShowToast(const std::string&, bool) {}

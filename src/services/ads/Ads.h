@@ -3,12 +3,11 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <tuple>
 #include <vector>
 
 #include "engine/core/Promise.h"
 #include "engine/core/Signal.h"
-#include "framework/core/ServiceBases.h"
+#include "engine/scene/SceneObject.h"
 
 // Adverts. The game asks one service, IAds, whether an advert is ready, shows it and hears how it ended:
 //
@@ -23,7 +22,8 @@ struct OfferWallCurrencyUpdate {
     std::int64_t Change = 0, Total = 0;
 };
 using OfferWallCurrencyUpdates = std::vector<OfferWallCurrencyUpdate>;
-using Placement = std::optional<std::string>;  // none: the default one
+std::string ToText(const OfferWallCurrencyUpdates& updates);  // for the log
+using Placement = std::optional<std::string>;                 // none: the default one
 
 enum class BannerPosition : int {
     None = 0,
@@ -51,17 +51,29 @@ public:
 class IInterstitialAds {
 public:
     virtual ~IInterstitialAds() = default;
-    virtual void Load() = 0;
-    virtual bool ShowIfReady() = 0;
-    virtual bool IsLoaded() const = 0;
+    virtual void Load(const Placement& adTag) = 0;
+    virtual bool ShowIfReady(const Placement& adTag) = 0;
+    virtual void LoadAndShow(const Placement& adTag) = 0;
+    virtual bool IsLoaded(const Placement& adTag) const = 0;
     Engine::Signal<bool> OnInterstitialLoadedChangeSignal;
     Engine::Signal<> OnInterstitialClosedSignal, OnInterstitialFailedSignal;
+};
+class IPopupAds {
+public:
+    virtual ~IPopupAds() = default;
+    virtual void Load(const Placement& adTag) = 0;
+    virtual bool ShowIfReady(const Placement& source, const Placement& adTag) = 0;
+    virtual void LoadAndShow(const Placement& source, const Placement& adTag) = 0;
+    virtual bool IsLoaded(const Placement& adTag) const = 0;
+    Engine::Signal<bool> OnPopupLoadedChangeSignal;
+    Engine::Signal<> OnPopupClosedSignal;
 };
 class IRewardedVideoAds {
 public:
     virtual ~IRewardedVideoAds() = default;
+    virtual void Load(const Placement& adTag) = 0;
     virtual bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) = 0;
-    virtual bool IsLoaded() const = 0;
+    virtual bool IsLoaded(const Placement& adTag) const = 0;
     Engine::Signal<bool> OnVideoLoadedChangeSignal;
     Engine::Signal<const std::string&, bool> OnVideoWatchResultSignal;  // whether it was watched to its end
     Engine::Signal<> OnVideoClosedSignal;
@@ -78,11 +90,18 @@ public:
     Engine::Signal<const OfferWallCurrencyUpdates&> OnOfferWallCurrencyChangeSignal;
 };
 
+class IOnAdShownListener {  // a component that wants to hear when an advert of its kind was shown, by whomever
+public:
+    virtual ~IOnAdShownListener() = default;
+    virtual void OnAdShown(const Placement& placementID) = 0;
+};
+
 class AAdverts : public Engine::Component {  // the bundle: the advert components on its object; a disabled one is as good as none
 public:
     static void Describe(Engine::TypeBuilder<AAdverts>& type);
     IBannerAds* Banner() const { return Find<IBannerAds>(); }
     IInterstitialAds* Interstitial() const { return Find<IInterstitialAds>(); }
+    IPopupAds* Popup() const { return Find<IPopupAds>(); }
     IRewardedVideoAds* RewardedVideo() const { return Find<IRewardedVideoAds>(); }
     IOfferWallAds* OfferWall() const { return Find<IOfferWallAds>(); }
 
@@ -101,74 +120,36 @@ class IAds {
 public:
     virtual ~IAds() = default;
     virtual bool IsInterstitialReady() const = 0;
+    virtual bool IsPopupReady() const = 0;
     virtual bool IsRewardedVideoReady() const = 0;
     virtual bool IsBannerReady() const = 0;
     virtual bool IsOfferWallReady() const = 0;
+    virtual bool IsDeveloper() const = 0;
+    virtual void SetIsDeveloper(bool isDeveloper) = 0;
+    bool ShowMockAds() const { return IsDeveloper(); }
     virtual bool IsVideoPlaying() const = 0;
-    virtual bool ShowInterstitialIfReady(const std::string& source) = 0;  // these: whether one was started
+    virtual bool IsOfferWallOpen() const = 0;
+    virtual bool ShowInterstitialIfReady(const Placement& source) = 0;  // these: whether one was started
+    virtual bool ShowPopupIfReady(const Placement& source) = 0;
     virtual bool ShowRewardedVideoIfReady(const std::string& locationID) = 0;
     virtual bool ShowOfferWallIfReady(const Placement& placementID) = 0;
     virtual bool ShowBannerIfReady(BannerPosition position, BannerSize size) = 0;
     virtual void HideBanner(BannerPosition position) = 0;
     virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() = 0;  // none: there is no offer wall
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
+    template <class T> std::vector<T*> GetAdverts() const {
+        std::vector<T*> found;
+        for (AAdverts* bundle : GetAdverts())
+            if (auto* fitting = dynamic_cast<T*>(bundle)) found.push_back(fitting);
+        return found;
+    }
     void UpdateRewardedVideoAvailability() { OnRewardedVideoAvailabilityChangeSignal.Dispatch(IsRewardedVideoReady()); }
 
     Engine::Signal<bool> OnRewardedVideoAvailabilityChangeSignal, OnRewardedVideoPlayingChangeSignal, OnInterstitialLoadedSignal,
-        OnBannerVisibilityChangeSignal, OnOfferWallLoadedChangeSignal, OnOfferWallVisibleChangeSignal;
+        OnPopupLoadedSignal, OnBannerVisibilityChangSignal, OnOfferWallLoadedChangeSignal, OnOfferWallVisibleChangeSignal;
     Engine::Signal<const std::string&, bool> OnRewardedVideoResultSignal;  // the location, and whether it was watched to its end
-    Engine::Signal<> OnInterstitialClosedSignal, OnInterstitialFailedSignal;
+    Engine::Signal<> OnInterstitialClosedSignal, OnInterstitialFailedSignal, OnPopupClosedSignal;
     Engine::Signal<const OfferWallCurrencyUpdates&> OnOfferWallCurrencyChangeSignal;
-};
-
-class SingleAdsManager : public Core::AServiceManager<IAds>, public virtual IAds {  // over one bundle
-public:
-    static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
-    bool IsInterstitialReady() const override;
-    bool IsRewardedVideoReady() const override;
-    bool IsBannerReady() const override;
-    bool IsOfferWallReady() const override;
-    bool IsVideoPlaying() const override { return _isVideoPlaying; }
-    bool ShowInterstitialIfReady(const std::string& source) override;
-    bool ShowRewardedVideoIfReady(const std::string& locationID) override;
-    bool ShowOfferWallIfReady(const Placement& placementID) override;
-    bool ShowBannerIfReady(BannerPosition position, BannerSize size) override;
-    void HideBanner(BannerPosition position) override;
-    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() override;
-    std::vector<AAdverts*> GetAdverts() const override;
-
-protected:
-    void OnStart() override;
-    void OnFrame() override;
-    virtual void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) { _result.Set(uniqueVideoID, completed); }
-
-private:
-    template <class... A> class News {  // of two reports before the next frame the later one counts
-    public:
-        void Set(A... values) { _values.emplace(values...); }
-        template <class TSignal> void Tell(TSignal& signal) {
-            if (const auto values = std::exchange(_values, std::nullopt))
-                std::apply([&](const auto&... each) { signal.Dispatch(each...); }, *values);
-        }
-
-    private:
-        std::optional<std::tuple<A...>> _values;
-    };
-    void OnVideoAvailability(bool loaded) { _availability.Set(loaded); }
-    void OnVideoClosed();
-    void OnInterstitialLoaded(bool loaded) { _interstitialLoaded.Set(loaded); }
-    void OnInterstitialClosed() { _interstitialClosed.Set(); }
-    void OnInterstitialFailed() { _interstitialFailed.Set(); }
-    void OnOfferWallLoaded(bool loaded) { _offerWallLoaded.Set(loaded); }
-    void OnOfferWallVisible(bool visible) { _offerWallVisible.Set(visible); }
-    void OnOfferWallCurrency(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
-
-    Engine::Ref<AAdverts> Adverts;
-    News<bool> _availability, _playing, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
-    News<std::string, bool> _result;
-    News<> _interstitialClosed, _interstitialFailed;
-    News<OfferWallCurrencyUpdates> _offerWallCurrency;
-    bool _isVideoPlaying = false, _bannerVisible = false;
 };
 
 }  // namespace Orvik::Adverts

@@ -17,8 +17,8 @@ using Orvik::Core::AGame;
 
 namespace Kelmar::Mobile {
 
-bool KelmarAdsManager::ShowInterstitialIfReady(const std::string& source) {
-    if (!SingleAdsManager::ShowInterstitialIfReady(source)) return false;
+bool KelmarAdsManager::ShowInterstitialIfReady(const Orvik::Adverts::Placement& placementID) {
+    if (!SingleAdsManager::ShowInterstitialIfReady(placementID)) return false;
     auto& appData = Data::SaveData::AppData();
     appData.SetInterstitialsShownCount(appData.InterstitialsShownCount() + 1);
     return true;
@@ -33,16 +33,19 @@ void CooldownTimer::SetUnlessAlreadyLonger(double seconds) {
     if (IsPaused())
         _pauseCooldownRemaining = std::max(_pauseCooldownRemaining.value_or(seconds), seconds);
     else
-        _expireTime = std::max(_expireTime.value_or(-1e300), Time::UnscaledNow() + seconds);
+        SetExpireTime(std::max(_expireTime.value_or(-1e300), Time::UnscaledNow() + seconds));
+}
+void CooldownTimer::SetExpireTime(std::optional<double> time) {
+    if (time != std::exchange(_expireTime, time)) SignalExpireTimeChanged.Dispatch();
 }
 void CooldownTimer::Pause() {
     if (++_pauseSemaphore > 1 || !_expireTime) return;
     _pauseCooldownRemaining = *_expireTime - Time::UnscaledNow();
-    _expireTime.reset();
+    Cancel();
 }
 void CooldownTimer::Unpause() {
     if (_pauseSemaphore == 0 || --_pauseSemaphore > 0) return;
-    _expireTime.reset();
+    Cancel();
     if (const auto left = std::exchange(_pauseCooldownRemaining, std::nullopt)) SetUnlessAlreadyLonger(*left);
 }
 std::optional<double> CooldownTimer::GetSecondsRemaining() const {

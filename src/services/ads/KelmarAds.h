@@ -1,14 +1,14 @@
 #pragma once
 #include "framework/core/EventAggregator.h"
 #include "framework/currency/pockets/CurrencyPocket.h"
-#include "services/ads/Ads.h"
+#include "services/ads/AdsManagers.h"
 
 namespace Kelmar::Mobile {
 
-class KelmarAdsManager : public Orvik::Adverts::SingleAdsManager {  // counts in the saves what was shown
+class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {  // counts in the saves what was shown
 public:
     static void Describe(Engine::TypeBuilder<KelmarAdsManager>& type) { type.Base<SingleAdsManager>(); }
-    bool ShowInterstitialIfReady(const std::string& source) override;
+    bool ShowInterstitialIfReady(const Orvik::Adverts::Placement& placementID) override;
 
 protected:
     void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
@@ -18,14 +18,18 @@ protected:
 class CooldownTimer {
 public:
     bool IsRunning() const { return _expireTime.has_value(); }
+    std::optional<double> ExpireTime() const { return _expireTime; }  // by Time::UnscaledNow
+    void SetExpireTime(std::optional<double> time);
     bool IsPaused() const { return _pauseSemaphore > 0; }
     void SetPaused(bool paused) { paused ? Pause() : Unpause(); }  // counted
     void Pause();
     void Unpause();
     void SetUnlessAlreadyLonger(double seconds);
-    void Cancel() { _expireTime.reset(); }
+    void Cancel() { SetExpireTime({}); }
     std::optional<double> GetSecondsRemaining() const;
     bool IsExpired() const;
+
+    Engine::Signal<> SignalExpireTimeChanged;
 
 private:
     std::optional<double> _expireTime, _pauseCooldownRemaining;

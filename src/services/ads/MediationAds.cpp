@@ -2,9 +2,11 @@
 
 #include <charconv>
 
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/scene/SceneObject.h"
+#include "framework/core/AGame.h"
 #include "services/consent/ConsentManager.h"
 
 using namespace Engine;
@@ -26,6 +28,11 @@ AdBannerSize ToSdkSize(BannerSize size) {
             return AdBannerSize::Large;
     }
     throw ArgumentRangeError("bannerSize", static_cast<int>(size));
+}
+bool IsAbove(BannerPosition position) {  // everywhere else is below
+    if (position < BannerPosition::None || position > BannerPosition::Center)
+        throw ArgumentRangeError("bannerPosition", static_cast<int>(position));
+    return position == BannerPosition::Top;
 }
 
 }  // namespace
@@ -82,29 +89,30 @@ void MediationInterstitialAds::Initialize(const std::string& applicationKey) {
 }
 Routine MediationInterstitialAds::PreloadLater() {
     co_await Seconds(AutoPreloadDelay);
-    Load();
+    Load({});
 }
-void MediationInterstitialAds::Load() {
-    if (_loadingInterstitial || IsLoaded()) return;
+void MediationInterstitialAds::Load(const Placement& adTag) {
+    if (_loadingInterstitial || IsLoaded(adTag)) return;
     _loadingInterstitial = true;
     Mediation().LoadInterstitial();
 }
-bool MediationInterstitialAds::IsLoaded() const { return Mediation().IsInterstitialReady(); }
-bool MediationInterstitialAds::ShowIfReady() {
-    const bool isReady = IsLoaded();
+void MediationInterstitialAds::LoadAndShow(const Placement&) { throw NotImplementedError("LoadAndShow"); }
+bool MediationInterstitialAds::IsLoaded(const Placement&) const { return Mediation().IsInterstitialReady(); }
+bool MediationInterstitialAds::ShowIfReady(const Placement& adTag) {
+    const bool isReady = IsLoaded(adTag);
     if (isReady)
         Mediation().ShowInterstitial();
     else if (TryLoadOnFailedShowRequest)
-        Load();
+        Load(adTag);
     return isReady;
 }
 void MediationInterstitialAds::OnReady() {
     _loadingInterstitial = false;
-    OnInterstitialLoadedChangeSignal.Dispatch(IsLoaded());
+    OnInterstitialLoadedChangeSignal.Dispatch(IsLoaded({}));
 }
 void MediationInterstitialAds::OnClosed() {
     OnInterstitialClosedSignal.Dispatch();
-    if (ReloadAfterShown) Load();
+    if (ReloadAfterShown) Load({});
 }
 
 void MediationRewardedVideoAds::Describe(TypeBuilder<MediationRewardedVideoAds>& type) {
@@ -120,9 +128,9 @@ Routine MediationRewardedVideoAds::InitializeLater(std::string applicationKey) {
     Mediation().Initialize(applicationKey, AdUnit::RewardedVideo);
     _initialized = true;
 }
-bool MediationRewardedVideoAds::IsLoaded() const { return _initialized && Mediation().IsRewardedVideoAvailable(); }
+bool MediationRewardedVideoAds::IsLoaded(const Placement&) const { return _initialized && Mediation().IsRewardedVideoAvailable(); }
 bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
-    if (!IsLoaded() || _watchingVideo) return false;
+    if (!IsLoaded(adTag) || _watchingVideo) return false;
     _watchingVideo = uniqueVideoID;
     Mediation().ShowRewardedVideo(adTag);
     return true;
@@ -147,11 +155,13 @@ void MediationBannerAds::Initialize(const std::string& applicationKey) {
 }
 void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
     if (_isLoading || IsLoaded(position, size)) return;
+    const AdBannerSize sdkSize = ToSdkSize(size);
+    const bool isAbove = IsAbove(position);
     _position = position;
     _size = size;
     _isLoaded = false;
     _isLoading = true;
-    Mediation().LoadBanner(ToSdkSize(size), position == BannerPosition::Top);
+    Mediation().LoadBanner(sdkSize, isAbove);
 }
 void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
     Load(position, size);
@@ -234,6 +244,7 @@ void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>&
             return Log::Warning("The offer wall credits '" + text + "', which is no number", this);
     }
     const OfferWallCurrencyUpdates updates{update};
+    Log::Info("The offer wall credits " + ToText(updates), this);
     OnOfferWallCurrencyChangeSignal.Dispatch(updates);
     if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Resolve(updates);
 }

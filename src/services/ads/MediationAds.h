@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/content/DataAsset.h"
+#include "engine/core/Routine.h"
+#include "framework/core/Hooks.h"
 #include "services/ads/Ads.h"
 
 namespace Engine {
@@ -51,9 +53,10 @@ class MediationInterstitialAds : public AMediationUnit, public virtual IIntersti
 public:
     static void Describe(Engine::TypeBuilder<MediationInterstitialAds>& type);
     void Initialize(const std::string& applicationKey) override;
-    void Load() override;
-    bool ShowIfReady() override;
-    bool IsLoaded() const override;
+    void Load(const Placement& adTag) override;
+    bool ShowIfReady(const Placement& adTag) override;
+    void LoadAndShow(const Placement& adTag) override;  // not provided
+    bool IsLoaded(const Placement& adTag) const override;
 
 private:
     Engine::Routine PreloadLater();
@@ -70,8 +73,9 @@ class MediationRewardedVideoAds : public AMediationUnit, public virtual IRewarde
 public:
     static void Describe(Engine::TypeBuilder<MediationRewardedVideoAds>& type);
     void Initialize(const std::string& applicationKey) override;
+    void Load(const Placement&) override {}  // the mediation loads them by itself
     bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) override;
-    bool IsLoaded() const override;
+    bool IsLoaded(const Placement& adTag) const override;
 
 private:
     Engine::Routine InitializeLater(std::string applicationKey);
@@ -79,7 +83,7 @@ private:
     void OnRewarded() { End(true); }
     void OnShowFailed();
     void OnClosed();
-    void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded()); }
+    void OnAvailabilityChanged() { OnVideoLoadedChangeSignal.Dispatch(IsLoaded({})); }
 
     float InitDelay = 0;
     std::optional<std::string> _watchingVideo;

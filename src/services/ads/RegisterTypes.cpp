@@ -2,6 +2,9 @@
 #include "services/ads/KelmarAds.h"
 #include "services/ads/LocalAdverts.h"
 #include "services/ads/MediationAds.h"
+#include "services/ads/MockAds.h"
+#include "services/ads/PriorityAdsManager.h"
+#include "services/ads/VideoButton.h"
 
 using namespace Engine;
 
@@ -19,6 +22,11 @@ void RegisterAdTypes() {
     RegisterType<Orvik::Adverts::LocalAds::LocalAdStage>();
     RegisterType<Orvik::Adverts::LocalAds::LocalAdCover>();
     RegisterType<Orvik::Adverts::LocalAds::LocalAdBanner>();
+    RegisterType<Orvik::Adverts::Managers::PriorityAdsManager>();
+    RegisterType<Orvik::Adverts::View::VideoButton>();
+    RegisterType<Orvik::Adverts::MockAds::MockAdverts>();
+    RegisterType<Orvik::Adverts::MockAds::MockInterstitialAds>();
+    RegisterType<Orvik::Adverts::MockAds::MockRewardedVideoAds>();
     RegisterType<Mobile::KelmarAdsManager>();
     RegisterType<Mobile::InterstitialDisplayManager>();
 }

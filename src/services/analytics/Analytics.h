@@ -1,15 +1,14 @@
 #pragma once
+#include "engine/core/Signal.h"
 #include "engine/platform/AnalyticsSdk.h"
-#include "framework/core/EventAggregator.h"
 #include "framework/core/ServiceBases.h"
-#include "services/analytics/EngagementTimeTracker.h"
 
-namespace Engine {
-struct AdImpression;
-}
-
-// What players do, counted for those who make the game. A service, once the counting party has answered that it is there; events before
-// that are lost.
+// What players do, counted for those who make the game. Callers know the service IAnalytics; where the events go is authored: the manager
+// hands everything on to the back-end in its scene.
+//
+//     AGame::WhenService<IAnalytics>().Then({this, [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); }});
+//
+// The service is there once its back-end is ready. What a back-end gets before that is lost.
 namespace Orvik::Analytics {
 using Engine::AnalyticsParameters;
 
@@ -18,26 +17,37 @@ public:
     virtual ~IAnalytics() = default;
     virtual void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) = 0;
     virtual void SetUserProperty(const std::string& propertyName, const std::string& value) = 0;
-    virtual void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) = 0;  // once for each change
+    virtual void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) = 0;
+};
+
+enum class AvailabilityState : int { Uninitialized = 0, Initialized = 1, Failed = 2 };
+inline std::array<Engine::EnumName, 3> EnumNames(AvailabilityState) { return {{{"Uninitialized", 0}, {"Initialized", 1}, {"Failed", 2}}}; }
+
+class AAnalyticsImplementation : public Engine::Component, public virtual IAnalytics {  // a back-end
+public:
+    static void Describe(Engine::TypeBuilder<AAnalyticsImplementation>& type) { type.Base<Component>(); }
+    virtual AvailabilityState Availability() const = 0;
+    virtual Engine::Routine Initialize();  // may end before the back-end is ready
+    Engine::Signal<AvailabilityState> AvailabilityStateChangeSignal;
 };
 
 class BaseAnalyticsManager : public Core::ALoadableServiceManager<IAnalytics>, public virtual IAnalytics {
 public:
-    static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type) { type.Base<ALoadableServiceManager<IAnalytics>>(); }
+    static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type);
+    AAnalyticsImplementation* Implementation() const { return _Implementation.Get(); }
+    void SetImplementation(Engine::Ref<AAnalyticsImplementation> implementation) { _Implementation = implementation; }
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
-    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
+    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;  // once for each change
 
 protected:
     Engine::Routine ServiceLoadingRoutine() override;
-    bool OnLoadedCalledManually() const override { return true; }
+    void OnLoaded() override;
 
 private:
-    void OnDependenciesChecked(bool available);  // on any thread
-    void OnAvailable();
-    void OnImpression(const Engine::AdImpression& impression);
+    void OnAvailabilityChanged(AvailabilityState state);
 
-    bool _isAvailable = false;
+    Engine::Ref<AAnalyticsImplementation> _Implementation;
     std::string _lastScreenName, _lastScreenClass;
 };
 

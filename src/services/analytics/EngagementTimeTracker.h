@@ -13,4 +13,8 @@ public:
     virtual std::int64_t GetCurrentTimestamp() const = 0;
 };
 
+struct Engagement {
+    static std::optional<std::int64_t> Time();  // TotalUserEngagement; none also without the service
+};
+
 }  // namespace Orvik::Analytics::EngagementTracking

@@ -10,6 +10,11 @@ using namespace Engine;
 using Orvik::Analytics::IAnalytics;
 using Orvik::Core::AGame;
 
+std::optional<std::int64_t> Orvik::Analytics::EngagementTracking::Engagement::Time() {
+    const auto* tracker = AGame::Service<IEngagementTimeTracker>();
+    return tracker ? tracker->TotalUserEngagement() : std::nullopt;
+}
+
 namespace Kelmar::Analytics {
 
 EngagementTimeSO& EngagementTimeTracker::Record() { return Data::SaveData::AppData().EngagementTimeSO(); }

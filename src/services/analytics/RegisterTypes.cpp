@@ -1,8 +1,15 @@
 #include "services/RegisterServices.h"
+#include "services/analytics/AnalyticsImplementations.h"
 #include "services/analytics/EngagementTracking.h"
 
 namespace Kelmar {
 
-void RegisterAnalyticsTypes() { Engine::RegisterType<Analytics::EngagementTimeTracker>(); }
+void RegisterAnalyticsTypes() {
+    Engine::RegisterType<Analytics::EngagementTimeTracker>();
+    Engine::RegisterType<Orvik::Analytics::AnalyticsSdk::AnalyticsSdkImplementation>();
+    Engine::RegisterType<Orvik::Analytics::MultiAnalyticsManager>();
+    Engine::RegisterType<Orvik::Analytics::MockAnalyticsImplementation>();
+    Engine::RegisterType<Orvik::Analytics::Mediation::MediationImpressionsTracking>();
+}
 
 }  // namespace Kelmar

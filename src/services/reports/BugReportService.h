@@ -21,8 +21,15 @@ struct OrvikBugReportScreenshotUtil {
     static Engine::Routine Capture();                 // at the end of the frame
 };
 
+class IOrvikBugReportService {
+public:
+    virtual ~IOrvikBugReportService() = default;
+    virtual void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
+                               OrvikBugReportProgressCallback progressCallback = {}) = 0;
+};
+
 // Players report bugs: it opens the sheet, keeps the log for it and sends one report at a time.
-class OrvikBugReportService : public Engine::Component {
+class OrvikBugReportService : public Engine::Component, public virtual IOrvikBugReportService {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportService>& type);
 
@@ -31,7 +38,7 @@ public:
                             std::string descriptionContent = {},
                             std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});  // ignored while one is open
     void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
-                       OrvikBugReportProgressCallback progressCallback = {});
+                       OrvikBugReportProgressCallback progressCallback = {}) override;
 
 protected:
     void OnWake() override;

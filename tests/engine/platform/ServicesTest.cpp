@@ -205,7 +205,7 @@ TEST(LocalAdMediation, WithoutANetworkThereAreNoAdverts) {
     EXPECT_FALSE(ads.IsOfferWallAvailable());
 }
 
-TEST(LocalAdMediation, TheWallOwesWhatTheGameHasNotSaved) {
+TEST(LocalAdMediation, TheWallTellsWhatWasEarnedAlsoAfterARestart) {
     TestWorld world;
     Adverts adverts(world);
     const auto open = [&](LocalAdMediation& ads) {
@@ -215,7 +215,7 @@ TEST(LocalAdMediation, TheWallOwesWhatTheGameHasNotSaved) {
     };
     LocalAdMediation& ads = adverts.Ads;
     open(ads);
-    adverts.After(1);
+    EXPECT_EQ(adverts.After(20), Names{}) << "nothing was earned";
     ads.ShowOfferWall({});
     EXPECT_EQ(adverts.After(1), (Names{"covered", "wall opened"}));
     ads.CompleteOffer();
@@ -224,19 +224,13 @@ TEST(LocalAdMediation, TheWallOwesWhatTheGameHasNotSaved) {
     EXPECT_EQ(adverts.After(0.25), (Names{"free", "wall closed"}));
     EXPECT_EQ(adverts.After(1), Names{"10 of 10"});
 
-    const auto restart = [&] {  // the old one is gone without a pause, as when the game is killed
-        LocalAdMediation next;
-        Names heard;
-        next.SignalCredited.AddListener(
-            {&world, [&](const std::map<std::string, std::string>& credits) { heard.push_back(credits.at("credits")); }});
-        open(next);
-        for (int i = 0; i < 20; ++i) next.Step(0.25);
-        if (heard.empty()) next.RequestCredits(), next.Step(0.25);
-        next.SetPaused(true);
-        return heard;
-    };
-    EXPECT_EQ(restart(), Names{"10"});
-    EXPECT_EQ(restart(), Names{"0"}) << "paid, and only asked for";
+    LocalAdMediation next;
+    int credits = 0;
+    next.SignalCredited.AddListener(
+        {&world, [&](const std::map<std::string, std::string>& told) { credits += std::stoi(told.at("totalCredits")); }});
+    open(next);
+    for (int i = 0; i < 100; ++i) next.Step(0.25);
+    EXPECT_EQ(credits, 10) << "once";
 }
 
 TEST(LocalAnalyticsSdk, AnswersInTheNextStep) {

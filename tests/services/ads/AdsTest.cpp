@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
@@ -22,6 +23,7 @@ namespace {
 
 struct AdsTest : testing::Test {
     AdsTest() {
+        SetNetworkReachable(true);
         auto& game = SceneObject::Make("Game").Add<KelmarGame>();
         game.RegisterGameService<Orvik::SequenceActions::ISequencer>(std::make_shared<Orvik::SequenceActions::Sequencer>());
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
@@ -41,6 +43,10 @@ struct AdsTest : testing::Test {
             World.Frame(0.1);
         }
     }
+    void CloseAdvert() {
+        LocalAdMediation::Running()->CloseCover();
+        Step(0.2);
+    }
     TemporaryDataFolder Folder;
     std::string Log;
     TestWorld World{TestWorld::Content::Shipped};
@@ -54,10 +60,15 @@ TEST_F(AdsTest, AVideoIsToldOnceItIsClosed) {
     EXPECT_TRUE(Ads->IsRewardedVideoReady());
     EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("skip"));
     EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("other")) << "one at a time";
-    Step(2);
+    Step(10);
     EXPECT_EQ(Log, "starts ");
-    Step(5);
+    CloseAdvert();
     EXPECT_EQ(Log, "starts skip+ ends ");
+    Step(2);
+    Ads->ShowRewardedVideoIfReady("skip");
+    Step(2);
+    CloseAdvert();
+    EXPECT_EQ(Log, "starts skip+ ends starts skip- ends ") << "too early";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().RewardedAdsWatchedCount(), 1);
 }
 
@@ -70,8 +81,9 @@ TEST_F(AdsTest, AnInterstitialWaitsForItsTurn) {
     Interstitials->ShowInterstitialIfReady("LevelFail");
     EXPECT_TRUE(Interstitials->IsShowingInterstitial());
     const auto* sequencer = KelmarGame::Service<Orvik::SequenceActions::ISequencer>();
-    EXPECT_TRUE(sequencer->IsPlaying());
     Step(5);
+    EXPECT_TRUE(sequencer->IsPlaying());
+    CloseAdvert();
     EXPECT_FALSE(Interstitials->IsShowingInterstitial());
     EXPECT_FALSE(sequencer->IsPlaying());
     Interstitials->ShowInterstitialIfReady("LevelFail");
@@ -85,12 +97,13 @@ TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
     cooldown.SetUnlessAlreadyLonger(5);
     Ads->ShowRewardedVideoIfReady("skip");
     Step(10);
-    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 46, 2) << "counted from the end of the video";
+    CloseAdvert();
+    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1) << "counted from the end of the video";
     cooldown.Pause();
     Step(10);
     cooldown.Unpause();
     cooldown.Unpause();
-    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 46, 2);
+    EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1);
     cooldown.Pause();
     EXPECT_FALSE(cooldown.IsRunning()) << "one unpause too many does no harm";
 }

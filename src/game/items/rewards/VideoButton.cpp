@@ -1,12 +1,6 @@
 #include "game/items/rewards/VideoButton.h"
 
-#include <limits>
-
-#include "engine/core/Random.h"
-#include "engine/platform/Device.h"
 #include "engine/ui/Controls.h"
-#include "framework/ui/states/MultiStateBehaviour.h"
-#include "services/ads/Ads.h"
 
 using namespace Engine;
 using Orvik::Adverts::IAds;
@@ -17,48 +11,16 @@ namespace Adverts {
 
 void VideoButton::Describe(TypeBuilder<VideoButton>& type) {
     type.Base<ASpendButton>()
-        .Field<&VideoButton::uniqueLocationID>("uniqueLocationID")
-        .Field<&VideoButton::availabilityState>("availabilityState");
-}
-void VideoButton::OnWake() {
-    ASpendButton::OnWake();
-    if (uniqueLocationID.empty())
-        uniqueLocationID = std::to_string(GlobalRandom().Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
-}
-void VideoButton::OnShow() {
-    ASpendButton::OnShow();
-    if (auto* ads = AGame::Service<IAds>())
-        ads->OnRewardedVideoAvailabilityChangeSignal.AddListener({this, &VideoButton::OnAvailabilityChanged});
-}
-void VideoButton::OnHide() {
-    if (auto* ads = AGame::Service<IAds>())
-        ads->OnRewardedVideoAvailabilityChangeSignal.RemoveListener({this, &VideoButton::OnAvailabilityChanged});
-    ASpendButton::OnHide();
+        .Field<&VideoButton::_locationID>("uniqueLocationID")
+        .Field<&VideoButton::_availabilityState>("availabilityState");
 }
 void VideoButton::UpdateReadyState() {
     const auto* ads = AGame::Service<IAds>();
     SetReadyState(ads && ads->IsRewardedVideoReady());
 }
-void VideoButton::SetReadyState(bool ready) {
-    using enum VideoButtonState;
-    if (availabilityState) availabilityState->ApplyState(!IsNetworkReachable() ? Unavailable : ready ? Ready : Loading);
-}
 void VideoButton::OnClick() {
     SetReadyState(false);
-    auto* ads = AGame::Service<IAds>();
-    if (ads && ads->ShowRewardedVideoIfReady(uniqueLocationID)) {
-        ads->OnRewardedVideoResultSignal.AddListener({this, &VideoButton::OnRewardedVideoResult});
-        SignalVideoStarted.Dispatch();
-    } else {
-        SignalVideoNotAvailable.Dispatch();
-        UpdateReadyState();
-    }
-}
-void VideoButton::OnRewardedVideoResult(const std::string& locationID, bool finished) {
-    if (locationID != uniqueLocationID) return;
-    AGame::NeededService<IAds>().OnRewardedVideoResultSignal.RemoveListener({this, &VideoButton::OnRewardedVideoResult});
-    (finished ? SignalVideoWatched : SignalVideoCanceled).Dispatch();
-    UpdateReadyState();
+    TryStartVideo() ? SignalVideoStarted.Dispatch() : OnFailedToStartVideo();
 }
 
 }  // namespace Adverts

@@ -1,34 +1,24 @@
 #pragma once
 #include "game/items/rewards/SpendButtons.h"
+#include "services/ads/VideoButton.h"
 
 namespace Kelmar::Adverts {
 
-// Shows a rewarded video when it is tapped, and tells how it ended. What was promised for it is given by whoever listens.
-class VideoButton : public Rewards::PriceDisplays::ASpendButton {
+// The one that this game's windows use. A tap in vain is answered with a hint.
+class VideoButton : public Orvik::Adverts::View::AVideoButton<Rewards::PriceDisplays::ASpendButton> {
 public:
-    enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };
-    friend std::array<Engine::EnumName, 3> EnumNames(VideoButtonState) { return {{{"Unavailable", 0}, {"Loading", 1}, {"Ready", 2}}}; }
+    using VideoButtonState = Orvik::Adverts::View::VideoButtonState;
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
-
-    const std::string& LocationID() const { return uniqueLocationID; }  // which button it was; a number when nobody named it
-    void SetLocationID(std::string locationID) { uniqueLocationID = std::move(locationID); }
     void UpdateReadyState() override;
 
-    Engine::Signal<> SignalVideoNotAvailable, SignalVideoStarted, SignalVideoWatched, SignalVideoCanceled;
+    Engine::Signal<> SignalVideoStarted;
 
 protected:
-    void OnWake() override;
-    void OnShow() override;
-    void OnHide() override;
     void OnClick() override;
+    void OnAvailabilityChanged(bool) override { UpdateReadyState(); }
 
 private:
-    void SetReadyState(bool ready);
-    void OnAvailabilityChanged(bool) { UpdateReadyState(); }
-    void OnRewardedVideoResult(const std::string& locationID, bool finished);
-
-    std::string uniqueLocationID;
-    Engine::Ref<Rewards::PriceDisplays::AMultiStateBehaviour> availabilityState;
+    void SetReadyState(bool ready) { ShowState(ready); }
 };
 
 }  // namespace Kelmar::Adverts

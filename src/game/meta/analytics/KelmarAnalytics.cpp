@@ -19,6 +19,7 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "services/ads/KelmarAds.h"
+#include "services/analytics/EngagementTimeTracker.h"
 
 using namespace Engine;
 using namespace Kelmar::Events;
@@ -26,6 +27,7 @@ using namespace Kelmar::Run;
 using namespace Orvik::CurrencySystem;
 using Orvik::Adverts::IAds;
 using Orvik::Analytics::AnalyticsParameters;
+using Orvik::Analytics::EngagementTracking::Engagement;
 using Orvik::Core::AGame;
 using Orvik::QuestSystem::QuestManager;
 using Orvik::Rewards::Interface::IRewardInstance;
@@ -122,6 +124,10 @@ private:
     }
 };
 
+void AddTimeInGame(AnalyticsParameters& parameters) {
+    if (const auto time = Engagement::Time()) parameters.emplace_back("time_in_game", *time);
+}
+
 }  // namespace
 
 Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
@@ -135,8 +141,7 @@ template <class TEvent, class Handler> void KelmarAnalyticsManager::Hear(Handler
     KelmarGame::EventAggregator()->Register<TEvent>({this, std::move(handler)});
 }
 void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters parameters) {
-    const auto* tracker = AGame::Service<Orvik::Analytics::EngagementTracking::IEngagementTimeTracker>();
-    if (const auto time = tracker ? tracker->TotalUserEngagement() : std::nullopt) parameters.emplace_back("time_in_game", *time);
+    AddTimeInGame(parameters);
     LogEvent(name, parameters);
 }
 
@@ -215,8 +220,7 @@ void KelmarAnalyticsManager::HearRuns() {
     });
     Hear<EventRunEnded>([this](const EventRunEnded& evt) {
         const RunData& run = *evt.RunData;
-        const auto* tracker = AGame::Service<Orvik::Analytics::EngagementTracking::IEngagementTimeTracker>();
-        const std::int64_t now = tracker ? tracker->TotalUserEngagement().value_or(0) : 0;
+        const std::int64_t now = Engagement::Time().value_or(0);
         const Money gained = In(evt.UpdatedCurrencies);
         List parameters;
         parameters.AddLevel(run).Add("run_outcome", std::optional<std::string>(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
@@ -248,7 +252,8 @@ void KelmarAnalyticsManager::HearLevels() {
     Hear<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
         List parameters;
         parameters.Add("run_uid", std::optional(evt.RunData->RunUniqueID)).AddLevel(*evt.RunData);
-        Log("level_optional_reward", parameters.Add("checkpoint_count", evt.RunData->CheckpointCount).Add("ad_watched", evt.AdWatched));
+        AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here it is not the last one
+        LogEvent("level_optional_reward", parameters.Add("ad_watched", evt.AdWatched));
     });
     Hear<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
         Log("new_outfit", List().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));

@@ -1,5 +1,8 @@
 #include "game/meta/hud/BossFight.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/audio/AudioManager.h"
 #include "engine/motion/UiTweens.h"
 #include "engine/ui/Canvas.h"
@@ -26,7 +29,7 @@ void BossHealthBar::LinkBoss(Ref<BossCharacterController> boss) {
     UpdateGauge();
 }
 void BossHealthBar::UpdateGauge() {
-    gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(_linkedBoss->StartingHP()));
+    gauge->SetFillAmount(static_cast<float>(_linkedBoss->CurrentHP()) / static_cast<float>(std::max(_linkedBoss->StartingHP(), 1)));
 }
 void BossHealthBar::Fade(bool isVisible) {
     Tweens::Kill(*canvasGroup);
@@ -56,21 +59,26 @@ void BossFightUIController::OnBossSpawned(BossCharacterController& boss) {
 void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStarted&) {
     TweenSequence warning = Tweens::Sequence(*this);
     warning.SetUnscaled();
-    warning.InsertCallback(0.66f, {this, [this] {
-                                       AudioManager::Play("boss_warn");
-                                       if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->ShowMessage(_BossMessagePreset);
-                                   }});
+    warning.InsertCallback(0.66f, {this, &BossFightUIController::ShowWarning});
     warning.AppendInterval(2.4f);  // it pops up, and is read
-    warning.AppendCallback({this, [] {
-                                if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->HideMessage();
-                            }});
-    warning.AppendInterval(0.3f);
+    warning.AppendCallback({this, &BossFightUIController::HideWarning});
+    warning.AppendInterval(0.7f);  // it goes, and a moment more
     warning.AppendCallback({this, [this] { _BossHealthBar->Fade(true); }});
+}
+void BossFightUIController::ShowWarning() {
+    AudioManager::Play("boss_warn");
+    _isWarningShown = true;
+    if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->ShowMessage(_BossMessagePreset);
+}
+void BossFightUIController::HideWarning() {
+    if (!std::exchange(_isWarningShown, false)) return;
+    if (auto* banner = AGame::Service<AlertMessageDisplay>()) banner->HideMessage();
 }
 void BossFightUIController::EndFight() {
     if (!std::exchange(_linkedBoss, {})) return;
     _BossHealthBar->LinkBoss({});
     Tweens::Kill(*this);
+    HideWarning();
     _BossHealthBar->Fade(false);
 }
 

@@ -50,10 +50,13 @@ private:
     void OnLevelFailed(const Events::EventLevelFailed&) { EndFight(); }
     void OnBossDied(BossCharacterController&) { EndFight(); }
     void EndFight();
+    void ShowWarning();
+    void HideWarning();
 
     Engine::Ref<BossHealthBar> _BossHealthBar;
     Engine::Ref<AlertMessagePreset> _BossMessagePreset;
     Engine::Ref<BossCharacterController> _linkedBoss;
+    bool _isWarningShown = false;
 };
 
 }  // namespace Kelmar::UI

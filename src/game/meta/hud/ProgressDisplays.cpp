@@ -18,18 +18,18 @@ void CheckpointProgressDisplay::Describe(TypeBuilder<CheckpointProgressDisplay>&
     type.Base<Component>().Field<&CheckpointProgressDisplay::cells>("cells").Field<&CheckpointProgressDisplay::fx>("fx");
 }
 void CheckpointProgressDisplay::OnStart() {
-    cells.SetCount(0);
+    SetInitialState();
     AGame::WhenService<GameplayManager>().Then({this, &CheckpointProgressDisplay::OnGameplayManager});
 }
 void CheckpointProgressDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalCheckpointProgressChanged.AddListener({this, &CheckpointProgressDisplay::OnCheckpointProgressChanged});
-    Refresh();
+    Refresh(false);
 }
-void CheckpointProgressDisplay::Refresh() {
+void CheckpointProgressDisplay::Refresh(bool isPassing) {
     int passed = 0, count = 0;
     if (const auto* manager = AGame::Service<GameplayManager>()) manager->GetCheckpointProgress(passed, count);
-    if (count < 2) return cells.SetCount(0);
-    if (0 < passed && passed < count && fx) fx->Play();
+    if (count < 2) return SetInitialState();
+    if (isPassing && 0 < passed && passed < count && fx) fx->Play();
     cells.SetCount(count);
     cells.ForEachActive([passed](int place, auto& cell) { cell.SetState(place < passed); });
 }
@@ -40,14 +40,18 @@ void WorldProgressCell::Describe(TypeBuilder<WorldProgressCell>& type) {
         .Field<&WorldProgressCell::iconSwitcher>("iconSwitcher");
 }
 void WorldProgressCell::Setup(int selfLevelIndex, int currentLevelIndex, const LevelType& levelType) {
-    using Icon = WorldProgressLevelIcon;
-    using State = WorldProgressLevelState;
-    const State state = currentLevelIndex < selfLevelIndex   ? State::Future
-                        : selfLevelIndex < currentLevelIndex ? State::Completed
-                                                             : State::Current;
-    const Icon icon = levelType.WorldProgressLevelIcon();
+    const WorldProgressLevelState state = EvaluateState(selfLevelIndex, currentLevelIndex);
     stateSwitcher->ApplyState(state);
-    iconSwitcher->ApplyState(state == State::Completed && icon != Icon::Normal ? Icon::SpecialCompleted : icon);
+    iconSwitcher->ApplyState(EvaluateIcon(levelType, state));
+}
+WorldProgressLevelState WorldProgressCell::EvaluateState(int selfLevelIndex, int currentLevelIndex) {
+    using enum WorldProgressLevelState;
+    return currentLevelIndex < selfLevelIndex ? Future : selfLevelIndex < currentLevelIndex ? Completed : Current;
+}
+WorldProgressLevelIcon WorldProgressCell::EvaluateIcon(const LevelType& levelType, WorldProgressLevelState state) {
+    using enum WorldProgressLevelIcon;
+    const WorldProgressLevelIcon icon = levelType.WorldProgressLevelIcon();
+    return state == WorldProgressLevelState::Completed && icon != Normal ? SpecialCompleted : icon;
 }
 
 void WorldIconDisplay::Describe(TypeBuilder<WorldIconDisplay>& type) {

@@ -34,8 +34,9 @@ protected:
 
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
-    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(); }
-    void Refresh();
+    void OnCheckpointProgressChanged(const Gameplay::CheckpointPassedContext&) { Refresh(true); }
+    void SetInitialState() { cells.SetCount(0); }
+    void Refresh(bool isPassing);
 
     TemplateLayout<Orvik::StateControls::Toggle::AToggleableBehaviour> cells;
     Engine::Ref<Engine::ParticleSystem> fx;
@@ -48,6 +49,8 @@ class WorldProgressCell : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WorldProgressCell>& type);
     void Setup(int selfLevelIndex, int currentLevelIndex, const Definitions::World::LevelType& levelType);
+    static WorldProgressLevelState EvaluateState(int selfLevelIndex, int currentLevelIndex);
+    static WorldProgressLevelIcon EvaluateIcon(const Definitions::World::LevelType& levelType, WorldProgressLevelState state);
 
 private:
     Engine::Ref<AMultiStateBehaviour> stateSwitcher, iconSwitcher;

@@ -1,5 +1,6 @@
 #include "game/meta/windows/LevelNumber.h"
 
+#include "engine/core/Error.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -20,6 +21,11 @@ void LevelNumberLocalizeDisplay::Describe(TypeBuilder<LevelNumberLocalizeDisplay
 }
 void LevelNumberLocalizeDisplay::SetLevel(const ILevelIdentifier& levelIdentifier) {
     const bool isSecret = dynamic_cast<const LevelIdentifierSecret*>(&levelIdentifier);
+    if (!isSecret && !dynamic_cast<const LevelIdentifierDefault*>(&levelIdentifier)) {
+        const Type* type = Type::Of(typeid(levelIdentifier));
+        throw NotImplementedError("unknown ILevelIdentifier type: " +
+                                  std::string(type ? type->ShortName() : typeid(levelIdentifier).name()));
+    }
     _TargetParam->SetValue(std::to_string(levelIdentifier.GetFlowLevelNumber()));
     _TargetLocalize->SetTerm((isSecret ? _TermSecretLevel : _TermDefaultLevel).Term);
 }

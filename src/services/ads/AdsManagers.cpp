@@ -1,0 +1,152 @@
+#include "services/ads/AdsManagers.h"
+
+using namespace Engine;
+
+namespace Orvik::Adverts {
+
+void AAdsManager::OnFrame() {
+    _videoLoaded.Tell(OnRewardedVideoAvailabilityChangeSignal);
+    if (!_rewardedVideoPlayingState) _videoResult.Tell(OnRewardedVideoResultSignal);
+    _videoPlaying.Tell(OnRewardedVideoPlayingChangeSignal);
+    _popupLoaded.Tell(OnPopupLoadedSignal);
+    _popupClosed.Tell(OnPopupClosedSignal);
+    _interstitialLoaded.Tell(OnInterstitialLoadedSignal);
+    _interstitialClosed.Tell(OnInterstitialClosedSignal);
+    _interstitialFailed.Tell(OnInterstitialFailedSignal);
+    _offerWallLoaded.Tell(OnOfferWallLoadedChangeSignal);
+    _offerWallVisible.Tell(OnOfferWallVisibleChangeSignal);
+    _offerWallCurrency.Tell(OnOfferWallCurrencyChangeSignal);
+}
+
+namespace Managers {
+
+void BaseAdsManager::Describe(TypeBuilder<BaseAdsManager>& type) {
+    type.Base<AAdsManager>()
+        .Field<&BaseAdsManager::MockAdverts>("MockAdverts")
+        .Field<&BaseAdsManager::MuteOnInterstitial>("MuteOnInterstitial")
+        .Field<&BaseAdsManager::MuteOnOfferWall>("MuteOnOfferWall");
+}
+bool BaseAdsManager::ShowInterstitialIfReady(const Placement& placementID) {
+    if (!ShowLiveInterstitialIfReady(placementID)) return false;
+    if (MuteOnInterstitial) MuteSoundsAndMusic();
+    return true;
+}
+bool BaseAdsManager::ShowRewardedVideoIfReady(const std::string& placementID) {
+    if (!ShowLiveRewardedVideoIfReady(placementID)) return false;
+    MuteSoundsAndMusic();
+    OnRewardedVideoPlayingChange(true);
+    return true;
+}
+bool BaseAdsManager::ShowOfferWallIfReady(const Placement& placementID) {
+    if (!ShowLiveOfferWallIfReady(placementID)) return false;
+    if (MuteOnOfferWall) MuteSoundsAndMusic();
+    return true;
+}
+void BaseAdsManager::OnInterstitialClosed() {
+    if (MuteOnInterstitial) UnmuteSoundsAndMusic();
+    AAdsManager::OnInterstitialClosed();
+}
+void BaseAdsManager::OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
+    UnmuteSoundsAndMusic();
+    AAdsManager::OnRewardedVideoWatchResult(uniqueVideoID, completed);
+}
+void BaseAdsManager::OnOfferWallVisibleChange(bool visible) {
+    AAdsManager::OnOfferWallVisibleChange(visible);
+    if (MuteOnOfferWall && !visible) UnmuteSoundsAndMusic();
+}
+
+void BaseAdsManager::NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID) {
+    if (!bundle) return;
+    const auto notify = [&](auto* ads) {
+        if (auto* listener = dynamic_cast<IOnAdShownListener*>(ads)) listener->OnAdShown(placementID);
+    };
+    switch (adType) {
+        case AdType::Interstitial:
+            return notify(bundle->Interstitial());
+        case AdType::RewardedVideo:
+            return notify(bundle->RewardedVideo());
+        case AdType::Popup:
+            return notify(bundle->Popup());
+        case AdType::OfferWall:
+            return notify(bundle->OfferWall());
+    }
+    throw ArgumentRangeError("adType", static_cast<int>(adType));
+}
+void BaseAdsManager::LinkAdvertSignals(const AAdverts* bundle) {
+    if (!bundle) return;
+    if (auto* video = bundle->RewardedVideo()) {
+        video->OnVideoWatchResultSignal.AddListener({this, &BaseAdsManager::OnRewardedVideoWatchResult});
+        video->OnVideoLoadedChangeSignal.AddListener({this, &BaseAdsManager::OnRewardedVideoAvailabilityChange});
+        video->OnVideoClosedSignal.AddListener({this, &BaseAdsManager::OnRewardedVideoClosed});
+    }
+    if (auto* interstitial = bundle->Interstitial()) {
+        interstitial->OnInterstitialLoadedChangeSignal.AddListener({this, &BaseAdsManager::OnInterstitialLoaded});
+        interstitial->OnInterstitialClosedSignal.AddListener({this, &BaseAdsManager::OnInterstitialClosed});
+        interstitial->OnInterstitialFailedSignal.AddListener({this, &BaseAdsManager::OnInterstitialFailed});
+    }
+    if (auto* popup = bundle->Popup()) {
+        popup->OnPopupLoadedChangeSignal.AddListener({this, &BaseAdsManager::OnPopupLoaded});
+        popup->OnPopupClosedSignal.AddListener({this, &BaseAdsManager::OnPopupClosed});
+    }
+    if (auto* wall = bundle->OfferWall()) {
+        wall->OnOfferWallLoadedChangeSignal.AddListener({this, &BaseAdsManager::OnOfferWallLoadedChange});
+        wall->OnOfferWallVisibleChangeSignal.AddListener({this, &BaseAdsManager::OnOfferWallVisibleChange});
+        wall->OnOfferWallCurrencyChangeSignal.AddListener({this, &BaseAdsManager::OnOfferWallCurrencyChange});
+    }
+}
+
+void SingleAdsManager::Describe(TypeBuilder<SingleAdsManager>& type) {
+    type.Base<BaseAdsManager>().Field<&SingleAdsManager::Adverts>("Adverts");
+}
+std::vector<AAdverts*> SingleAdsManager::GetAdverts() const { return Adverts ? std::vector{Adverts.Get()} : std::vector<AAdverts*>(); }
+
+bool SingleAdsManager::IsPopupReady() const {
+    return Ask(&AAdverts::Popup, [](const IPopupAds& popup) { return popup.IsLoaded({}); });
+}
+bool SingleAdsManager::IsLiveInterstitialReady() const {
+    return Ask(&AAdverts::Interstitial, [](const IInterstitialAds& interstitial) { return interstitial.IsLoaded({}); });
+}
+bool SingleAdsManager::IsLiveRewardedVideoReady() const {
+    return Ask(&AAdverts::RewardedVideo, [](const IRewardedVideoAds& video) { return video.IsLoaded({}); });
+}
+bool SingleAdsManager::IsLiveOfferWallReady() const {
+    return Ask(&AAdverts::OfferWall, [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
+}
+bool SingleAdsManager::IsBannerReady() const {
+    return Ask(&AAdverts::Banner, [](const IBannerAds& banner) { return banner.IsLoaded(BannerPosition::Top, BannerSize::Normal); });
+}
+bool SingleAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
+    return Ask(&AAdverts::Interstitial, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); });
+}
+bool SingleAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
+    return Ask(&AAdverts::RewardedVideo, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); });
+}
+bool SingleAdsManager::ShowLiveOfferWallIfReady(const Placement& placementID) {
+    return Ask(&AAdverts::OfferWall, [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
+}
+std::optional<Promise<OfferWallCurrencyUpdates>> SingleAdsManager::GetLiveOfferWallCurrencyUpdate() {
+    return Ask(&AAdverts::OfferWall, [](IOfferWallAds& wall) { return std::optional(wall.GetCurrencyUpdate()); });
+}
+bool SingleAdsManager::ShowPopupIfReady(const Placement&) {
+    return Ask(&AAdverts::Popup, [](IPopupAds& popup) { return popup.ShowIfReady({}, {}); });
+}
+
+bool SingleAdsManager::PreloadBanner(BannerPosition position, BannerSize size) {
+    return Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.Preload(position, size), true; });
+}
+bool SingleAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize size) {
+    _bannerVisible = Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.ShowIfReady(position, size); });
+    if (_bannerVisible) OnBannerVisibilityChange(true);
+    return _bannerVisible;
+}
+void SingleAdsManager::HideBanner(BannerPosition position) {
+    if (_bannerVisible && Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.Hide(position), true; }))
+        OnBannerVisibilityChange(false);
+}
+void SingleAdsManager::DestroyBanner() {
+    if (_bannerVisible && Ask(&AAdverts::Banner, [](IBannerAds& banner) { return banner.DestroyBanner(), true; }))
+        OnBannerVisibilityChange(false);
+}
+
+}  // namespace Managers
+}  // namespace Orvik::Adverts

@@ -1,0 +1,129 @@
+#pragma once
+#include <optional>
+#include <tuple>
+#include <utility>
+
+#include "framework/core/ServiceBases.h"
+#include "services/ads/Ads.h"
+
+namespace Orvik::Adverts {
+
+// Keeps what the bundles report and tells it in the next frame, each kind in its turn. Of two reports the later one counts.
+class AAdsManager : public Core::AServiceManager<IAds>, public virtual IAds {
+public:
+    static void Describe(Engine::TypeBuilder<AAdsManager>& type) { type.Base<AServiceManager<IAds>>(); }
+    bool IsDeveloper() const override { return _isDeveloper; }
+    void SetIsDeveloper(bool isDeveloper) override { _isDeveloper = isDeveloper; }
+    bool IsVideoPlaying() const override { return _rewardedVideoPlayingState; }
+    bool IsOfferWallOpen() const override { return _offerWallVisibleState; }
+    virtual bool PreloadBanner(BannerPosition position, BannerSize size) = 0;  // false: there is none to load
+    virtual void DestroyBanner() = 0;
+
+protected:
+    void OnFrame() override;
+    void OnRewardedVideoAvailabilityChange(bool loaded) { _videoLoaded.Set(loaded); }
+    virtual void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
+        _videoResult.Set(uniqueVideoID, completed);
+    }
+    void OnRewardedVideoPlayingChange(bool playing) { _videoPlaying.Set(_rewardedVideoPlayingState = playing); }
+    void OnRewardedVideoClosed() { OnRewardedVideoPlayingChange(false); }
+    void OnPopupLoaded(bool loaded) { _popupLoaded.Set(loaded); }
+    virtual void OnPopupClosed() { _popupClosed.Set(); }
+    void OnInterstitialLoaded(bool loaded) { _interstitialLoaded.Set(loaded); }
+    virtual void OnInterstitialClosed() { _interstitialClosed.Set(); }
+    virtual void OnInterstitialFailed() { _interstitialFailed.Set(); }
+    virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }  // at once
+    void OnOfferWallLoadedChange(bool loaded) { _offerWallLoaded.Set(loaded); }
+    virtual void OnOfferWallVisibleChange(bool visible) { _offerWallVisible.Set(_offerWallVisibleState = visible); }
+    void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
+
+private:
+    template <class... A> class News {
+    public:
+        void Set(A... values) { _values.emplace(values...); }
+        template <class TSignal> void Tell(TSignal& signal) {
+            if (const auto values = std::exchange(_values, std::nullopt))
+                std::apply([&](const auto&... each) { signal.Dispatch(each...); }, *values);
+        }
+
+    private:
+        std::optional<std::tuple<A...>> _values;
+    };
+    News<bool> _videoLoaded, _videoPlaying, _popupLoaded, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
+    News<std::string, bool> _videoResult;
+    News<> _popupClosed, _interstitialClosed, _interstitialFailed;
+    News<OfferWallCurrencyUpdates> _offerWallCurrency;
+    bool _isDeveloper = false, _rewardedVideoPlayingState = false, _offerWallVisibleState = false;
+};
+
+namespace Managers {
+
+class BaseAdsManager : public AAdsManager {  // mutes the game while an advert is seen, and listens to bundles
+public:
+    enum class AdType : int { Interstitial = 0, RewardedVideo = 1, Popup = 2, OfferWall = 3 };
+    static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
+    bool IsInterstitialReady() const override { return IsLiveInterstitialReady(); }
+    bool IsRewardedVideoReady() const override { return IsLiveRewardedVideoReady(); }
+    bool IsOfferWallReady() const override { return IsLiveOfferWallReady(); }
+    bool ShowInterstitialIfReady(const Placement& placementID) override;
+    bool ShowRewardedVideoIfReady(const std::string& placementID) override;
+    bool ShowOfferWallIfReady(const Placement& placementID) override;
+    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() override {
+        return GetLiveOfferWallCurrencyUpdate();
+    }
+
+protected:
+    virtual bool IsLiveInterstitialReady() const = 0;
+    virtual bool IsLiveRewardedVideoReady() const = 0;
+    virtual bool IsLiveOfferWallReady() const = 0;
+    virtual void MuteSoundsAndMusic() {}  // for a game whose adverts do not silence it by themselves
+    virtual void UnmuteSoundsAndMusic() {}
+    virtual bool ShowLiveInterstitialIfReady(const Placement& placementID) = 0;
+    virtual bool ShowLiveRewardedVideoIfReady(const std::string& placementID) = 0;
+    virtual bool ShowLiveOfferWallIfReady(const Placement& placementID) = 0;
+    virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() = 0;
+
+    void OnInterstitialClosed() override;
+    void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
+    void OnOfferWallVisibleChange(bool visible) override;
+    static void NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID);
+    void LinkAdvertSignals(const AAdverts* bundle);
+
+    Engine::Ref<AAdverts> MockAdverts;
+    bool MuteOnInterstitial = true, MuteOnOfferWall = true;
+};
+
+class SingleAdsManager : public BaseAdsManager {  // over one bundle
+public:
+    static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
+    bool IsPopupReady() const override;
+    bool IsBannerReady() const override;
+    bool ShowPopupIfReady(const Placement& source) override;
+    bool PreloadBanner(BannerPosition position, BannerSize size) override;
+    bool ShowBannerIfReady(BannerPosition position, BannerSize size) override;
+    void HideBanner(BannerPosition position) override;
+    void DestroyBanner() override;
+    std::vector<AAdverts*> GetAdverts() const override;
+
+protected:
+    void OnStart() override { LinkAdvertSignals(Adverts.Get()); }
+    bool IsLiveInterstitialReady() const override;
+    bool IsLiveRewardedVideoReady() const override;
+    bool IsLiveOfferWallReady() const override;
+    bool ShowLiveInterstitialIfReady(const Placement& placementID) override;
+    bool ShowLiveRewardedVideoIfReady(const std::string& placementID) override;
+    bool ShowLiveOfferWallIfReady(const Placement& placementID) override;
+    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
+
+private:
+    // What the bundle's component answers; a missing one answers nothing.
+    template <class TAds, class Question> auto Ask(TAds* (AAdverts::*kind)() const, Question ask) const {
+        TAds* ads = Adverts ? (Adverts.Get()->*kind)() : nullptr;
+        return ads ? ask(*ads) : decltype(ask(*ads))();
+    }
+    Engine::Ref<AAdverts> Adverts;
+    bool _bannerVisible = false;
+};
+
+}  // namespace Managers
+}  // namespace Orvik::Adverts

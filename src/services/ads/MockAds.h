@@ -1,0 +1,61 @@
+#pragma once
+#include "framework/core/RectExtensions.h"
+#include "framework/data/SerializableValues.h"
+#include "services/ads/Ads.h"
+
+// Adverts that never come, for scenes that want none, and a cover that stops every tap.
+namespace Orvik::Adverts {
+namespace MockAds {
+
+class MockAdverts : public AAdverts {  // goes as soon as it wakes
+public:
+    static void Describe(Engine::TypeBuilder<MockAdverts>& type) { type.Base<AAdverts>(); }
+
+protected:
+    void OnWake() override;
+};
+
+class AMockLoading : public Engine::Component {  // disabled as soon as it wakes, so no manager finds it
+public:
+    static void Describe(Engine::TypeBuilder<AMockLoading>& type);
+
+protected:
+    explicit AMockLoading(DataStructures::MinMax::MinMaxPair loadTime) : VirtualLoadTime(loadTime) {}
+    void OnWake() override { SetEnabled(false); }
+
+private:
+    bool AutoPreload = true, ReloadAfterShown = true;
+    int AutoPreloadDelay = 5;
+    DataStructures::MinMax::MinMaxPair VirtualLoadTime;
+};
+
+class MockInterstitialAds : public AMockLoading, public virtual IInterstitialAds {  // every call throws, as of the next
+public:
+    static void Describe(Engine::TypeBuilder<MockInterstitialAds>& type) { type.Base<AMockLoading>(); }
+    MockInterstitialAds() : AMockLoading({2, 10}) {}
+    void Load(const Placement& adTag) override;
+    bool ShowIfReady(const Placement& adTag) override;
+    void LoadAndShow(const Placement& adTag) override;
+    bool IsLoaded(const Placement& adTag) const override;
+};
+
+class MockRewardedVideoAds : public AMockLoading, public virtual IRewardedVideoAds {
+public:
+    static void Describe(Engine::TypeBuilder<MockRewardedVideoAds>& type) { type.Base<AMockLoading>(); }
+    MockRewardedVideoAds() : AMockLoading({1, 3}) {}
+    void Load(const Placement& adTag) override;
+    bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) override;
+    bool IsLoaded(const Placement& adTag) const override;
+};
+
+}  // namespace MockAds
+
+struct MockUtils {
+    using AnchorPresets = Core::ExtensionMethods::AnchorPresets;
+    using PivotPresets = Core::ExtensionMethods::PivotPresets;
+    static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor);  // over the whole screen, until it is destroyed
+    static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor, AnchorPresets anchor, PivotPresets pivot,
+                                                    Engine::Vec2 size);
+};
+
+}  // namespace Orvik::Adverts

@@ -1,0 +1,146 @@
+#include "services/ads/PriorityAdsManager.h"
+
+using namespace Engine;
+
+namespace Orvik::Adverts::Managers {
+
+void PriorityAdsManager::Describe(TypeBuilder<PriorityAdsManager>& type) {
+    type.Base<BaseAdsManager>()
+        .Field<&PriorityAdsManager::FirstPriority>("FirstPriority")
+        .Field<&PriorityAdsManager::MiddleRoundRobin>("MiddleRoundRobin")
+        .Field<&PriorityAdsManager::BackFill>("BackFill")
+        .Field<&PriorityAdsManager::AdvertsWithOfferWall>("AdvertsWithOfferWall");
+}
+void PriorityAdsManager::OnStart() {
+    for (const AAdverts* bundle : Bundles()) LinkAdvertSignals(bundle);
+}
+std::vector<AAdverts*> PriorityAdsManager::Bundles() const {
+    std::vector<AAdverts*> bundles;
+    for (const Tier* tier : {&FirstPriority, &MiddleRoundRobin, &BackFill})
+        for (const Ref<AAdverts>& bundle : *tier)
+            if (bundle) bundles.push_back(bundle.Get());
+    return bundles;
+}
+std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
+    std::vector<AAdverts*> bundles = Bundles();
+    if (MockAdverts) bundles.push_back(MockAdverts.Get());
+    return bundles;
+}
+
+// ---- The search
+
+template <class TAds, class Condition>
+PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(TAds* (AAdverts::*kind)() const, std::size_t start, Condition isGood) const {
+    const auto take = [&](const Ref<AAdverts>& bundle) {
+        TAds* ads = bundle ? (bundle.Get()->*kind)() : nullptr;
+        return ads && isGood(*ads) ? ads : nullptr;
+    };
+    for (const Ref<AAdverts>& bundle : FirstPriority)
+        if (TAds* ads = take(bundle)) return {ads, {}};
+    for (std::size_t i = 0; i < MiddleRoundRobin.size(); ++i) {
+        const std::size_t turn = (i + start) % MiddleRoundRobin.size();
+        if (TAds* ads = take(MiddleRoundRobin[turn])) return {ads, turn};
+    }
+    for (const Ref<AAdverts>& bundle : BackFill)
+        if (TAds* ads = take(bundle)) return {ads, {}};
+    return {};
+}
+
+static bool IsAnyLoaded(const auto& ads) { return ads.IsLoaded({}); }
+
+PriorityAdsManager::Found<IInterstitialAds> PriorityAdsManager::FindInterstitial() const {
+    return Find(&AAdverts::Interstitial, _roundRobinInterstitialIndex, IsAnyLoaded<IInterstitialAds>);
+}
+PriorityAdsManager::Found<IPopupAds> PriorityAdsManager::FindPopup() const {
+    return Find(&AAdverts::Popup, _roundRobinPopupIndex, IsAnyLoaded<IPopupAds>);
+}
+PriorityAdsManager::Found<IRewardedVideoAds> PriorityAdsManager::FindVideo() const {
+    return Find(&AAdverts::RewardedVideo, _roundRobinVideoIndex, IsAnyLoaded<IRewardedVideoAds>);
+}
+
+// ---- Interstitials, videos, popups
+
+bool PriorityAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
+    const auto found = FindInterstitial();
+    if (!found.Ads || !found.Ads->ShowIfReady({})) return false;
+    found.Pass(_roundRobinInterstitialIndex);
+    return true;
+}
+bool PriorityAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
+    const auto found = FindVideo();
+    if (!found.Ads || !found.Ads->ShowIfReady(placementID, {})) return false;
+    found.Pass(_roundRobinVideoIndex);
+    return true;
+}
+bool PriorityAdsManager::ShowPopupIfReady(const Placement& placementID) {
+    const auto found = FindPopup();
+    if (!found.Ads || !found.Ads->ShowIfReady(placementID, {})) return false;
+    found.Pass(_roundRobinPopupIndex);
+    NotifyListeners(AdType::Popup, placementID);
+    return true;
+}
+bool PriorityAdsManager::ShowInterstitialIfReady(const Placement& placementID) {
+    if (!BaseAdsManager::ShowInterstitialIfReady(placementID)) return false;
+    NotifyListeners(AdType::Interstitial, placementID);
+    return true;
+}
+bool PriorityAdsManager::ShowRewardedVideoIfReady(const std::string& placementID) {
+    if (!BaseAdsManager::ShowRewardedVideoIfReady(placementID)) return false;
+    NotifyListeners(AdType::RewardedVideo, placementID);
+    return true;
+}
+void PriorityAdsManager::NotifyListeners(AdType adType, const Placement& placementID) {
+    for (const AAdverts* bundle : Bundles()) NotifyListenerOnAdvertType(bundle, adType, placementID);
+}
+
+// ---- The offer wall
+
+bool PriorityAdsManager::IsLiveOfferWallReady() const { return OfferWall() && OfferWall()->IsLoaded(); }
+bool PriorityAdsManager::ShowLiveOfferWallIfReady(const Placement& placementID) {
+    return OfferWall() && OfferWall()->ShowIfReady(placementID);
+}
+bool PriorityAdsManager::ShowOfferWallIfReady(const Placement& placementID) {
+    if (!BaseAdsManager::ShowOfferWallIfReady(placementID)) return false;
+    NotifyListeners(AdType::OfferWall, placementID);
+    return true;
+}
+std::optional<Promise<OfferWallCurrencyUpdates>> PriorityAdsManager::GetLiveOfferWallCurrencyUpdate() {
+    if (OfferWall()) return OfferWall()->GetCurrencyUpdate();
+    const Promise<OfferWallCurrencyUpdates> failed;
+    failed.Fail("OfferWall not available");
+    return failed;
+}
+
+// ---- The banner
+
+IBannerAds* PriorityAdsManager::FindBanner(std::optional<BannerPosition> loadedAt) const {
+    return Find(&AAdverts::Banner, 0, [&](const IBannerAds& banner) { return !loadedAt || banner.IsLoaded(*loadedAt, BannerSize::Normal); })
+        .Ads;
+}
+bool PriorityAdsManager::IsBannerReady() const { return FindBanner(BannerPosition::Top); }
+bool PriorityAdsManager::PreloadBanner(BannerPosition position, BannerSize size) {
+    if (!_currentBannerAds) _currentBannerAds = FindBanner({});
+    if (!_currentBannerAds) return false;
+    _currentBannerAds->Preload(position, size);
+    return true;
+}
+bool PriorityAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize size) {
+    if (!_currentBannerAds) _currentBannerAds = FindBanner(position);
+    if (!_currentBannerAds) return false;
+    _bannerVisible = _currentBannerAds->ShowIfReady(position, size);
+    if (_bannerVisible) OnBannerVisibilityChange(true);
+    return _bannerVisible;
+}
+void PriorityAdsManager::HideBanner(BannerPosition position) {
+    if (!_currentBannerAds || !_bannerVisible) return;
+    _currentBannerAds->Hide(position);
+    OnBannerVisibilityChange(false);
+}
+void PriorityAdsManager::DestroyBanner() {
+    if (!_currentBannerAds) return;
+    _currentBannerAds->DestroyBanner();
+    _bannerVisible = false;
+    OnBannerVisibilityChange(false);
+}
+
+}  // namespace Orvik::Adverts::Managers

@@ -1,0 +1,26 @@
+#include "services/ads/VideoButton.h"
+
+#include "engine/ui/Controls.h"
+
+using namespace Engine;
+
+namespace Orvik::Adverts::View {
+
+void VideoButton::Describe(TypeBuilder<VideoButton>& type) {
+    type.Base<Orvik::View::AViewBehaviour>()
+        .Field<&VideoButton::_Button>("_Button")
+        .Field<&VideoButton::_locationID>("_UniqueLocationID")
+        .Field<&VideoButton::_availabilityState>("_AvailabilityState");
+}
+void VideoButton::OnWake() {
+    AVideoButton::OnWake();
+    if (!_Button) _Button = Get<Button>();
+    if (_Button) _Button->SignalClicked().AddListener({this, &VideoButton::OnClick});
+}
+void VideoButton::OnDestroy() {
+    if (_Button) _Button->SignalClicked().RemoveListener({this, &VideoButton::OnClick});
+    AVideoButton::OnDestroy();
+}
+void VideoButton::OnClick() { TryStartVideo() ? ShowState(false) : OnFailedToStartVideo(); }
+
+}  // namespace Orvik::Adverts::View

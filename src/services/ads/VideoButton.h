@@ -1,0 +1,95 @@
+#pragma once
+#include <limits>
+
+#include "engine/core/Random.h"
+#include "engine/platform/Device.h"
+#include "framework/core/AGame.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
+#include "framework/view/ViewBehaviour.h"
+#include "services/ads/Ads.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvik::Adverts::View {
+
+enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };  // Unavailable: also without a network
+inline std::array<Engine::EnumName, 3> EnumNames(VideoButtonState) { return {{{"Unavailable", 0}, {"Loading", 1}, {"Ready", 2}}}; }
+
+// What every button does that starts a rewarded video: it knows whether there is one, asks for it in the name of its place in the game,
+// and hears how that very one ended, also while it is hidden. What was promised is given by whoever listens to its signals.
+template <class TView> class AVideoButton : public TView {
+public:
+    const std::string& LocationID() const { return _locationID; }  // a number when nobody named it
+    void SetLocationID(std::string locationID) { _locationID = std::move(locationID); }
+
+    Engine::Signal<> SignalVideoNotAvailable, SignalVideoWatched, SignalVideoCanceled;
+
+protected:
+    void OnWake() override {
+        TView::OnWake();
+        if (_locationID.empty())
+            _locationID = std::to_string(Engine::GlobalRandom().Range(std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+    }
+    void OnShow() override {
+        TView::OnShow();
+        if (auto* ads = Ads()) ads->OnRewardedVideoAvailabilityChangeSignal.AddListener({this, &AVideoButton::OnAvailabilityChanged});
+        UpdateReadyState();
+    }
+    void OnHide() override {
+        if (auto* ads = Ads()) ads->OnRewardedVideoAvailabilityChangeSignal.RemoveListener({this, &AVideoButton::OnAvailabilityChanged});
+        TView::OnHide();
+    }
+    virtual void OnAvailabilityChanged(bool ready) { ShowState(ready); }
+    virtual void UpdateReadyState() { ShowState(Ads() && Ads()->IsRewardedVideoReady()); }
+    void ShowState(bool ready, bool isPossible = true) {
+        using enum VideoButtonState;
+        if (_availabilityState)
+            _availabilityState->ApplyState(!isPossible || !Engine::IsNetworkReachable() ? Unavailable : ready ? Ready : Loading);
+    }
+
+    bool TryStartVideo() {
+        if (!Ads() || !Ads()->ShowRewardedVideoIfReady(_locationID)) return false;
+        Ads()->OnRewardedVideoResultSignal.AddListener({this, &AVideoButton::OnRewardedVideoResult});
+        return true;
+    }
+    virtual void OnFailedToStartVideo() {
+        SignalVideoNotAvailable.Dispatch();
+        UpdateReadyState();
+    }
+    virtual void OnVideoWatched() {
+        SignalVideoWatched.Dispatch();
+        UpdateReadyState();
+    }
+    virtual void OnVideoCanceled() {
+        SignalVideoCanceled.Dispatch();
+        UpdateReadyState();
+    }
+    virtual void OnRewardedVideoResult(const std::string& locationID, bool finished) {
+        if (locationID != _locationID) return;
+        Ads()->OnRewardedVideoResultSignal.RemoveListener({this, &AVideoButton::OnRewardedVideoResult});
+        finished ? OnVideoWatched() : OnVideoCanceled();
+    }
+
+    std::string _locationID;
+    Engine::Ref<StateControls::StateChange::AMultiStateBehaviour> _availabilityState;
+
+private:
+    static IAds* Ads() { return Core::AGame::Service<IAds>(); }
+};
+
+class VideoButton : public AVideoButton<Orvik::View::AViewBehaviour> {  // for any game
+public:
+    static void Describe(Engine::TypeBuilder<VideoButton>& type);
+
+protected:
+    void OnWake() override;
+    void OnDestroy() override;
+    virtual void OnClick();
+
+private:
+    Engine::Ref<Engine::Button> _Button;  // none: the one on its object
+};
+
+}  // namespace Orvik::Adverts::View

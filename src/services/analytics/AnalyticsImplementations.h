@@ -1,0 +1,76 @@
+#pragma once
+#include <vector>
+
+#include "services/analytics/Analytics.h"
+
+namespace Engine {
+struct AdImpression;
+}
+
+// The back-ends a scene can choose from.
+namespace Orvik::Analytics {
+
+class MultiAnalyticsManager : public AAnalyticsImplementation {  // to several at once; ready as soon as one of them is
+public:
+    static void Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type);
+    AvailabilityState Availability() const override;
+    Engine::Routine Initialize() override;  // one after the other
+    void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
+    void SetUserProperty(const std::string& propertyName, const std::string& value) override;
+    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
+
+protected:
+    void OnWake() override;
+
+private:
+    void OnAvailabilityChanged(AvailabilityState) { AvailabilityStateChangeSignal.Dispatch(Availability()); }
+    std::vector<Engine::Ref<AAnalyticsImplementation>> _Implementations;
+};
+
+class MockAnalyticsImplementation : public AAnalyticsImplementation {  // nowhere
+public:
+    static void Describe(Engine::TypeBuilder<MockAnalyticsImplementation>& type);
+    AvailabilityState Availability() const override { return _Availability; }
+    void LogEvent(const std::string&, const AnalyticsParameters& = {}) override {}
+    void SetUserProperty(const std::string&, const std::string&) override {}
+    void SetCurrentScreen(const std::string&, const std::string&) override {}
+
+private:
+    AvailabilityState _Availability = AvailabilityState::Initialized;
+};
+
+namespace AnalyticsSdk {
+
+class AnalyticsSdkImplementation : public AAnalyticsImplementation {  // to the outside party (engine/platform/AnalyticsSdk.h)
+public:
+    static void Describe(Engine::TypeBuilder<AnalyticsSdkImplementation>& type) { type.Base<AAnalyticsImplementation>(); }
+    AvailabilityState Availability() const override { return _availability; }
+    bool IsInitialized() const { return _availability == AvailabilityState::Initialized; }
+    Engine::Routine Initialize() override;
+    void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
+    void SetUserProperty(const std::string& propertyName, const std::string& value) override;
+    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
+
+private:
+    void OnDependenciesChecked(bool available);  // on any thread
+
+    AvailabilityState _availability = AvailabilityState::Uninitialized;
+};
+
+}  // namespace AnalyticsSdk
+
+namespace Mediation {
+
+class MediationImpressionsTracking : public Engine::Component {  // logs what each advert that was seen brought in
+public:
+    static void Describe(Engine::TypeBuilder<MediationImpressionsTracking>& type) { type.Base<Component>(); }
+
+protected:
+    void OnWake() override;
+
+private:
+    void OnImpression(const Engine::AdImpression& impression);
+};
+
+}  // namespace Mediation
+}  // namespace Orvik::Analytics
