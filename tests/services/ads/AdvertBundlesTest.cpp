@@ -83,7 +83,7 @@ TEST_F(PriorityAdsTest, TheFirstTierThatHasOneShowsIt) {
     EXPECT_EQ(Show(), "first");
     EXPECT_EQ(Told, "first (first here) (left here) (middle here) (right here) (last here) ") << "all of the kind hear of it";
     Interstitials[0]->SetEnabled(false);
-    EXPECT_EQ(Show() + Show() + Show() + Show(), "leftmiddlerightleft") << "these take turns";
+    for (const char* next : {"left", "middle", "right", "left"}) EXPECT_EQ(Show(), next) << "these take turns";
     for (const int i : {1, 2, 3}) Interstitials[i]->IsReady = false;
     EXPECT_EQ(Show(), "last");
     Interstitials[4]->IsReady = false;
