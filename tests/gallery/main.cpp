@@ -23,6 +23,7 @@
 #include "engine/scene/Scene.h"
 #include "game/RegisterGame.h"
 #include "tests/gallery/AtStart.h"
+#include "tests/gallery/BannerBelow.h"
 #include "tests/gallery/Belongings.h"
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
@@ -105,6 +106,7 @@ void RegisterGallery() {
     RegisterType<Flying>();
     RegisterType<PathRunner>();
     RegisterType<AtStart>();
+    RegisterType<BannerBelow>();
     RegisterType<Belongings>();
     RegisterType<Gift>();
     RegisterType<Gunfire>();

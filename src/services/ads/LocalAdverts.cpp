@@ -76,8 +76,8 @@ void LocalAdCover::ShowSeconds() {
     const int seconds = adverts ? static_cast<int>(std::ceil(adverts->CoverSecondsLeft())) : 0;
     if (seconds == std::exchange(_shownSeconds, seconds)) return;
     if (_Seconds) _Seconds->SetText(std::to_string(seconds));
-    SetActive(_Meanwhile, seconds > 0);
-    SetActive(_Afterwards, seconds == 0);
+    for (const auto& object : _Meanwhile) SetActive(object, seconds > 0);
+    for (const auto& object : _Afterwards) SetActive(object, seconds == 0);
 }
 
 void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }

@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/platform/AdMediation.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Component.h"
@@ -30,7 +32,7 @@ private:
     Template _cover, _banner;
 };
 
-// A cover counts its seconds down and shows one thing meanwhile and another afterwards. Each of its parts may be none.
+// A cover counts its seconds down, and shows some things only meanwhile and others only afterwards.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);
@@ -44,7 +46,8 @@ private:
     void ShowSeconds();
 
     Engine::Ref<Engine::ALabel> _Seconds;
-    Engine::Ref<Engine::SceneObject> _Meanwhile, _Afterwards, _OfferDone;
+    std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;
+    Engine::Ref<Engine::SceneObject> _OfferDone;
     Engine::Ref<Engine::Button> _Close, _Offer;
     int _shownSeconds = -1;
 };

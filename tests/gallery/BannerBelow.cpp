@@ -1,0 +1,16 @@
+#include "tests/gallery/BannerBelow.h"
+
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "services/ads/BannerUtil.h"
+#include "services/ads/LocalAdverts.h"
+
+using namespace Engine;
+using namespace Orvik::Adverts;
+
+void BannerBelow::Describe(TypeBuilder<BannerBelow>& type) { type.Base<Component>().Field<&BannerBelow::_Above>("_Above"); }
+void BannerBelow::OnStart() {
+    Get<LocalAds::LocalAdStage>()->ShowBanner(AdBannerSize::Smart, false);
+    const float room = BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _Above->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
+    _Above->SetAnchoredPosition(_Above->AnchoredPosition() + Vec2(0, room));
+}

@@ -1,0 +1,44 @@
+#include "game/meta/hud/BossFight.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/meta/hud/Messages.h"
+#include "game/playback/characters/BossCharacterController.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+
+TEST(BossFight, TheWarningGoesWithItsBoss) {
+    TestWorld world(TestWorld::Content::Shipped);
+    SceneObject::Make("Game").Add<KelmarGame>();
+    auto& gameplay = SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>();
+    const Transform& banner = Instantiate(Content::Load<SceneObject>("Hud/AlertBanner"))->GetTransform().Child(0);
+    const auto& bar = *Instantiate(Content::Load<SceneObject>("Hud/BossFight"))->GetTransform().Child(0).Get<CanvasGroup>();
+    SceneObject& place = SceneObject::Make("Boss");
+    place.SetActive(false);
+    auto& boss = place.Add<BossCharacterController>();
+
+    const auto begin = [&] {
+        gameplay.SignalBossSpawned.Dispatch(boss);
+        KelmarGame::EventAggregator()->Trigger(Events::EventBossFightStarted());
+        world.Step(1.5);
+        EXPECT_NEAR(banner.LocalScale().x, 1, 0.01);
+    };
+    begin();
+    gameplay.SignalLevelWillTerminate.Dispatch();
+    world.Step(1);
+    EXPECT_EQ(banner.LocalScale().x, 0);
+
+    begin();
+    world.Step(2.1);
+    EXPECT_EQ(banner.LocalScale().x, 0) << "it was read";
+    EXPECT_EQ(bar.Alpha(), 0);
+    world.Step(1.3);
+    EXPECT_EQ(bar.Alpha(), 1);
+}
