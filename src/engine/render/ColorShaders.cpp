@@ -57,11 +57,12 @@ uniform sampler2D _MainTex2;
 uniform vec4 _ColorShiny;
 uniform float _Distortion, _LightSize, _Intensity, _OnlyLight, _LightBump;
 
-// A bar of light wanders from beyond the left edge, at 1.18, to beyond the right one, at 0. The texture is its shape.
+// A bar of light wanders from beyond the left edge, at 1.18, to beyond the right one, at 0. The texture is its shape. Ink stays ink.
 void Shine(inout vec3 c, inout float a) {
     float size = max(_LightSize, .001), middle = .5 + (.59 - _Distortion) / 1.18 * (1. + size);
     float across = (spot.x - middle) / size + .5;
     float light = texture(_MainTex2, vec2(across, spot.y)).r * step(0., across) * step(across, 1.) * _Intensity * _ColorShiny.a;
+    light *= smoothstep(.12, .3, max(max(c.r, c.g), c.b));
     c = mix(c, _ColorShiny.rgb, clamp(light, 0., 1.)) + _LightBump * light;
     a *= mix(1., clamp(light, 0., 1.), _OnlyLight);
 }

@@ -14,9 +14,6 @@ using namespace Engine;
 
 namespace Orvik::View {
 
-template <class Target> void AComponentViewBehaviour<Target>::SetTargetShown(bool shown) {
-    if (auto* target = Get<Target>()) target->SetEnabled(shown);
-}
 template class AComponentViewBehaviour<Animator>;
 template class AComponentViewBehaviour<CanvasGroup>;
 template class AComponentViewBehaviour<ClipAnimation>;

@@ -3,7 +3,9 @@
 
 namespace Engine {
 class Animator;
+class CanvasGroup;
 class ClipAnimation;
+class Light;
 class ParticleSystem;
 class RectMask;
 class RichTextLabel;
@@ -28,6 +30,17 @@ public:
 protected:
     virtual void SetTargetShown(bool shown);  // enables it
 };
+template <class Target> void AComponentViewBehaviour<Target>::SetTargetShown(bool shown) {
+    if (auto* target = this->template Get<Target>()) target->SetEnabled(shown);
+}
+extern template class AComponentViewBehaviour<Engine::Animator>;  // of those here, so that nobody needs their headers
+extern template class AComponentViewBehaviour<Engine::CanvasGroup>;
+extern template class AComponentViewBehaviour<Engine::ClipAnimation>;
+extern template class AComponentViewBehaviour<Engine::Light>;
+extern template class AComponentViewBehaviour<Engine::ParticleSystem>;
+extern template class AComponentViewBehaviour<Engine::RectMask>;
+extern template class AComponentViewBehaviour<Engine::RichTextLabel>;
+extern template class AComponentViewBehaviour<Engine::TrailRenderer>;
 
 class ViewAnimationBehaviour : public AComponentViewBehaviour<Engine::ClipAnimation> {
 public:

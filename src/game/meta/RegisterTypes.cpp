@@ -20,6 +20,7 @@
 #include "game/meta/widgets/LayoutElements.h"
 #include "game/meta/widgets/RadialLayout.h"
 #include "game/meta/widgets/ViewWidgets.h"
+#include "game/meta/widgets/VisualBehaviours.h"
 #include "game/meta/windows/ModularWindow.h"
 #include "game/meta/windows/RateWindow.h"
 
@@ -38,6 +39,8 @@ static void RegisterWidgetTypes() {
     Engine::RegisterType<HideUntilLevel>();
     Engine::RegisterType<OpenLinkOnClick>();
     Engine::RegisterType<ViewLightBehaviour>();
+    Engine::RegisterType<DynamicMaterialBehaviour>();
+    Engine::RegisterType<ShinyAnimatorBehaviour>();
 }
 
 static void RegisterSettingTypes() {

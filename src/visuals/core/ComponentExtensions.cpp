@@ -23,12 +23,11 @@ void BrindleComponentExtensions::SetPivot(Rectangle rectTransform, Vec2 pivot) {
 
 Vec2 BrindleComponentExtensions::SwitchToRectTransform(const RectTransform& from, const RectTransform& to, bool centerX) {
     Camera* camera = nullptr;
-    Orvik::Core::ExtensionMethods::RectTransformExtensions::TryGetCanvasCamera(from, camera);
-    if (!camera) camera = Camera::Main().Get();
+    if (!Orvik::Core::ExtensionMethods::RectTransformExtensions::TryGetCanvasCamera(from, camera)) camera = Camera::Main().Get();
     if (!camera) return to.AnchoredPosition();
     Vec2 local(0);
     to.ScreenToLocal(Vec2(camera->WorldToScreen(from.Position())), camera, local);
-    Vec2 position = to.AnchoredPosition() + local - to.LocalRect().Min() - to.Size() * to.Pivot();
+    Vec2 position = to.AnchoredPosition() + local;
     if (centerX) position.x += (0.5f - from.AnchorMin().x) * from.Size().x;
     return position;
 }

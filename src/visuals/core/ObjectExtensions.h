@@ -18,8 +18,8 @@ struct ObjectExtensions {
     template <class T> static std::vector<T*> GetComponentsWithChildren(const Engine::SceneObject& object, bool includeInactive) {
         std::vector<T*> found;
         object.GetBelow(found, includeInactive);
-        if (found.empty() || &found.front()->GetSceneObject() != &object)
-            if (T* own = object.Get<T>()) found.insert(found.begin(), own);
+        if (found.empty())
+            if (T* own = object.Get<T>()) found.push_back(own);
         return found;
     }
     template <class T> static std::vector<T*> GetComponentsInHierarchy(const Engine::SceneObject& object, bool includeInactive) {

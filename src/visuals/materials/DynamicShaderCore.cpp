@@ -21,8 +21,6 @@ template <class T> T& Made(std::unique_ptr<T>& wrapper) {
     return *wrapper;
 }
 
-[[noreturn]] void ThrowUnknownMode(BlendMode mode) { throw ArgumentRangeError("BlendMode", static_cast<int>(mode)); }
-
 }  // namespace
 
 float DynamicShaderCore::DEFAULT_COLOR_HASH() {
@@ -78,44 +76,40 @@ DynamicShaderCore::Look DynamicShaderCore::SetMaterialAdvancedBlendMode(const Op
     return wrapper.GetMaterial();
 }
 
-DynamicShaderCore::Look DynamicShaderCore::SetColorOperationsMaskShiny(const Operations& operations) {
-    const auto use = [&](MaterialWrappers::MaskShiny& wrapper) {
-        wrapper.SetShiny(m_Shiny);
-        wrapper.SetMask(m_Mask);
-        wrapper.SetKeys(operations);
-        return wrapper.GetMaterial();
-    };
-    switch (m_BlendModeFast) {
+// Calls use(wrapper) with the one that draws in this mode.
+template <class Normal, class Multiply, class Overlay, class Use>
+static auto UseWrapperOf(BlendMode mode, std::unique_ptr<Normal>& normal, std::unique_ptr<Multiply>& multiply,
+                         std::unique_ptr<Overlay>& overlay, const Use& use) {
+    switch (mode) {
         case BlendMode::NoAlpha:
         case BlendMode::Alpha:
         case BlendMode::Additive:
-            Made(m_NoAlphaAddColorOperationShiny).SetBlendMode(m_BlendModeFast);
-            return use(*m_NoAlphaAddColorOperationShiny);
+            Made(normal).SetBlendMode(mode);
+            return use(*normal);
         case BlendMode::Multiply:
-            return use(Made(m_MultiplyColorOperationShinyMultiply));
+            return use(Made(multiply));
         case BlendMode::Overlay:
-            return use(Made(m_OverlayColorOperationShiny));
+            return use(Made(overlay));
     }
-    ThrowUnknownMode(m_BlendModeFast);
+    throw ArgumentRangeError("BlendMode", static_cast<int>(mode));
+}
+
+DynamicShaderCore::Look DynamicShaderCore::SetColorOperationsMaskShiny(const Operations& operations) {
+    return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperationShiny, m_MultiplyColorOperationShinyMultiply,
+                        m_OverlayColorOperationShiny, [&](MaterialWrappers::MaskShiny& wrapper) {
+                            wrapper.SetShiny(m_Shiny);
+                            wrapper.SetMask(m_Mask);
+                            wrapper.SetKeys(operations);
+                            return wrapper.GetMaterial();
+                        });
 }
 
 DynamicShaderCore::Look DynamicShaderCore::SetColorOperations(const Operations& operations) {
-    const auto use = [&](MaterialWrappers::ColorOperationCore& wrapper) {
-        wrapper.SetKeys(operations);
-        return wrapper.GetMaterial();
-    };
-    switch (m_BlendModeFast) {
-        case BlendMode::NoAlpha:
-        case BlendMode::Alpha:
-        case BlendMode::Additive:
-            Made(m_NoAlphaAddColorOperation).SetBlendMode(m_BlendModeFast);
-            return use(*m_NoAlphaAddColorOperation);
-        case BlendMode::Multiply:
-            return use(Made(m_MultiplyColorOperationMultiply));
-        case BlendMode::Overlay:
-            return use(Made(m_OverlayColorOperation));
-    }
-    ThrowUnknownMode(m_BlendModeFast);
+    return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperation, m_MultiplyColorOperationMultiply, m_OverlayColorOperation,
+                        [&](MaterialWrappers::ColorOperationCore& wrapper) {
+                            wrapper.SetKeys(operations);
+                            return wrapper.GetMaterial();
+                        });
 }
 
 void DynamicShaderCore::WriteProperties(bool all) {

@@ -1,7 +1,9 @@
 #include "engine/core/Type.h"
 #include "visuals/RegisterVisuals.h"
+#include "visuals/materials/ColorAnimators.h"
 #include "visuals/materials/DynamicMaterial.h"
 #include "visuals/materials/RendererWrapper.h"
+#include "visuals/materials/ShinyAnimator.h"
 #include "visuals/materials/SmallVisuals.h"
 #include "visuals/materials/StatePresets.h"
 
@@ -26,6 +28,11 @@ void RegisterMaterialTypes() {
     RegisterType<ComponentGraphic>();
     RegisterType<DynamicMaterial::DynamicMaterial>();
     RegisterType<DynamicMaterial::DynamicMaterialGroup>();
+    RegisterType<Framework::TimeAnimatorEngine>();
+    RegisterType<DynamicMaterial::Animator::Shiny::ShinyAnimator>();
+    RegisterType<DynamicMaterial::Animator::DynamicMaterialAnimator>();
+    RegisterType<DynamicMaterial::Animator::ColorBasicAnimator>();
+    RegisterType<DynamicMaterial::Animator::AlphaGroup>();
     RegisterType<AlphaMaskBasic>();
     RegisterType<ClipRotation>();
     RegisterType<ParticleSea>();

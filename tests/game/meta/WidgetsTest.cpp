@@ -3,6 +3,7 @@
 #include "engine/core/Math.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
 #include "framework/core/game/KelmarGame.h"
@@ -13,6 +14,7 @@
 #include "game/meta/widgets/LayoutElements.h"
 #include "game/meta/widgets/RadialLayout.h"
 #include "game/meta/widgets/ViewWidgets.h"
+#include "game/meta/widgets/VisualBehaviours.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -150,6 +152,20 @@ TEST(HideUntilLevel, AppearsWithItsLevel) {
     progress.Main().FlowSaveData().SetCurrentLevelIndex(0);
     Kelmar::KelmarGame::EventAggregator()->Trigger(Kelmar::Events::EventNewLevel());
     EXPECT_TRUE(button.IsActive()) << "nobody sees it now";
+}
+
+TEST(ViewSwitchedComponents, AreOnOnlyWhileTheirViewIsShown) {
+    TestWorld world;
+    SceneObject& button = SceneObject::Make("Button", {}, true);
+    button.Add<Image>();
+    auto& colors = button.Add<Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial>();
+    auto& shine = button.Add<Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator>();
+    Orvik::View::AViewBehaviour* views[] = {&button.Add<DynamicMaterialBehaviour>(), &button.Add<ShinyAnimatorBehaviour>()};
+    for (const bool isShown : {false, true}) {
+        for (Orvik::View::AViewBehaviour* view : views) isShown ? view->OnShowView(nullptr) : view->OnHideView(nullptr);
+        EXPECT_EQ(colors.IsEnabled(), isShown);
+        EXPECT_EQ(shine.IsEnabled(), isShown);
+    }
 }
 
 class Question : public AConfirmationPopUp<int> {

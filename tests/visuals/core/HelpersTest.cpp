@@ -1,16 +1,23 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 
 #include "engine/core/Math.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 #include "tests/support/TestWorld.h"
+#include "visuals/core/Collections.h"
+#include "visuals/core/ComponentExtensions.h"
 #include "visuals/core/MathHelper.h"
 #include "visuals/core/ObjectExtensions.h"
+#include "visuals/core/WebHelper.h"
 
 using namespace Engine;
-using Brindle::Framework::Core::Extensions::ObjectExtensions;
-using Brindle::Framework::Core::Helpers::MathHelper;
+using namespace Brindle::Framework::Core::Extensions;
+using namespace Brindle::Framework::Core::Helpers;
 
 namespace {
 
@@ -49,6 +56,89 @@ TEST(ObjectExtensions, FindTheOwnComponentFirstAndLookIntoSleepingOnesOnRequest)
     EXPECT_EQ(ObjectExtensions::GetComponentsWithChildren<CanvasGroup>(asleep, false), (Found{&third}));
     EXPECT_EQ(ObjectExtensions::GetComponentsInHierarchy<CanvasGroup>(asleep, true), (Found{&first, &second, &third}));
     EXPECT_EQ(ObjectExtensions::GetComponentsInHierarchy<CanvasGroup>(asleep, false), (Found{&first, &second}));
+}
+
+TEST(ListExtensions, DrawEachPlaceAtMostOnce) {
+    TestWorld world;  // a generator of its own
+    const std::vector<int> list = {1, 2, 3, 4, 5};
+    std::vector<int> drawn = ListExtensions::RandomFromList(list, 9), shuffled = ListExtensions::Shuffle(list);
+    std::sort(drawn.begin(), drawn.end());
+    std::sort(shuffled.begin(), shuffled.end());
+    EXPECT_EQ(drawn, list);
+    EXPECT_EQ(shuffled, list);
+    EXPECT_EQ(ListExtensions::RandomFromList(std::vector<int>()), 0);
+    EXPECT_EQ(ListExtensions::IndexOf(list, [](int item) { return item > 2; }), 2);
+    EXPECT_EQ(ListExtensions::IndexOf(list, [](int item) { return item > 9; }), -1);
+
+    OrderedMap<std::string, int> prices, others;
+    prices["cape"] = 1;
+    others["cape"] = 2;
+    others["mask"] = 3;
+    DictionaryExtensions::Merge(prices, others, false);
+    EXPECT_EQ(prices["cape"] * 10 + prices["mask"], 13);
+    DictionaryExtensions::Merge(prices, others, true);
+    EXPECT_EQ(prices["cape"], 2);
+}
+
+TEST(ComponentExtensions, KeepARectangleInItsPlaceAndFindItsScreenPlaceInAnother) {
+    TestWorld world;
+    SceneObject& eye = SceneObject::Make("Eye");
+    Camera& camera = eye.Add<Camera>();
+    camera.SetOrthographic(true);
+    camera.SetOrthographicSize(500);
+    eye.GetTransform().SetPosition({0, 0, -10});
+    Canvas& canvas = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
+    canvas.SetWorldCamera(&camera);
+    const auto add = [&](Vec2 place) -> RectTransform& {
+        auto& made = static_cast<RectTransform&>(SceneObject::Make("Part", &canvas.GetTransform(), true).GetTransform());
+        made.SetAnchoredPosition(place);
+        return made;
+    };
+    RectTransform &from = add({50, -20}), &to = add({-30, 70});
+    const Vec3 corner = from.PointToWorld(Vec3(from.LocalRect().Min(), 0));
+    BrindleComponentExtensions::SetPivot(&from, {0, 1});
+    EXPECT_LT(glm::distance(from.PointToWorld(Vec3(from.LocalRect().Min(), 0)), corner), 0.01f);
+    BrindleComponentExtensions::SetPivot({}, {0, 1});
+    BrindleComponentExtensions::SetPivot(&from, {0.5f, 0.5f});
+    to.SetAnchoredPosition(BrindleComponentExtensions::SwitchToRectTransform(from, to));
+    EXPECT_LT(glm::distance(to.Position(), from.Position()), 0.01f);
+
+    EXPECT_EQ(BrindleComponentExtensions::FindChildByTag(&canvas.GetTransform(), ""), nullptr);
+    to.GetSceneObject().SetTag("Goal");
+    EXPECT_EQ(BrindleComponentExtensions::FindChildByTag(&canvas.GetTransform(), "Goal"), &to.GetSceneObject());
+}
+
+TEST(TextExtensions, ReadTheFirstNumberAndWriteColours) {
+    for (const auto& [text, number] : {std::pair("none", 0), {"12 of 34", 12}, {"level-07", 7}, {"99999999999", 0}})
+        EXPECT_EQ(StringExtensions::ExtractNumber(text), number) << text;
+    EXPECT_EQ(StringExtensions::ExtractDecimalNumber("1.5"), 1);
+    EXPECT_EQ(ColorExtensions::ToHexString({1, 0.5f, 0}), "#FF7F00");
+}
+
+// The server stands in this process.
+class Page : public WebTransport {
+public:
+    Page(int status, std::string body) : _reply{status, std::move(body), {}} {}
+    void Start(std::shared_ptr<WebExchange> exchange) override { exchange->Finish(_reply); }
+
+private:
+    WebReply _reply;
+};
+
+TEST(WebHelper, AnswersTheStartOfAPageOrNothing) {
+    TestWorld world;
+    WebTransport::Use(std::make_shared<Page>(200, "<!DOCTYPE html><html>"));
+    EXPECT_EQ(WebHelper::GetHtmlFromUri("http://page.invalid/", 9), "<!DOCTYPE");
+    EXPECT_TRUE(WebHelper::CheckInternetReachability());
+    SceneObject& object = SceneObject::Make("Asker", {}, true);
+    bool isReachable = false;
+    object.Add<CanvasGroup>().StartRoutine(WebHelper::CheckInternetReachabilityAsync([&](bool answer) { isReachable = answer; }));
+    world.Step(0.1);
+    EXPECT_TRUE(isReachable);
+    WebTransport::Use(std::make_shared<Page>(302, "<!DOCTYPE html>"));
+    EXPECT_FALSE(WebHelper::CheckInternetReachability());
+    EXPECT_EQ(WebHelper::GetHtmlFromUri("file:///etc/hosts", 9), "");
+    WebTransport::Use({});
 }
 
 }  // namespace

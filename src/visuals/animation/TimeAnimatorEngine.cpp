@@ -1,0 +1,39 @@
+#include "visuals/animation/TimeAnimatorEngine.h"
+
+#include "engine/core/Type.h"
+#include "visuals/core/ObjectExtensions.h"
+
+namespace Brindle::Framework {
+
+void TimeAnimatorEngine::Describe(Engine::TypeBuilder<TimeAnimatorEngine>& type) {
+    type.Base<UpdateInEditorCore>()
+        .Field<&TimeAnimatorEngine::GlobalTimeSettings>("GlobalTimeSettings")
+        .Field<&TimeAnimatorEngine::Optimalization>("Optimalization");
+}
+
+void TimeAnimatorEngine::OnEnable() {
+    GlobalTimeSettings.ProcessPlay();
+    UpdateProgress(0, false);
+    UpdateInEditorCore::OnEnable();
+}
+void TimeAnimatorEngine::OnDisable() {
+    UpdateProgress(0, true);
+    UpdateInEditorCore::OnDisable();
+}
+void TimeAnimatorEngine::OnUpdate() {
+    m_ProgressValue = GlobalTimeSettings.Update(GetDeltaTime());
+    const bool isResting = GlobalTimeSettings.IsCompleted() || !GlobalTimeSettings.IsLoopingProgressing();
+    UpdateProgress(m_ProgressValue, Optimalization && isResting);
+}
+
+void TimeAnimatorEngine::ResetTimers() {
+    if (!IsActiveAndEnabled()) return;
+    OnEnable();
+    ResetAnimation();
+}
+void TimeAnimatorEngine::ResetAllTimers() {
+    for (IResetTimers* timers : Core::Extensions::ObjectExtensions::GetComponentsInHierarchy<IResetTimers>(GetSceneObject(), false))
+        timers->ResetTimers();
+}
+
+}  // namespace Brindle::Framework

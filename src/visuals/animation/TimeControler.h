@@ -1,0 +1,148 @@
+#pragma once
+#include <array>
+#include "engine/core/Callback.h"
+#include "engine/core/EnumName.h"
+#include "engine/motion/AnimationCurve.h"
+
+// Frame time becomes a value that drives an animation: a first delay, loops with pauses between them, the whole block of loops again,
+// an ease, and at the end a mapping to the range that is wanted.
+namespace Brindle::Framework {
+
+// What an authored timing does when its owner is enabled; "Once": only the first time.
+enum class PlayMode { FromBegin, FromBeginOnce, RandomInTime, RandomInTimeOnce, OnPlay };
+inline std::array<Engine::EnumName, 5> EnumNames(PlayMode) {
+    return {{{"FromBegin", 0}, {"FromBeginOnce", 1}, {"RandomInTime", 2}, {"RandomInTimeOnce", 3}, {"OnPlay", 4}}};
+}
+
+enum class EaseFunctions { Linear, QuaterSin, HalfSin, Sin, OutQuint, OutElastic, InOutCubic, InCubic, Digital };
+inline std::array<Engine::EnumName, 9> EnumNames(EaseFunctions) {
+    return {{{"Linear", 0},
+             {"QuaterSin", 1},
+             {"HalfSin", 2},
+             {"Sin", 3},
+             {"OutQuint", 4},
+             {"OutElastic", 5},
+             {"InOutCubic", 6},
+             {"InCubic", 7},
+             {"Digital", 8}}};
+}
+
+float WrapTime(float value, float length);  // into (0, length]: a whole multiple is the end and not the start; 0 stays 0
+
+// From the progress of a loop to the value that is put out.
+struct TimeDimension {
+    enum class TimeEndValue { Start, End, Custom };
+    friend std::array<Engine::EnumName, 3> EnumNames(TimeEndValue) { return {{{"Start", 0}, {"End", 1}, {"Custom", 2}}}; }
+    static void Describe(Engine::TypeBuilder<TimeDimension>& type);
+
+    int TSplit = 1;                // the way in so many steps, each with the whole ease; below 2: none
+    float TSplitPercentDelay = 0;  // share of each step that rests at its end
+    Engine::AnimationCurve TSplitEaseCurve = Engine::AnimationCurve::Straight();
+    bool YoyoEmulation = false;  // there and back within one loop
+    Engine::Vec2 TRange{0, 1};
+    float TShift = 0;  // in ranges, going round
+    TimeEndValue TEndValue = TimeEndValue::End;
+    float TEndValueCustom = 0;
+};
+
+// The loops of one block.
+class BasicT {
+public:
+    enum class ActionTypes { FirstTimeDelayStart, ProgressStart, ProcessEnd, ProgressCompleted };
+
+    void SetSettings(int loops, float firstTimeDelay, float delayTime, bool randomFirstTimeDelay, bool randomDelay);
+    void Reset(bool resetFirstDelay);
+    float Update(float increment, float deltaTime);
+    float GetT() const;
+    bool IsProgressing() const { return DispatchLoopStart && m_t != m_DefaultT; }
+    bool IsCompleted() const { return m_ProgressCompleted; }
+
+    Engine::CallbackList<ActionTypes> Action;
+
+private:
+    bool WaitsForFirstLoop(float deltaTime);
+    void EndLoop();
+    void Rewind();
+
+    float m_t = 0;  // runs on past 1 until the next loop begins
+    bool m_ProgressCompleted = false;
+    int m_Loops = -1;
+    float m_DelayTime = 0, m_FirstTimeDelay = 0;
+    int m_cTimes = -1;  // loops left; below 0: endless
+    float m_cDelayTime = 0, m_cFirstTimeDelay = 0;
+    float m_DefaultT = 0;
+    bool DispatchLoopCompleted = false, DispatchLoopStart = false;
+};
+
+// The repeats of the whole block.
+class SequenceT {
+public:
+    void SetSettings(int timesAnimate, float delayOnAnimation, float firstTimeDelay, int repeatAnimationSequence,
+                     float delayOnAnimationSequence, bool randomFirstTimeDelay, bool randomDelay);
+    void Reset(bool resetFirstDelay);
+    float Update(float increment, float deltaTime);
+    float GetT() const { return m_BasicT.GetT(); }
+    bool IsCompleted() const;
+    bool IsProgressing() const { return m_BasicT.IsProgressing(); }
+    bool WaitingForSequenceDalay() const { return m_cDelayOnAnimationSequence > 0; }
+    BasicT& GetBasicT() { return m_BasicT; }
+
+private:
+    bool HasRepeats() const { return m_cRepeatAnimationSequence > 0 || m_repeatAnimationSequence == -1; }
+
+    int m_repeatAnimationSequence = 0;
+    float m_delayOnAnimationSequence = 0;
+    int m_cRepeatAnimationSequence = 0;
+    float m_cDelayOnAnimationSequence = 0;
+    BasicT m_BasicT;
+};
+
+// Authored with its owner, who calls ProcessPlay when it is enabled and Update once a frame.
+class TimeControler {
+public:
+    using ActionTypes = BasicT::ActionTypes;
+    static constexpr float MINIMAL_DURATION = 0.0001f;
+    static void Describe(Engine::TypeBuilder<TimeControler>& type);
+
+    float Update(float deltaTime);  // the value for this frame
+    float GetT(float t) const;      // the output for a raw progress
+    static float GetTByFunction(float t, EaseFunctions f);
+
+    void Play() { ProcessPlay(); }
+    void ProcessPlay();
+    void Stop();  // completes with the next update and then puts out its end value
+    void Reset(bool randomFirstDelay, bool randomDelay);
+    void Set(const TimeControler& other);  // the settings except first delay and callbacks
+
+    bool IsCompleted() const { return m_Completed; }
+    bool IsLoopingCompleted() const { return m_SequenceT.IsCompleted(); }
+    bool IsLoopingProgressing() const { return m_SequenceT.IsProgressing(); }
+    float GetTFromFunction() const { return m_OverridedTByFunction; }
+    float GetTOriginal() const { return m_OriginalT; }
+    Engine::CallbackList<ActionTypes>& Action() { return m_SequenceT.GetBasicT().Action; }
+
+    Engine::CallbackList<> TIMING_COMPETED, RESET_FROM_ENABLE;
+    float Duration = 1;  // seconds of one loop
+    float FirstDelay = 0, Delay = 0;
+    int Loops = -1;  // -1: endless; 0: complete at once
+    float SequenceLoopDelay = 0;
+    int SequenceLoops = 0;  // how often the whole block of loops is repeated; -1: for ever
+    PlayMode _PlayMode = PlayMode::FromBegin;
+    bool CustomEase = false;        // the curve instead of the function
+    bool OverrideDuration = false;  // the curve's last key says how long a loop takes
+    Engine::AnimationCurve EaseCurve = Engine::AnimationCurve::Smooth();
+    EaseFunctions EaseFunction = EaseFunctions::QuaterSin;
+    TimeDimension TDimension;
+
+private:
+    void Arm(int loops, bool randomFirstDelay, bool randomDelay);
+    void TakeDurationFromCurve();
+
+    float m_OverridedTByFunction = 0;
+    SequenceT m_SequenceT;
+    bool m_Completed = false;
+    float m_OriginalT = 0;
+    bool m_StartTimeSet = false;
+};
+
+}  // namespace Brindle::Framework

@@ -1,0 +1,113 @@
+#include "visuals/materials/SmallVisuals.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/render/Shader.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "tests/support/TestWorld.h"
+#include "visuals/materials/ColorAnimators.h"
+#include "visuals/materials/DynamicMaterial.h"
+#include "visuals/materials/SharedMaterial.h"
+
+using namespace Engine;
+using namespace Brindle::Framework::Visuals;
+using namespace Brindle::Framework::Visuals::DynamicMaterial::Animator;
+using Brindle::Framework::EaseFunctions;
+using Brindle::Framework::Visuals::DynamicMaterial::Material::Core::SharedMaterial;
+
+namespace {
+
+float Written(const SpriteRenderer& picture, const char* property) { return picture.Material()->Float(Shader::Property(property)); }
+
+TEST(OwnLook, MovesWhileEnabledAndLeavesThePlainLook) {
+    TestWorld world;
+    SpriteRenderer &masked = SceneObject::Make("Masked").Add<SpriteRenderer>(), &cut = SceneObject::Make("Cut").Add<SpriteRenderer>();
+    AlphaMaskBasic& mask = masked.GetSceneObject().Add<AlphaMaskBasic>();
+    mask._OffsetXSpeed = 0.5f;
+    cut.GetSceneObject().Add<ClipRotation>()._RotationSpeed = 90;
+    world.Step(1);
+    EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f);
+    EXPECT_NEAR(Written(cut, "_Rotation"), 90, 1.6f);
+    EXPECT_EQ(Written(masked, "MyDstMode"), 10);
+    mask._BlendModeAdd = true;
+    mask.Refresh();
+    EXPECT_EQ(Written(masked, "MyDstMode"), 1);
+    mask.SetEnabled(false);
+    EXPECT_EQ(masked.Material(), SharedMaterial::Instance().ALPHA);
+    mask.SetEnabled(true);
+    EXPECT_NEAR(Written(masked, "_OffestX"), 0.5f, 0.01f) << "it goes on where it was";
+    EXPECT_TRUE(world.TakeFaults().empty());
+}
+
+TEST(ParticleSea, RollsInASquareAndTakesANewResolution) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Sea");
+    ParticleSystem& particles = object.Add<ParticleSystem>();
+    ParticleSea& sea = object.Add<ParticleSea>();
+    sea._ParticleSystem = &particles;
+    world.Frame();
+    ASSERT_EQ(particles.Particles().size(), 625u);
+    float highest = 0;
+    for (const Particle& particle : particles.Particles()) {
+        highest = std::max(highest, particle.Position.y);
+        EXPECT_TRUE(particle.Position.y >= 0 && particle.Position.y <= 3);
+    }
+    EXPECT_GT(highest, 1.6f);
+    EXPECT_EQ(particles.Particles().back().Position.x, 6);
+    EXPECT_EQ(particles.Particles().back().Position.z, 6);
+    sea.seaResolution = 30;
+    world.Frame();
+    EXPECT_EQ(particles.Particles().size(), 900u);
+    sea.TweenPlay(false, 0, 0, 0.2f);
+    world.Step(0.4);
+    EXPECT_EQ(particles.Particles()[17].Position.y, 0);
+}
+
+TEST(ColorAnimators, MoveAValueAndGiveItBack) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Picture", {}, true);
+    object.SetActive(false);
+    Image& shown = object.Add<Image>();
+    object.Add<DynamicMaterial::DynamicMaterial>();
+    DynamicMaterialAnimator& animator = object.Add<DynamicMaterialAnimator>();
+    animator.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
+    object.SetActive(true);
+    world.Step(0.5);
+    const int brightness = Shader::Property("_BrightnessMultiply");
+    EXPECT_NEAR(shown.Material()->Float(brightness), 1 + 5 * 0.375f, 0.2f);
+    animator.SetEnabled(false);
+    world.Frame();
+    EXPECT_EQ(shown.Material(), SharedMaterial::Instance().ALPHA);
+
+    SpriteRenderer& plain = SceneObject::Make("Plain").Add<SpriteRenderer>();
+    ColorBasicAnimator& fade = plain.GetSceneObject().Add<ColorBasicAnimator>();
+    fade.GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
+    world.Step(0.5);
+    EXPECT_NEAR(plain.Color().a, 0.5f, 0.05f);
+    fade.SetEnabled(false);
+    EXPECT_EQ(plain.Color().a, 0);
+    EXPECT_TRUE(world.TakeFaults().empty());
+}
+
+TEST(AlphaGroup, HoldsOneAlphaForAllThatWasThereWhenItWoke) {
+    TestWorld world;
+    SceneObject& panel = SceneObject::Make("Panel", {}, true);
+    Image& first = panel.Add<Image>();
+    Image& second = SceneObject::Make("Icon", &panel.GetTransform(), true).Add<Image>();
+    AlphaGroup& group = panel.Add<AlphaGroup>();
+    group.SetAlpha(0.5f);
+    world.Frame();
+    Image& late = SceneObject::Make("Late", &panel.GetTransform(), true).Add<Image>();
+    EXPECT_EQ(first.Color().a, 0.5f);
+    EXPECT_EQ(second.Color().a, 0.5f);
+    first.SetColor({1, 1, 1, 1});
+    world.Frame();
+    EXPECT_EQ(first.Color().a, 1) << "written only on a change";
+    EXPECT_EQ(late.Color().a, 1);
+}
+
+}  // namespace
