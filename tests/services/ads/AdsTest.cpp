@@ -5,12 +5,14 @@
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "services/ads/KelmarAds.h"
+#include "services/ads/VideoButton.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -106,4 +108,37 @@ TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
     EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1);
     cooldown.Pause();
     EXPECT_FALSE(cooldown.IsRunning()) << "one unpause too many does no harm";
+}
+
+TEST_F(AdsTest, AVideoButtonHearsOnlyOfItsOwnVideo) {
+    using Orvik::Adverts::View::VideoButton;
+    std::string heard;
+    const auto make = [&](const std::string& name) -> VideoButton& {
+        SceneObject& object = SceneObject::Make(name);
+        object.Add<Button>();
+        auto& button = object.Add<VideoButton>();
+        button.SignalVideoWatched.AddListener([&heard, name] { heard += name + " watched "; });
+        button.SignalVideoCanceled.AddListener([&heard, name] { heard += name + " cancelled "; });
+        button.SignalVideoNotAvailable.AddListener([&heard, name] { heard += name + " refused "; });
+        button.OnShowView(nullptr);
+        return button;
+    };
+    VideoButton &left = make("left"), &right = make("right");
+    EXPECT_NE(left.LocationID(), right.LocationID()) << "nobody named them";
+    const auto tap = [](VideoButton& button) { button.Get<Button>()->SignalClicked().Dispatch(); };
+    tap(left);
+    tap(right);
+    EXPECT_EQ(heard, "right refused ") << "one at a time";
+    left.OnHideView(nullptr);
+    Step(6);
+    CloseAdvert();
+    EXPECT_EQ(heard, "right refused left watched ") << "also while it is hidden";
+    Step(2);
+    tap(right);
+    CloseAdvert();
+    EXPECT_EQ(heard, "right refused left watched right cancelled ");
+    Step(2);
+    SetNetworkReachable(false);
+    tap(right);
+    EXPECT_EQ(heard, "right refused left watched right cancelled right refused ");
 }
