@@ -37,11 +37,22 @@ void LocalAdMediation::Step(double realSeconds) {
     if (_isPaused) return;
     if (!_answers.empty())
         for (const auto answer : std::exchange(_answers, {})) answer(*this);
+    StepNetwork(realSeconds);
     StepLoading(realSeconds);
     if (_covering)
         StepCover(realSeconds);
     else if (HasEnded(_credit, realSeconds))
         TellCredits();
+}
+
+// What is loaded comes and goes with the network.
+void LocalAdMediation::StepNetwork(double seconds) {
+    if (!HasEnded(_networkCheck, seconds)) return;
+    _networkCheck = 1.0;
+    const bool isOnline = IsNetworkReachable();
+    if (isOnline == std::exchange(_wasOnline, isOnline)) return;
+    if (_isVideoAvailable) SignalVideoAvailabilityChanged.Dispatch();
+    if (_isWallAvailable) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
 }
 
 void LocalAdMediation::StepLoading(double seconds) {

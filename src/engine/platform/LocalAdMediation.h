@@ -61,6 +61,7 @@ private:
     static bool HasEnded(Wait& wait, double seconds);
     bool HasLoaded(Wait& wait, double seconds);  // begins again while there is no network
     void StepLoading(double seconds);
+    void StepNetwork(double seconds);
     void StepCover(double seconds);
     void Cover(AdUnit unit, double seconds);
     void EndCover();
@@ -72,6 +73,8 @@ private:
     Wait _bannerLoad, _interstitialLoad, _videoLoad, _wallLoad, _credit;
     Wait _coverLeft;  // until it may be closed, or has paid
     std::optional<AdUnit> _covering;
+    Wait _networkCheck = 1.0;
+    bool _wasOnline = true;
     AdBannerSize _bannerSize = AdBannerSize::Standard;
     bool _isBannerTop = false;
     bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _isWallAvailable = false;

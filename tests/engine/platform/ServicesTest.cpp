@@ -203,6 +203,7 @@ TEST(LocalAdMediation, WithoutANetworkThereAreNoAdverts) {
     SetNetworkReachable(false);
     EXPECT_FALSE(ads.IsRewardedVideoAvailable());
     EXPECT_FALSE(ads.IsOfferWallAvailable());
+    EXPECT_EQ(adverts.After(3), Names{"video available"}) << "that it is not any more";
 }
 
 TEST(LocalAdMediation, TheWallTellsWhatWasEarnedAlsoAfterARestart) {
