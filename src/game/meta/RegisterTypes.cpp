@@ -1,6 +1,7 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
+#include "game/meta/LoadingOverlay.h"
 #include "game/meta/ViewExtensions.h"
 #include "game/meta/comics/ComicCovers.h"
 #include "game/meta/comics/ComicDefinition.h"
@@ -87,6 +88,7 @@ static void RegisterTutorialTypes() {
 void RegisterMetaTypes() {
     Engine::RegisterType<KelmarScreenController>();
     Engine::RegisterType<GameplayScreenController>();
+    Engine::RegisterType<LoadingOverlay>();
     Engine::RegisterType<ViewExtensions>();
     RegisterWidgetTypes();
     RegisterSettingTypes();

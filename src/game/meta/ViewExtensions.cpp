@@ -1,5 +1,7 @@
 #include "game/meta/ViewExtensions.h"
 
+#include <algorithm>
+
 #include "engine/scene/Instantiate.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/messages/PopupMessage.h"
@@ -11,7 +13,8 @@ namespace Kelmar {
 void ViewExtensions::Describe(TypeBuilder<ViewExtensions>& type) {
     type.Base<AServiceManager>()
         .Field<&ViewExtensions::_CurrencyOverlay>("_CurrencyOverlay")
-        .Field<&ViewExtensions::_PopupMessageRoot>("_PopupMessageRoot");
+        .Field<&ViewExtensions::_PopupMessageRoot>("_PopupMessageRoot")
+        .Field<&ViewExtensions::_LoadingOverlay>("_LoadingOverlay");
 }
 void ViewExtensions::SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies) {
     if (_CurrencyOverlay) _CurrencyOverlay->SetWindowCurrencies(currencies);
@@ -31,6 +34,16 @@ void ViewExtensions::ShowInMenu(Ref<UI::APopupMessageController> messageTemplate
         gameplay->SignalLevelInitialized.AddOnce(show, Orvik::Utils::CallbackPriority::LowPriority);
     else
         show();
+}
+
+void ViewExtensions::ShowLoadingOverlay(Ref<Object> caller) {
+    if (std::ranges::count(_loadingOverlayCallers, caller) > 0) return;
+    _loadingOverlayCallers.push_back(caller);
+    if (_LoadingOverlay) _LoadingOverlay->SetActive(true);
+}
+void ViewExtensions::HideLoadingOverlay(Ref<Object> caller) {
+    if (std::erase(_loadingOverlayCallers, caller) > 0 && _loadingOverlayCallers.empty() && _LoadingOverlay)
+        _LoadingOverlay->SetActive(false);
 }
 
 }  // namespace Kelmar

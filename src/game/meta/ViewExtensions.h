@@ -25,12 +25,24 @@ public:
         });
     }
 
+    // Something takes its time. The overlay stays until everybody who asked for it is done or gone.
+    void ShowLoadingOverlay(Engine::Ref<Engine::Object> caller);
+    void HideLoadingOverlay(Engine::Ref<Engine::Object> caller);
+
+protected:
+    void OnStart() override { SetRequiredCurrencies({}); }
+    void OnFrame() override {
+        if (!_loadingOverlayCallers.empty()) HideLoadingOverlay({});  // those who are gone
+    }
+
 private:
     using Preparation = Engine::Callback<void(UI::APopupMessageController&)>;
     void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Preparation initialize);
 
     Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be none
     Engine::Ref<Engine::Transform> _PopupMessageRoot;
+    Engine::Ref<Engine::SceneObject> _LoadingOverlay;  // may be none
+    std::vector<Engine::Ref<Engine::Object>> _loadingOverlayCallers;
 };
 
 }  // namespace Kelmar

@@ -29,6 +29,7 @@ TEST(ScreenCurrencies, TheScreenInFocusHasItsBars) {
     auto& overlay = *Instantiate(Content::Load<SceneObject>("Hud/CurrencyOverlay"))->Get<DynamicCurrencyOverlay>();
     overlay.OnShowView(nullptr);
     SetField(SceneObject::Make("Views").Add<ViewExtensions>(), "_CurrencyOverlay", Ref<ViewExtensions::ACurrencyOverlay>(&overlay));
+    world.Frame();
     menu.SetFocus(true);
     ASSERT_EQ(overlay.ActiveItems().size(), 1u);
     EXPECT_EQ(overlay.ActiveItems()[0]->CurrencyDefinition(), gems[0]);

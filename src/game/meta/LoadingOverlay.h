@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Kelmar {
+
+class LoadingOverlay : public Engine::Component {  // a picture over the whole screen while the player has to wait
+public:
+    static void Describe(Engine::TypeBuilder<LoadingOverlay>& type);
+    bool IsFading() const { return _fadeTweener.IsPlaying(); }
+    void FadeIn();
+    void FadeOut();  // after a moment
+    void ShowInstantly();
+    void HideInstantly();
+
+protected:
+    void OnWake() override;
+
+private:
+    void Hide();
+
+    float fadeInDuration = 0.2f, fadeOutDuration = 0.4f;
+    Engine::Ref<Engine::Image> background;
+    Engine::Tween _fadeTweener;
+};
+
+}  // namespace Kelmar

@@ -1,0 +1,56 @@
+#include "game/meta/LoadingOverlay.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/ui/Image.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/meta/ViewExtensions.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Kelmar;
+
+TEST(LoadingOverlay, StaysUntilNobodyNeedsIt) {
+    TestWorld world;
+    SceneObject::Make("Game").Add<KelmarGame>();
+    auto& views = SceneObject::Make("Views").Add<ViewExtensions>();
+    SceneObject &overlay = SceneObject::Make("Overlay"), &one = SceneObject::Make("One"), &other = SceneObject::Make("Other");
+    overlay.SetActive(false);
+    SetField(views, "_LoadingOverlay", Ref<SceneObject>(&overlay));
+    views.ShowLoadingOverlay(&one);
+    views.ShowLoadingOverlay(&one);
+    views.ShowLoadingOverlay(&other);
+    views.HideLoadingOverlay(&one);
+    views.HideLoadingOverlay(&one);
+    world.Frame();
+    EXPECT_TRUE(overlay.IsActive());
+    DestroyNow(&other);  // it cannot say so any more
+    world.Frame();
+    EXPECT_FALSE(overlay.IsActive());
+}
+
+TEST(LoadingOverlay, WhoChangesHisMindSeesTheLastWord) {
+    TestWorld world;
+    SceneObject& picture = SceneObject::Make("Picture", {}, true);
+    auto& image = picture.Add<Image>();
+    SceneObject& object = SceneObject::Make("Overlay");
+    object.SetActive(false);
+    auto& overlay = object.Add<LoadingOverlay>();
+    SetField(overlay, "background", Ref<Image>(&image));
+    object.SetActive(true);
+    EXPECT_FALSE(picture.IsActive());
+    overlay.FadeIn();
+    world.Step(0.1);
+    overlay.FadeOut();
+    EXPECT_TRUE(overlay.IsFading());
+    world.Step(0.3);
+    overlay.FadeIn();
+    world.Step(1);
+    EXPECT_TRUE(picture.IsActive());
+    EXPECT_EQ(image.Color().a, 1);
+    overlay.FadeOut();
+    world.Step(1);
+    EXPECT_FALSE(picture.IsActive());
+    EXPECT_FALSE(overlay.IsFading());
+}
