@@ -62,7 +62,7 @@ public:
     float Saturation = 0;
     Engine::Color Color{1, 1, 1, 1};
     float Hue = 0, BrightnessAddictive = 0, BrightnessMultiply = 0, Contrast = 0;
-    bool MaskEnabled = false;
+    bool MaskEnabled = false;  // for pictures under a mask; canvases cut all pictures alike
     bool ForceTint = false;
     std::string ColorCode;
 

@@ -80,10 +80,12 @@ TEST_F(Button, AsksForNoMemoryWhileItRestsAndWhileItShines) {
         }
     };
     run();
-    EXPECT_GT(Root.Picture().WalkCount(), 2) << "it is drawn";
+    const int walks = Root.Picture().WalkCount();
+    EXPECT_GT(walks, 2) << "it is drawn";
     const Allocations allocations;
     run();
     EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_LE(Root.Picture().WalkCount() - walks, 8) << "the canvas is put together anew only when a shine begins and ends";
 }
 
 TEST_F(Button, ShowsALightOfOnesOwnAndKeepsItInMind) {
