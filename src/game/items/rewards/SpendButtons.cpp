@@ -5,9 +5,11 @@
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "game/items/offers/LimitedOffers.h"
+#include "game/meta/hud/Messages.h"
 
 using namespace Engine;
 using namespace Orvik::CurrencySystem;
+using Kelmar::UI::HintMessagesManager;
 using Orvik::Core::AGame;
 
 namespace Kelmar::Rewards::PriceDisplays {
@@ -26,6 +28,21 @@ void ASpendButton::OnShow() {
 void ASpendButton::OnDestroy() {
     if (button) button->SignalClicked().RemoveListener({this, &ASpendButton::OnClick});
     AViewBehaviour::OnDestroy();
+}
+
+void ASpendButton::ShowMessage(const std::string& term) {
+    const Component* place = button ? static_cast<const Component*>(button.Get()) : this;
+    if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegative(term, *place);
+}
+void ASpendButton::SuppressWithMessage(std::string messageTerm) {
+    _isDisabledWithMessage = true;
+    _disabledMessageTerm = std::move(messageTerm);
+    UpdateReadyState();
+}
+void ASpendButton::ResetSuppression() {
+    _isDisabledWithMessage = false;
+    _disabledMessageTerm.clear();
+    UpdateReadyState();
 }
 
 void CurrencySpendButton::Describe(TypeBuilder<CurrencySpendButton>& type) {
@@ -67,7 +84,9 @@ void CurrencySpendButton::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, co
 }
 void CurrencySpendButton::OnClick() {
     if (!_currentPrice) return;
-    (TrySpend() ? SignalOnSpendSuccess : SignalOnNotEnoughCurrency).Dispatch();
+    if (TrySpend()) return SignalOnSpendSuccess.Dispatch();
+    if (const auto* hints = HintMessagesManager::Instance()) ShowMessage(hints->InsufficientFundsTerm());
+    SignalOnNotEnoughCurrency.Dispatch();
 }
 bool CurrencySpendButton::TrySpend() {
     auto* currencies = AGame::Service<Global::ICurrencyManager>();

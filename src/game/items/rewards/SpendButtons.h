@@ -26,6 +26,15 @@ public:
     static void Describe(Engine::TypeBuilder<ASpendButton>& type);
     Engine::Button* Button() const;
     virtual void UpdateReadyState() = 0;
+    void ShowMessage(const std::string& term);  // a hint that rises from the button
+
+    // For buttons that take something else than money: a tap is answered as if it had been paid; a tap only says why it cannot be.
+    bool IsBypassed() const { return _isBypassed; }
+    void SetIsBypassed(bool bypassed) { _isBypassed = bypassed; }
+    bool IsDisabledWithMessage() const { return _isDisabledWithMessage; }
+    const std::string& DisabledMessageTerm() const { return _disabledMessageTerm; }
+    void SuppressWithMessage(std::string messageTerm);
+    void ResetSuppression();
 
 protected:
     void OnWake() override;
@@ -35,6 +44,8 @@ protected:
 
 private:
     Engine::Ref<Engine::Button> button;  // none: the one on its object
+    bool _isBypassed = false, _isDisabledWithMessage = false;
+    std::string _disabledMessageTerm;
 };
 
 class CurrencySpendButton : public ASpendButton {

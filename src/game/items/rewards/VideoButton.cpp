@@ -1,6 +1,7 @@
 #include "game/items/rewards/VideoButton.h"
 
 #include "engine/ui/Controls.h"
+#include "game/meta/hud/Messages.h"
 
 using namespace Engine;
 using Orvik::Adverts::IAds;
@@ -16,11 +17,17 @@ void VideoButton::Describe(TypeBuilder<VideoButton>& type) {
 }
 void VideoButton::UpdateReadyState() {
     const auto* ads = AGame::Service<IAds>();
-    SetReadyState(ads && ads->IsRewardedVideoReady());
+    SetReadyState(ads && ads->IsRewardedVideoReady() && !IsDisabledWithMessage());
 }
 void VideoButton::OnClick() {
+    if (IsBypassed()) return OnVideoWatched();
+    if (IsDisabledWithMessage()) return ShowMessage(DisabledMessageTerm());
     SetReadyState(false);
     TryStartVideo() ? SignalVideoStarted.Dispatch() : OnFailedToStartVideo();
+}
+void VideoButton::OnFailedToStartVideo() {
+    AVideoButton::OnFailedToStartVideo();
+    if (const auto* hints = UI::HintMessagesManager::Instance()) ShowMessage(hints->NoAdvertTerm());
 }
 
 }  // namespace Adverts

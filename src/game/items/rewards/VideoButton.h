@@ -16,9 +16,10 @@ public:
 protected:
     void OnClick() override;
     void OnAvailabilityChanged(bool) override { UpdateReadyState(); }
+    void OnFailedToStartVideo() override;
 
 private:
-    void SetReadyState(bool ready) { ShowState(ready); }
+    void SetReadyState(bool ready) { ShowState(ready, !IsDisabledWithMessage()); }
 };
 
 }  // namespace Kelmar::Adverts

@@ -3,6 +3,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/UiTweens.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -103,7 +104,10 @@ void HintMessagesManager::OnWake() {
     auto* pool = KelmarGame::ObjectPools()->CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), 10, true, &GetTransform());
     if (pool) pool->RecycleToParentTransform = true;
 }
-void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec3 position, Canvas& canvas) {
+const std::string& HintMessagesManager::NoAdvertTerm() const {
+    return IsNetworkReachable() ? TryAgainLaterTerm() : UnavailableOfflineTerm();
+}
+void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec3 position, Canvas& canvas) const {
     SceneObject& message = KelmarGame::ObjectPools()->GetPool("hintMessages")->TakeOut(&canvas.GetTransform(), true);
     message.GetTransform().SetPosition(position);
     auto& controller = *message.Get<HintMessageController>();
@@ -111,6 +115,9 @@ void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec
     controller.SetColor(color);
     controller.SetSortingLayer(canvas.SortingLayer());
     controller.Play();
+}
+void HintMessagesManager::SpawnNegative(const std::string& term, const Component& at) const {
+    if (auto* canvas = at.GetSceneObject().GetAbove<Canvas>()) SpawnMessage(term, colorNegative, at.GetTransform().Position(), *canvas);
 }
 void HintMessagesManager::DespawnMessage(HintMessageController& controller) {
     KelmarGame::ObjectPools()->GetPool("hintMessages")->Recycle(controller.GetSceneObject());

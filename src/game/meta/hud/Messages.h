@@ -66,7 +66,9 @@ public:
     const std::string& UnavailableOfflineTerm() const { return unavailableOfflineTerm.Term; }
     const std::string& InsufficientFundsTerm() const { return insufficientFundsTerm.Term; }
     Engine::Color ColorNegative() const { return colorNegative; }
-    void SpawnMessage(const std::string& term, Engine::Color color, Engine::Vec3 position, Engine::Canvas& canvas);
+    const std::string& NoAdvertTerm() const;  // the first of them, or the second while there is no network
+    void SpawnMessage(const std::string& term, Engine::Color color, Engine::Vec3 position, Engine::Canvas& canvas) const;
+    void SpawnNegative(const std::string& term, const Engine::Component& at) const;  // where the player tapped in vain
 
 protected:
     void OnWake() override;
