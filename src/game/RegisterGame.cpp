@@ -1,5 +1,6 @@
 #include "game/RegisterGame.h"
 
+#include "diagnostics/RegisterDiagnostics.h"
 #include "framework/RegisterFramework.h"
 #include "services/RegisterServices.h"
 #include "visuals/RegisterVisuals.h"

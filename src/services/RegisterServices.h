@@ -7,6 +7,5 @@ void RegisterConsentTypes();
 void RegisterNotificationTypes();
 void RegisterAdTypes();
 void RegisterAnalyticsTypes();
-void RegisterBugReportTypes();
 
 }  // namespace Kelmar

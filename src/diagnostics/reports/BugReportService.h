@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "services/reports/BugReportApi.h"
+#include "diagnostics/reports/BugReportApi.h"
 
 namespace Orvik::External::Debugger::CustomBugReport {
 class OrvikBugReportPopoverService;

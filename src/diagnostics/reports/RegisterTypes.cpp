@@ -1,8 +1,8 @@
+#include "diagnostics/RegisterDiagnostics.h"
+#include "diagnostics/reports/BugReportButton.h"
+#include "diagnostics/reports/BugReportPopover.h"
+#include "diagnostics/reports/BugReportSheet.h"
 #include "engine/core/Type.h"
-#include "services/RegisterServices.h"
-#include "services/reports/BugReportButton.h"
-#include "services/reports/BugReportPopover.h"
-#include "services/reports/BugReportSheet.h"
 
 namespace Kelmar {
 

@@ -1,4 +1,4 @@
-#include "services/reports/ConsoleService.h"
+#include "diagnostics/reports/ConsoleService.h"
 
 #include "engine/core/Utf8.h"
 

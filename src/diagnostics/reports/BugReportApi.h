@@ -8,8 +8,8 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/Routine.h"
-#include "services/reports/ConsoleService.h"
-#include "services/reports/SystemInformation.h"
+#include "diagnostics/reports/ConsoleService.h"
+#include "diagnostics/reports/SystemInformation.h"
 
 namespace Engine {
 class WebRequest;

@@ -1,4 +1,4 @@
-#include "services/reports/SystemInformation.h"
+#include "diagnostics/reports/SystemInformation.h"
 
 #include "BuildSettings.h"
 #include "engine/core/Error.h"
@@ -67,8 +67,7 @@ Rows Program(const DeviceFacts& facts) {
 }
 Rows Display() {
     return {InfoEntry::Create("Resolution", [] { return std::to_string(Screen().Width) + "x" + std::to_string(Screen().Height); }),
-            InfoEntry::Create("DPI", [] { return Screen().Dpi; }),
-            InfoEntry::Create("Fullscreen", [] { return Screen().IsFullScreen; }),
+            InfoEntry::Create("DPI", [] { return Screen().Dpi; }), InfoEntry::Create("Fullscreen", [] { return Screen().IsFullScreen; }),
             InfoEntry::Create("Fullscreen Mode", [] { return Screen().FullScreenMode; }),
             InfoEntry::Create("Orientation", [] { return Screen().Orientation; })};
 }

@@ -1,4 +1,4 @@
-#include "services/reports/BugReportApi.h"
+#include "diagnostics/reports/BugReportApi.h"
 
 #include <utility>
 
@@ -23,11 +23,12 @@ OrvikBugReportAdditionalData& OrvikBugReportAdditionalData::Shared() {
 }
 
 void CustomBugReportSettings::Describe(TypeBuilder<CustomBugReportSettings>& type) {
-    type.Base<DataAsset>()
-        .Field<&CustomBugReportSettings::ApiKey>("ApiKey")
-        .Field<&CustomBugReportSettings::EnableBugReportScreenshot>("EnableBugReportScreenshot");
+    type.Base<DataAsset>().Field<&CustomBugReportSettings::ApiKey>("ApiKey").Field<&CustomBugReportSettings::EnableBugReportScreenshot>(
+        "EnableBugReportScreenshot");
 }
-Ref<CustomBugReportSettings> CustomBugReportSettings::Instance() { return Content::Load<CustomBugReportSettings>("CustomBugReportSettings"); }
+Ref<CustomBugReportSettings> CustomBugReportSettings::Instance() {
+    return Content::Load<CustomBugReportSettings>("CustomBugReportSettings");
+}
 
 // ---- What is sent
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/MathTypes.h"
 #include "engine/scene/Component.h"
-#include "services/reports/BugReportService.h"
+#include "diagnostics/reports/BugReportService.h"
 
 namespace Engine {
 class Button;

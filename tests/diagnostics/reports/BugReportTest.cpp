@@ -11,7 +11,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/TextInputField.h"
 #include "framework/core/AGame.h"
-#include "services/reports/BugReportPopover.h"
+#include "diagnostics/reports/BugReportPopover.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 

@@ -1,4 +1,4 @@
-#include "services/reports/BugReportButton.h"
+#include "diagnostics/reports/BugReportButton.h"
 
 #include "engine/core/Type.h"
 #include "engine/scene/SceneObject.h"

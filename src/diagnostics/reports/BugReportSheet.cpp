@@ -1,4 +1,4 @@
-#include "services/reports/BugReportSheet.h"
+#include "diagnostics/reports/BugReportSheet.h"
 
 #include <utility>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "services/reports/BugReportService.h"
+#include "diagnostics/reports/BugReportService.h"
 
 namespace Engine {
 class Button;

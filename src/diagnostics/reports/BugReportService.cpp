@@ -1,7 +1,8 @@
-#include "services/reports/BugReportService.h"
+#include "diagnostics/reports/BugReportService.h"
 
 #include <utility>
 
+#include "diagnostics/reports/BugReportPopover.h"
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
@@ -10,7 +11,6 @@
 #include "engine/render/Texture.h"
 #include "framework/core/AGame.h"
 #include "framework/core/SceneExtensions.h"
-#include "services/reports/BugReportPopover.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;

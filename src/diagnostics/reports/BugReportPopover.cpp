@@ -1,7 +1,8 @@
-#include "services/reports/BugReportPopover.h"
+#include "diagnostics/reports/BugReportPopover.h"
 
 #include <utility>
 
+#include "diagnostics/reports/BugReportSheet.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Type.h"
@@ -10,7 +11,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TextInputField.h"
-#include "services/reports/BugReportSheet.h"
 
 using namespace Engine;
 

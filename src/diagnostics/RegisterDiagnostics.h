@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Kelmar {
+
+// One for each room, in its RegisterTypes.cpp; the game calls them.
+void RegisterBugReportTypes();
+
+}  // namespace Kelmar
