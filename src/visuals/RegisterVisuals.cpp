@@ -11,6 +11,7 @@ void RegisterVisuals() {
         using namespace Framework::Core::Utilities;
         Engine::RegisterType<FastUpdateComponent>();
         RegisterMaterialTypes();
+        RegisterRenderTypes();
         Engine::Loop::At(Engine::Phase::Physics, [](float, float) { FastUpdate::Recover(); });
         return true;
     }();

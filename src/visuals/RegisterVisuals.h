@@ -7,5 +7,6 @@ void RegisterVisuals();
 
 // One for each room, in its RegisterTypes.cpp.
 void RegisterMaterialTypes();
+void RegisterRenderTypes();
 
 }  // namespace Brindle

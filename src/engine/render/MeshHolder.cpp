@@ -8,13 +8,14 @@ void MeshHolder::Describe(TypeBuilder<MeshHolder>& type) { type.Base<Component>(
 
 void MeshHolder::SetMesh(Ref<Engine::Mesh> mesh) {
     _Mesh = mesh;
+    _shared = {};
     _isOwn = false;
 }
 
 Mesh& MeshHolder::OwnMesh() {
     if (!_isOwn || !_Mesh) {
-        const Ref<Engine::Mesh> shared = _Mesh;
-        _Mesh = shared ? Engine::Mesh::MakeCopy(*shared) : Engine::Mesh::Make(Name());
+        _shared = _Mesh;
+        _Mesh = _shared ? Engine::Mesh::MakeCopy(*_shared) : Engine::Mesh::Make(Name());
         _isOwn = true;
     }
     return *_Mesh;

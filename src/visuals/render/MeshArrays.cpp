@@ -1,0 +1,171 @@
+#include "visuals/render/MeshArrays.h"
+
+#include "engine/core/Math.h"
+#include "engine/core/Text.h"
+#include "engine/render/Mesh.h"
+
+using namespace Engine;
+
+namespace Orvik::Render::MeshMerge {
+
+std::string MergedMeshID::ToText() const { return Text::Format("GID: {0}, ID: {1}", {std::to_string(GroupID()), std::to_string(ID())}); }
+
+namespace {
+
+// What is missing when a mesh is drawn.
+const Vec3 NoNormal{0, 0, -1};
+const Vec2 NoFace{0.5f, 0.5f};
+const Rgba8 NoColor = Color(1, 1, 1, 1);
+
+// Adds a source's list, or what counts as missing. None of its kind so far and none here: the list stays empty.
+template <class T> void AppendOptional(std::vector<T>& list, const std::vector<T>& added, int first, int count, T missing) {
+    if (list.empty() && added.empty()) return;
+    list.resize(static_cast<std::size_t>(first), missing);
+    const std::size_t given = std::min(added.size(), static_cast<std::size_t>(count));
+    list.insert(list.end(), added.begin(), added.begin() + static_cast<std::ptrdiff_t>(given));
+    list.resize(static_cast<std::size_t>(first + count), missing);
+}
+
+}  // namespace
+
+MeshArrays::MeshArrays(int vertexCount, int indexCount) {
+    Vertices.reserve(static_cast<std::size_t>(vertexCount));
+    Normals.reserve(static_cast<std::size_t>(vertexCount));
+    Uvs.reserve(static_cast<std::size_t>(vertexCount));
+    Triangles.reserve(static_cast<std::size_t>(indexCount));
+}
+
+template <class Visit> void MeshArrays::EachOptional(Visit visit) {
+    const auto ifUsed = [&](auto& list) {
+        if (!list.empty()) visit(list);
+    };
+    ifUsed(Uvs2);
+    ifUsed(Uvs3);
+    ifUsed(Color32);
+    ifUsed(Outlines);
+}
+template <class Visit> void MeshArrays::EachList(Visit visit) {  // of vertices
+    visit(Vertices);
+    visit(Normals);
+    visit(Uvs);
+    EachOptional(visit);
+}
+
+void MeshArrays::Reset() {
+    EachList([](auto& list) { list.clear(); });
+    Triangles.clear();
+    VertexOffset = TriangleOffset = MeshOffset = 0;
+}
+
+void MeshArrays::TakeFrom(const Mesh& merged) {
+    Vertices = merged.Positions();
+    Normals = merged.Normals();
+    Uvs = merged.Coordinates(0);
+    Uvs2 = merged.Coordinates(1);
+    Uvs3 = merged.Coordinates(2);
+    Color32 = merged.Colors();
+    Outlines = merged.Tangents();
+    Triangles = merged.Triangles(0);
+}
+
+void MeshArrays::GiveTo(Mesh& merged) const {
+    merged.Clear();
+    merged.SetPositions(Vertices);
+    merged.SetNormals(Normals);
+    merged.SetTangents(Outlines);
+    merged.SetColors(Color32);
+    merged.SetCoordinates(0, Uvs);
+    merged.SetCoordinates(1, Uvs2);
+    merged.SetCoordinates(2, Uvs3);
+    merged.SetTriangles(0, Triangles);
+}
+
+void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& transform, const CoordinateRewrite& rewrite, Parts parts) {
+    detail.VertexStart = VertexOffset;
+    detail.IndexStart = TriangleOffset;
+    detail.MeshIndex = MeshOffset++;
+    const bool isMirrored = glm::determinant(glm::mat3(transform)) < 0;
+    for (int part = 0; part < (parts == Parts::All ? source.PartCount() : 1); ++part) AppendTriangles(source.Triangles(part), isMirrored);
+    AppendVertices(source, transform);
+    AppendCoordinates(source, rewrite);
+    AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), NoColor);
+    VertexOffset += source.VertexCount();
+    TriangleOffset = static_cast<int>(Triangles.size());
+}
+
+void MeshArrays::AppendTriangles(const std::vector<int>& triangles, bool isMirrored) {
+    const std::size_t first = Triangles.size();
+    for (const int index : triangles) Triangles.push_back(index + VertexOffset);
+    if (isMirrored)
+        for (std::size_t i = first; i + 2 < Triangles.size(); i += 3) std::swap(Triangles[i + 1], Triangles[i + 2]);
+}
+
+void MeshArrays::AppendVertices(const Mesh& source, const Mat4& transform) {
+    // Right for directions that stand upright on a surface, also where the transform stretches or mirrors it.
+    const glm::mat3 turn(transform);
+    const glm::mat3 side(glm::cross(turn[1], turn[2]), glm::cross(turn[2], turn[0]), glm::cross(turn[0], turn[1]));
+    const float sign = glm::dot(turn[0], side[0]) < 0 ? -1.f : 1.f;
+    const auto turned = [&](Vec3 direction) { return Math::Normalize(side * direction * sign); };
+
+    const std::vector<Vec3>& normals = source.Normals();
+    for (std::size_t i = 0; i < source.Positions().size(); ++i) {
+        Vertices.push_back(Vec3(transform * Vec4(source.Positions()[i], 1)));
+        Normals.push_back(turned(i < normals.size() ? normals[i] : NoNormal));
+    }
+
+    const std::vector<Vec4>& outlines = source.Tangents();
+    if (Outlines.empty() && outlines.empty()) return;
+    for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
+        const std::size_t own = i - std::min(i, static_cast<std::size_t>(VertexOffset));
+        if (static_cast<int>(i) < VertexOffset || own >= outlines.size()) {
+            Outlines.emplace_back(Normals[i], 0);
+        } else {  // its length is the outline's width
+            const Vec3 outward(outlines[own]);
+            Outlines.emplace_back(turned(outward) * glm::length(outward), outlines[own].w);
+        }
+    }
+}
+
+void MeshArrays::AppendCoordinates(const Mesh& source, const CoordinateRewrite& rewrite) {
+    const int count = source.VertexCount();
+    const std::vector<Vec2>& first = source.Coordinates(0);
+    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i)
+        Uvs.push_back(rewrite.Offset + rewrite.Scale * (i < first.size() ? first[i] : Vec2(0)));
+    const auto append = [&](std::vector<Vec2>& list, int channel, const std::optional<Vec2>& constant, Vec2 missing) {
+        if (constant) {
+            list.resize(static_cast<std::size_t>(VertexOffset), missing);
+            list.resize(static_cast<std::size_t>(VertexOffset + count), *constant);
+        } else {
+            AppendOptional(list, source.Coordinates(channel), VertexOffset, count, missing);
+        }
+    };
+    append(Uvs2, 1, rewrite.Second, NoFace);
+    append(Uvs3, 2, rewrite.Third, Vec2(0));
+}
+
+void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem) {
+    if (fromIndex == toIndex) return;
+    CopyDownwards(list, fromIndex, toIndex, count);
+    for (int i = 0; i < count; ++i) list[static_cast<std::size_t>(toIndex + i)] += addValueToEachItem;
+}
+
+void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& subMeshDetail) {
+    SubMeshDetail& moved = subMeshDetail;
+    if (VertexOffset != moved.VertexStart) {
+        EachList([&](auto& list) { CopyDownwards(list, moved.VertexStart, VertexOffset, moved.VertexCount); });
+        CopyDownwardsAndAdd(Triangles, moved.IndexStart, TriangleOffset, moved.IndexCount, VertexOffset - moved.VertexStart);
+    }
+    moved.VertexStart = VertexOffset;
+    moved.IndexStart = TriangleOffset;
+    moved.MeshIndex = MeshOffset;
+    VertexOffset += moved.VertexCount;
+    TriangleOffset += moved.IndexCount;
+    ++MeshOffset;
+}
+
+void MeshArrays::CutOffUnusedListRange() {
+    EachList([&](auto& list) { list.resize(static_cast<std::size_t>(VertexOffset)); });
+    Triangles.resize(static_cast<std::size_t>(TriangleOffset));
+}
+
+}  // namespace Orvik::Render::MeshMerge

@@ -1,0 +1,112 @@
+#include "visuals/render/MeshMerger.h"
+
+#include "engine/core/Type.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "visuals/render/MeshModifications.h"
+
+using namespace Engine;
+
+namespace Orvik::Render::MeshMerge {
+
+void RendererSettings::Describe(TypeBuilder<RendererSettings>& type) {
+    type.Field<&RendererSettings::CastShadows>("CastShadows")
+        .Field<&RendererSettings::ChangeMaterial>("ChangeMaterial")
+        .Field<&RendererSettings::NewMaterial>("NewMaterial");
+}
+void MaterialRendererSettings::Describe(TypeBuilder<MaterialRendererSettings>& type) {
+    type.Field<&MaterialRendererSettings::TargetMaterial>("TargetMaterial").Field<&MaterialRendererSettings::Settings>("Settings");
+}
+void MeshMerger::Describe(TypeBuilder<MeshMerger>& type) {
+    type.Base<Component>()
+        .Field<&MeshMerger::SpecifyTargetTransform>("SpecifyTargetTransform")
+        .Field<&MeshMerger::TargetTransform>("TargetTransform")
+        .Field<&MeshMerger::MarkMeshDynamic>("MarkMeshDynamic")
+        .Field<&MeshMerger::AutoApply>("AutoApply")
+        .Field<&MeshMerger::ApplyWorldToLocalMatrix>("ApplyWorldToLocalMatrix")
+        .Field<&MeshMerger::RendererSettings>("RendererSettings")
+        .Field<&MeshMerger::CustomSettings>("CustomSettings");
+}
+
+static void RefuseTooLarge(const Mesh& mesh, const Modification& modification) {
+    const int count = modification ? modification->GetFinalVertexCount(mesh) : 0;
+    if (std::max(count, mesh.VertexCount()) > MeshArrays::MostVertices) throw Error("Model is too large (>65,535)");
+}
+
+MergedMeshID MeshMerger::EnqueueFilter(Ref<MeshHolder> meshFilter, Modification meshModification) {
+    const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
+    const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
+    if (!mesh || mesh->InstanceNumber() < 0 || !renderer) return MergedMeshID::GetInvalid();
+    RefuseTooLarge(*mesh, meshModification);
+    _dirtyFlag = true;
+    return GroupFor(renderer->Material()).EnqueueMesh(meshFilter, std::move(meshModification));
+}
+MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, const Mat4& localToWorld, Modification meshModification) {
+    RefuseTooLarge(*mesh, meshModification);
+    _dirtyFlag = true;
+    return GroupFor(material).EnqueueMesh(mesh, localToWorld, std::move(meshModification));
+}
+bool MeshMerger::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
+    for (const auto& group : _materialGroups)
+        if (group->ID == mergedMeshID.GroupID() && group->EnqueueMeshRemoval(mergedMeshID)) return _dirtyFlag = true;
+    return false;
+}
+void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) { GroupFor(material, true); }
+
+void MeshMerger::Apply(OnMergeAction onMergeAction) {
+    if (!_dirtyFlag) return;
+    std::optional<Mat4> worldToLocal;
+    if (ApplyWorldToLocalMatrix) worldToLocal = GetTargetTransform().WorldToLocal();
+    for (const auto& group : _materialGroups)
+        if (group->DirtyFlag()) group->Apply(worldToLocal, onMergeAction);
+    _dirtyFlag = false;
+}
+void MeshMerger::OnLateFrame() {
+    if (AutoApply) Apply();
+}
+
+MaterialMeshGroup* MeshMerger::Find(Ref<Material> material) const {
+    for (const auto& group : _materialGroups)
+        if (group->Material == material) return group.get();
+    return nullptr;
+}
+MaterialMeshGroup& MeshMerger::GroupFor(Ref<Material> material, bool initializeFirstContainer) {
+    if (MaterialMeshGroup* known = Find(material)) return *known;
+    const auto factory = [this](Transform& parent, Ref<Material> look) { return DefaultMeshContainerFactory(parent, look); };
+    _materialGroups.push_back(std::make_unique<MaterialMeshGroup>(material, GetTransform(), factory, initializeFirstContainer));
+    return *_materialGroups.back();
+}
+
+void MeshMerger::GetMergedMeshForMaterial(Ref<Material> material, Filters& destList) const {
+    if (const MaterialMeshGroup* group = Find(material))
+        for (const auto& container : group->SubMeshContainers()) destList.push_back(container->MeshFilter);
+}
+void MeshMerger::GetMergedMeshes(Filters& destList) const {
+    for (const auto& group : _materialGroups)
+        for (const auto& container : group->SubMeshContainers()) destList.push_back(container->MeshFilter);
+}
+Transform& MeshMerger::GetTargetTransform() const { return SpecifyTargetTransform && TargetTransform ? *TargetTransform : GetTransform(); }
+
+MeshHolder& MakeMeshContainer(Transform& parentTransform, Ref<Material> material) {
+    SceneObject& object = SceneObject::Make("Merged", &parentTransform);
+    object.SetLayer(parentTransform.GetSceneObject().Layer());
+    auto& filter = object.Add<MeshHolder>();
+    filter.SetMesh(Mesh::Make(parentTransform.GetSceneObject().Name()));
+    object.Add<MeshRenderer>().SetMaterial(material);
+    return filter;
+}
+Ref<MeshHolder> MeshMerger::DefaultMeshContainerFactory(Transform& parentTransform, Ref<Material> material) const {
+    const MeshMerge::RendererSettings* settings = &RendererSettings;
+    for (const MaterialRendererSettings& custom : CustomSettings)
+        if (custom.TargetMaterial == material) {
+            settings = &custom.Settings;
+            break;
+        }
+    MeshHolder& filter = MakeMeshContainer(parentTransform, settings->ChangeMaterial ? settings->NewMaterial : material);
+    if (MarkMeshDynamic) filter.Mesh()->MarkDynamic();
+    filter.Get<MeshRenderer>()->SetCastsShadows(settings->CastShadows);
+    return &filter;
+}
+
+}  // namespace Orvik::Render::MeshMerge

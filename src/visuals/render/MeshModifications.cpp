@@ -1,0 +1,136 @@
+#include "visuals/render/MeshModifications.h"
+
+#include "engine/core/Math.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/Type.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace Orvik::Render::MeshModification {
+
+using MeshMerge::CoordinateRewrite;
+using MeshMerge::MeshArrays;
+using MeshMerge::SubMeshDetail;
+
+static Vec2 PivotOf(const Mat4& placement) { return {placement[3].x, placement[3].z}; }
+
+void AMeshUVModification::Apply(const Mesh& srcMesh, Mesh& destMesh, Placement meshLocalToWorld) const {
+    const CoordinateRewrite rewrite = RewriteFor(meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0), Use::Alone);
+    std::vector<Vec2> coordinates = srcMesh.Coordinates(0);
+    const std::size_t count = coordinates.size();
+    for (Vec2& each : coordinates) each = rewrite.Offset + rewrite.Scale * each;
+    destMesh.SetCoordinates(0, std::move(coordinates));
+    if (rewrite.Second) destMesh.SetCoordinates(1, std::vector<Vec2>(count, *rewrite.Second));
+    if (rewrite.Third) destMesh.SetCoordinates(2, std::vector<Vec2>(count, *rewrite.Third));
+}
+void AMeshUVModification::Apply(MeshHolder& meshFilter) const {
+    const Ref<Mesh> shared = meshFilter.SharedMesh();
+    if (shared) Apply(*shared, meshFilter.OwnMesh(), &meshFilter.GetTransform().LocalToWorld());
+}
+void AMeshUVModification::Reset(const Mesh& srcMesh, Mesh& destMesh) { destMesh.SetCoordinates(0, srcMesh.Coordinates(0)); }
+void AMeshUVModification::Reset(MeshHolder& meshFilter) const {
+    const Ref<Mesh> shared = meshFilter.SharedMesh();
+    if (shared) Reset(*shared, meshFilter.OwnMesh());
+}
+
+void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, MeshArrays& meshArrays, const Mat4& meshLocalToWorld,
+                                const Mat4& containerWorldToLocal) const {
+    Apply(mesh, subMeshDetail, meshArrays, containerWorldToLocal * meshLocalToWorld);
+}
+void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, MeshArrays& meshArrays, const Mat4& meshTransform) const {
+    meshArrays.Append(mesh, subMeshDetail, meshTransform, RewriteFor(PivotOf(meshTransform), Use::Merging));
+}
+
+CoordinateRewrite MeshUVModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Offset = UVOffset}; }
+CoordinateRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Third = UVOffset}; }
+CoordinateRewrite MeshUV1AndUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
+    return {.Scale = UVScale, .Offset = ApplyOffset || use == Use::Merging ? UVOffset : Vec2(0), .Second = pivotXZ};
+}
+CoordinateRewrite MeshUV123Modification::RewriteFor(Vec2 pivotXZ, Use) const {
+    return {.Scale = UVScale, .Second = pivotXZ, .Third = Vec2(UVOffset.x, YOffset)};
+}
+CoordinateRewrite MeshUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
+    if (use == Use::Alone) throw NotImplementedError("");
+    return {.Second = pivotXZ};
+}
+void MeshUV2Modification::Reset(MeshHolder&) const { throw NotImplementedError(""); }
+
+// ---- MeshModificationWrapper, CachedMeshModifications
+
+void MeshModificationWrapper::Describe(TypeBuilder<MeshModificationWrapper>& type) { type.Base<Component>(); }
+
+void MeshModificationWrapper::OnWake() {
+    _meshFilter = Get<MeshHolder>();
+    if (_meshFilter) _originalMesh = _meshFilter->Mesh();
+}
+void MeshModificationWrapper::OnDestroy() {
+    _meshFilter = {};
+    _originalMesh = {};
+}
+void MeshModificationWrapper::SetModifiedMesh(Ref<Mesh> modifiedMesh) {
+    if (_meshFilter) _meshFilter->SetMesh(modifiedMesh);
+}
+void MeshModificationWrapper::RestoreOriginalMesh(bool destroyModifiedMesh) {
+    if (!_meshFilter) return;
+    const Ref<Mesh> shown = _meshFilter->Mesh();
+    _meshFilter->SetMesh(_originalMesh);
+    if (destroyModifiedMesh && shown && shown != Ref<Mesh>(_originalMesh)) Destroy(shown);
+}
+void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> modifiedMesh) {
+    _originalMesh = modifiedMesh;
+    RestoreOriginalMesh(false);
+}
+
+namespace {
+
+struct Cached {
+    Held<Mesh> Original, Modified;
+    int Hash = 0;
+};
+struct Cache {
+    std::vector<Cached> Plain, Advanced;
+};
+Cache& All() {
+    static constinit ProcessState<Cache> cache;
+    return *cache;
+}
+
+Cached* Find(std::vector<Cached>& list, Ref<Mesh> original, int hash) {
+    for (Cached& each : list)
+        if (Ref<Mesh>(each.Original) == original && each.Hash == hash) return &each;
+    return nullptr;
+}
+void Store(std::vector<Cached>& list, Ref<Mesh> original, Ref<Mesh> modified, int hash) {
+    if (Cached* known = Find(list, original, hash))
+        known->Modified = modified;
+    else
+        list.push_back({original, modified, hash});
+}
+bool TrySet(std::vector<Cached>& list, MeshModificationWrapper& wrapper, int hash) {
+    const Cached* known = wrapper.OriginalMesh() ? Find(list, wrapper.OriginalMesh(), hash) : nullptr;
+    if (known) wrapper.SetModifiedMesh(known->Modified);
+    return known != nullptr;
+}
+
+}  // namespace
+
+void CachedMeshModifications::CacheModifiedMesh(MeshRef originalMesh, MeshRef modifiedMesh) {
+    Store(All().Plain, originalMesh, modifiedMesh, 0);
+}
+bool CachedMeshModifications::TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper) {
+    return TrySet(All().Plain, meshModificationWrapper, 0);
+}
+void CachedMeshModifications::CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash) {
+    Store(All().Advanced, originalMesh, modifiedMesh, hash);
+}
+bool CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash) {
+    return TrySet(All().Advanced, meshModificationWrapper, hash);
+}
+void CachedMeshModifications::ClearCache(bool destroyMeshes) {
+    for (const Cached& each : std::exchange(All().Plain, {}))
+        if (destroyMeshes && each.Modified) Destroy(Ref<Mesh>(each.Modified));
+}
+
+}  // namespace Orvik::Render::MeshModification
