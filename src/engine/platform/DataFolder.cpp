@@ -1,7 +1,11 @@
+#include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 
 #include "engine/core/Error.h"
@@ -18,7 +22,7 @@ std::filesystem::path SharedFolder() {
         const char* value = std::getenv(name);
         return std::filesystem::path(value ? value : "");
     };
-    if (const auto folder = variable("XDG_DATA_HOME"); !folder.empty()) return folder;
+    if (const auto folder = variable("XDG_DATA_HOME"); folder.is_absolute()) return folder;  // others are to be ignored
     std::filesystem::path home = variable("HOME");
     if (home.empty()) {
         const passwd* user = getpwuid(getuid());
@@ -39,6 +43,16 @@ std::filesystem::path DataFolder() {
     std::filesystem::create_directories(folder, error);
     if (error) throw IoError(folder.string() + ": " + error.message());
     return folder;
+}
+
+DataFolderClaim::DataFolderClaim() {
+    try {
+        _file = open((DataFolder() / "running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
+        _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    } catch (const IoError&) {}  // said when something is to be saved
+}
+DataFolderClaim::~DataFolderClaim() {
+    if (_file >= 0) close(_file);
 }
 
 }  // namespace Engine

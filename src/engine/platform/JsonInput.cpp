@@ -46,8 +46,19 @@ bool StoreInteger(const ValueType& type, std::int64_t value, void* into) {
 
 }  // namespace
 
-JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text)
-    : _settings(settings), _converters(settings.CurrentConverters()), _reader(text) {}
+JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, std::vector<std::string>* faults)
+    : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _faults(faults) {}
+
+template <class Call> bool JsonInput::ReadOrLeave(std::size_t position, const Call& read) {
+    try {
+        read();
+        return true;
+    } catch (const std::exception& error) {
+        if (!_faults || !_reader.GoBehind(position)) throw;
+        _faults->push_back(error.what());
+        return false;
+    }
+}
 
 void JsonInput::End() const {
     if (!_reader.IsAtEnd()) _reader.Fail(_reader.Peek().Text);
@@ -122,12 +133,16 @@ void JsonInput::ReadObject(const Type* type, void* object) {
         }
         if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
             _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type->Name()) + "'.");
-        if (!field || !field->Info->Address)
+        if (!field || !field->Info->Address) {
             _reader.Skip();
-        else if (field->Info->IsReplaced)
-            ReadArray(field->Info->Value(), field->AddressIn(object));
-        else
-            ReadValue(field->Info->Value(), field->AddressIn(object));
+            continue;
+        }
+        ReadOrLeave(_reader.Position(), [&] {
+            if (field->Info->IsReplaced)
+                ReadArray(field->Info->Value(), field->AddressIn(object));
+            else
+                ReadValue(field->Info->Value(), field->AddressIn(object));
+        });
     }
     _reader.Take(JsonKind::ObjectEnd);
 }
@@ -217,20 +232,25 @@ void JsonInput::ReadItems(const ValueType& type, void* list) {
     std::size_t next = type.IsFixed ? 0 : type.Length(list);
     _reader.Take(JsonKind::ArrayBegin);
     while (_reader.Peek().Kind != JsonKind::ArrayEnd) {
-        const Type* named = element.Kind == ValueKind::Owned ? ClassOfNextItem(*element.Declared) : nullptr;
-        const bool isLeftOut = element.Kind == ValueKind::Owned && !named;
-        if (isLeftOut || (type.IsFixed && next == type.Length(list))) {
+        if (type.IsFixed && next == type.Length(list)) {
             _reader.Skip();
             continue;
         }
-        if (!type.IsFixed) type.Resize(list, next + 1);
-        try {
-            ReadItem(element, type.At(list, next), named);
-        } catch (...) {  // no half-read item stays
-            if (!type.IsFixed) type.Resize(list, next);
-            throw;
-        }
-        ++next;
+        ReadOrLeave(_reader.Position(), [&] {
+            const Type* named = element.Kind == ValueKind::Owned ? ClassOfNextItem(*element.Declared) : nullptr;
+            if (element.Kind == ValueKind::Owned && !named) return _reader.Skip();
+            if (!type.IsFixed) type.Resize(list, next + 1);
+            try {
+                ReadItem(element, type.At(list, next), named);
+            } catch (...) {
+                if (type.IsFixed)
+                    ++next;  // the others keep their places
+                else
+                    type.Resize(list, next);  // no half-read item stays
+                throw;
+            }
+            ++next;
+        });
     }
     _reader.Take(JsonKind::ArrayEnd);
 }
@@ -249,12 +269,16 @@ void JsonInput::ReadMap(const ValueType& type, void* into) {
         JsonInput& Input;
         const ValueType& Element;
     } filler{*this, type.Element()};
+    static constexpr int mostEntries = 10'000;  // each is compared with those before it
     _reader.Take(JsonKind::ObjectBegin);
-    while (_reader.Peek().Kind != JsonKind::ObjectEnd) {
-        type.Put(into, &filler, [](void* context, void* key, void* value) {
-            const Filler& self = *static_cast<Filler*>(context);
-            *static_cast<std::string*>(key) = self.Input._reader.Take(JsonKind::Key).Text;
-            self.Input.ReadValue(self.Element, value);
+    for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
+        if (count == mostEntries) _reader.Fail("there are too many entries");
+        ReadOrLeave(_reader.Position() + 1, [&] {
+            type.Put(into, &filler, [](void* context, void* key, void* value) {
+                const Filler& self = *static_cast<Filler*>(context);
+                *static_cast<std::string*>(key) = self.Input._reader.Take(JsonKind::Key).Text;
+                self.Input.ReadValue(self.Element, value);
+            });
         });
     }
     _reader.Take(JsonKind::ObjectEnd);

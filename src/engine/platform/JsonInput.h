@@ -6,13 +6,14 @@ namespace Engine {
 // One text that a JsonSerializer reads.
 class JsonInput {
 public:
-    JsonInput(const JsonSerializer& settings, std::string_view text);
+    JsonInput(const JsonSerializer& settings, std::string_view text, std::vector<std::string>* faults);  // none: a fault throws
 
     void ReadValue(const ValueType& type, void* into);
     void ReadObject(const Type* type, void* object);
     void End() const;  // an error when anything else follows
 
 private:
+    template <class Call> bool ReadOrLeave(std::size_t position, const Call& read);  // false: it is left, and the fault noted
     void ReadInteger(const ValueType& type, void* into);
     void ReadEnumeration(const ValueType& type, void* into);
     double ReadDecimal(bool isFloat);
@@ -32,6 +33,7 @@ private:
     const JsonSerializer& _settings;
     std::shared_ptr<const JsonSerializer::Converters> _converters;
     JsonReader _reader;
+    std::vector<std::string>* _faults;
 };
 
 }  // namespace Engine

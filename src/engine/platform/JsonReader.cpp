@@ -60,6 +60,14 @@ void JsonReader::Skip() {
     }
 }
 
+bool JsonReader::GoBehind(std::size_t position) {
+    if (position >= _tokens.size() || _tokens[position].Kind == JsonKind::Broken) return false;
+    const bool isContainer = IsBegin(_tokens[position].Kind);
+    if (isContainer && _tokens[position].End <= position) return false;
+    _next = (isContainer ? _tokens[position].End : position) + 1;
+    return true;
+}
+
 void JsonReader::Fail(std::string_view reason) const {
     std::string text = Path();
     if (!text.empty()) text += ": ";

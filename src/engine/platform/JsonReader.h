@@ -39,7 +39,9 @@ public:
     }
     std::string_view PeekFirst(std::string_view key) const;  // the text under it when the next value is an object that begins with it
     void Skip();                                             // one whole value
-    [[noreturn]] void Fail(std::string_view reason) const;   // about the token last looked at or taken
+    std::size_t Position() const { return _next; }
+    bool GoBehind(std::size_t position);                    // the value that begins there; false: the text breaks in it
+    [[noreturn]] void Fail(std::string_view reason) const;  // about the token last looked at or taken
 
 private:
     [[noreturn]] void FailAtEnd() const;

@@ -63,8 +63,8 @@ std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     return text;
 }
 
-void JsonSerializer::FillRoot(const Root& root, std::string_view text) const {
-    JsonInput input(*this, text);
+void JsonSerializer::FillRoot(const Root& root, std::string_view text, std::vector<std::string>* faults) const {
+    JsonInput input(*this, text, faults);
     if (root.Value)
         input.ReadValue(*root.Value, root.Address);
     else

@@ -1,5 +1,8 @@
 #include "framework/saving/DataStorage.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Device.h"
@@ -37,6 +40,7 @@ std::optional<std::string> ADataStorage::ReadFile() {
     _isUnread = true;
     try {
         const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
+        Files::FinishWriting(StandardPaths::SaveDataDirectory());
         std::error_code error;
         _saveFileExists = std::filesystem::exists(file, error);
         if (error) throw IoError(file.string() + ": " + error.message());
@@ -55,27 +59,33 @@ std::optional<std::string> ADataStorage::ReadFile() {
     return plain;
 }
 
-void ADataStorage::WriteFile(std::string_view text) {
+std::filesystem::path ADataStorage::PrepareWriting() {
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
     if (_crypt) KeepDeviceIdentifier();
-    std::error_code error;  // what hinders the move hinders the writing too
-    if (_isUnread && !std::filesystem::exists(backup, error)) std::filesystem::rename(file, backup, error);
-    Files::WriteText(file, Encrypted(text));
-    _isUnread = false;
+    std::error_code error;
+    if (!_isUnread || !std::filesystem::exists(file, error) || std::filesystem::exists(backup, error)) return file;
+    try {
+        Files::Copy(file, backup);
+    } catch (const IoError&) {
+        std::filesystem::rename(file, backup, error);  // what hinders this hinders the writing too
+    }
+    return file;
 }
 
 void ADataStorage::BackUp(std::string_view reason) {
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
     std::error_code error;
-    const bool hasOlder = std::filesystem::exists(backup, error);
-    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; " +
-               (hasOlder ? "an older one is kept as '" : "it is kept as '") + backup.filename().string() + "'.");
-    if (hasOlder) return;
-    try {
-        Files::Copy(file, backup);
-    } catch (const IoError&) {
-        _isUnread = true;
+    std::string fate = "an older one is kept as '" + backup.filename().string() + "'";
+    if (!std::filesystem::exists(backup, error)) {
+        try {
+            Files::Copy(file, backup);
+            fate = "it is kept as '" + backup.filename().string() + "'";
+        } catch (const IoError&) {
+            _isUnread = true;
+            fate = "it stays until the next save";
+        }
     }
+    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; " + fate + ".");
 }
 
 // ---- The object in it
@@ -114,29 +124,32 @@ void AJsonDataStorage::OnSaveObjectDisposed(ASaveObject& object) {
 
 bool AJsonDataStorage::Load(bool overrideExisting) {
     const std::optional<std::string> text = ReadFile();
-    if (_saveFileExists && !ParseData(text.value_or(""), overrideExisting)) BackUp("is damaged; the part before the damage was read");
+    if (_saveFileExists) {
+        const std::string damage = Parse(text.value_or(""), overrideExisting);
+        if (!damage.empty()) BackUp("is damaged; all that can be read was read (" + damage + ")");
+    }
     if (!text) WriteDefaults();
     _saveObject->OnLoaded();
     return true;
 }
 
-bool AJsonDataStorage::ParseData(std::string_view data, bool overrideExisting) {
+std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting) {
     if (!overrideExisting && _saveObject) {
         OnSaveObjectDisposed(*_saveObject);
         _saveObject = nullptr;
     }
     if (!_saveObject) WriteDefaults();
-    if (data.empty()) return true;
+    if (data.empty()) return {};
     SaveSerializer& global = GlobalSaveSerializer();
     const std::lock_guard serializerLock(global.Serializer.Lock);
     const std::lock_guard objectLock(_saveObject->Lock);
     if (global.WarnAboutMissingMember) WarnAboutMissingMembers(data);
     try {
-        global.Serializer.Fill(*_saveObject, data);
-        return true;
+        const std::vector<std::string> faults = global.Serializer.FillReadable(*_saveObject, data);
+        if (faults.size() < 2) return faults.empty() ? "" : faults.front();
+        return faults.front() + ", and " + std::to_string(faults.size() - 1) + " more";
     } catch (const std::exception& error) {
-        Log::Exception(error);
-        return false;
+        return error.what();
     }
 }
 
@@ -154,18 +167,62 @@ void AJsonDataStorage::WarnAboutMissingMembers(std::string_view data) const {
     serializer.UnknownMembersAreErrors = false;
 }
 
+struct AJsonDataStorage::Unit {
+    std::vector<AJsonDataStorage*> Storages;
+    std::vector<Files::NewText> Texts;
+
+    void Add(AJsonDataStorage& storage, Files::NewText text) {
+        const auto known = std::find(Storages.begin(), Storages.end(), &storage);
+        if (known != Storages.end()) {
+            Texts[static_cast<std::size_t>(known - Storages.begin())] = std::move(text);
+            return;
+        }
+        Storages.push_back(&storage);
+        Texts.push_back(std::move(text));
+    }
+    void Write() {
+        Files::WriteTogether(Texts);
+        for (std::size_t i = 0; i < Texts.size(); ++i) Storages[i]->EndWriting(Texts[i].Fault);
+    }
+    static inline thread_local Unit* Open = nullptr;
+};
+
+void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
+    if (Unit::Open) return saves();
+    Unit unit;
+    Unit::Open = &unit;
+    try {
+        saves();
+    } catch (const std::exception& error) {  // what was saved before is written all the same
+        Log::Exception(error);
+    }
+    Unit::Open = nullptr;
+    unit.Write();
+}
+
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
     const std::lock_guard serializerLock(GlobalSaveSerializer().Serializer.Lock);
     OnWriting();
     try {
-        WriteFile(ExternalSaveData(true, false));
+        Files::NewText text{PrepareWriting(), Encrypted(ExternalSaveData(true, false))};
+        if (Unit::Open) return Unit::Open->Add(*this, std::move(text)), true;
+        Files::WriteTogether({&text, 1});
+        return EndWriting(text.Fault);
     } catch (const std::exception& error) {
         WarnOfUnsavedData(error);
         OnWriteFailed();
         return false;
     }
-    OnWritten();
+}
+
+bool AJsonDataStorage::EndWriting(const std::string& fault) {
+    if (!fault.empty()) {
+        WarnOfUnsavedData(IoError(fault));
+        OnWriteFailed();
+        return false;
+    }
+    MarkAsWritten();
     return true;
 }
 
@@ -178,9 +235,9 @@ std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool inde
 }
 
 bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption) {
-    if (disableEncryption || !_crypt) return ParseData(data, overrideExisting);
+    if (disableEncryption || !_crypt) return Parse(data, overrideExisting).empty();
     const std::optional<std::string> plain = _crypt->Decrypt(data);
-    return plain && ParseData(*plain, overrideExisting);
+    return plain && Parse(*plain, overrideExisting).empty();
 }
 
 void AJsonDataStorage::DeleteData() {
@@ -191,7 +248,7 @@ void AJsonDataStorage::DeleteData() {
 
 void AJsonDataStorage::Dispose() {
     if (_disposed) return;
-    if (_worker.joinable()) _worker.join();
+    AwaitWorker();
     OnDisposing();
     OnSaveObjectDisposed(*_saveObject);
     _disposed = true;
@@ -231,6 +288,10 @@ void AJsonDataStorage::WorkOff() {
     } while (_hasMoreWork);
 }
 
+void AJsonDataStorage::AwaitWorker() {
+    if (_worker.joinable()) _worker.join();
+}
+
 bool AJsonDataStorage::LoadAsync(SavedCallback callback) {
     return Start({[](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback)});
 }
@@ -263,13 +324,8 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
             "WriteDefaults() of the SaveObject?");
     FollowFlagOnMainThread();
 }
-void AJsonDataStorageDirty::OnWritten() {
-    if (DirtyFlag() == _writtenFlag) ClearDirty();  // else a more urgent change came while a worker wrote
-    FollowFlagOnMainThread();                       // a worker may have cleared it just before
-}
 void AJsonDataStorageDirty::OnWriteFailed() {
-    Object().SetDirtyFlag(Dirty::DirtyFlag::WithinOneSecond);
-    FollowFlagOnMainThread();
+    SetDirty(Dirty::DirtyFlag::WithinOneSecond);
 }
 
 void AJsonDataStorageDirty::FollowFlagOnMainThread() {  // the manager's lists belong to it

@@ -1,6 +1,7 @@
 #pragma once
 #include <atomic>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -16,6 +17,10 @@
 //
 // A load always leaves a usable object. What cannot be read is copied beside the file with the ending ".bkp", unless an older
 // backup lies there, and the file stays until the next save. Files are replaced whole or not at all.
+//
+// The saving manager writes all that waits as one: after a kill at any moment the next start finds the files of one moment. So what
+// belongs together, such as a price and what it buys, only has to change in the same frame, whatever flags are raised. Save() and
+// DirtyFlag::Immediate write one file, in the midst of the frame: only for what stands alone.
 //
 // A write that the disk refuses harms nobody: Save answers false, the log says so once, and it is tried again every second.
 namespace Orvik::Saving {
@@ -35,11 +40,12 @@ public:
     bool Locked() const { return _crypt.has_value(); }
     bool SaveFileExists() const { return _saveFileExists; }  // at the last load
     bool FileDecrypted() const { return _fileDecrypted; }    // at the last attempt
+    void BackUp(std::string_view reason);                    // logs "The save file 'x.dat' REASON; ..." and keeps a copy
 
 protected:
     std::optional<std::string> ReadFile();  // the plain text; none: missing or unreadable, and then backed up
-    void WriteFile(std::string_view text);
-    void BackUp(std::string_view reason);
+    std::filesystem::path PrepareWriting();  // answers the file; throws when the next start could not read it
+    void MarkAsWritten() { _isUnread = false; }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
@@ -56,8 +62,11 @@ public:
     bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
     bool Save() override;                     // now; false: it failed, or the storage is disposed
     // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next.
+    // What the given calls save, on this thread, reaches the disk after them and as one: all or none. Save answers true meanwhile.
+    static void SaveTogether(const std::function<void()>& saves);
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
+    void AwaitWorker();
     void WriteDefaults();
     void DeleteData();  // the file; the object gets its defaults
     std::string ExternalSaveData(bool disableEncryption, bool indented) const;
@@ -71,24 +80,25 @@ protected:
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
-    virtual void OnWriting() {}
-    virtual void OnWritten() {}
+    virtual void OnWriting() {}  // before the text is made
     virtual void OnWriteFailed() {}
     virtual void OnDisposing() {}
 
     std::shared_ptr<ASaveObject> _saveObject;
 
 private:
+    struct Unit;
     struct Work {
         bool (*Do)(AJsonDataStorage&) = nullptr;
         SavedCallback WhenDone;
     };
-    bool ParseData(std::string_view data, bool overrideExisting);  // false: the text broke off; what stood before is read
+    std::string Parse(std::string_view data, bool overrideExisting);  // reads what can be read; answers what could not, if anything
     void SaveNow() { Save(); }
     void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
     bool Start(Work work);
     void WorkOff();
     void WarnAboutMissingMembers(std::string_view data) const;
+    bool EndWriting(const std::string& fault);
 
     const Engine::Type& _objectType;
     std::thread _worker;
@@ -137,8 +147,7 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void OnWriting() override { _writtenFlag = DirtyFlag(); }
-    void OnWritten() override;
+    void OnWriting() override { ClearDirty(); }  // what changes from now on, while a worker writes, is marked anew
     void OnWriteFailed() override;
     void OnDisposing() override;
 
@@ -150,7 +159,6 @@ private:
 
     Engine::CallbackList<IDataStorageDirty&, SavingTime> _onSavingTimeChangeEvent;
     SavingTime _currentSavingTime = SavingTime::None;
-    Dirty::DirtyFlag _writtenFlag = Dirty::DirtyFlag::NoChange;
     std::thread::id _home = std::this_thread::get_id();
     bool _isInitialized = false;
 };

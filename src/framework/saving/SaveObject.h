@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 
@@ -15,6 +16,9 @@
 //         void Add(int gold) { _gold += gold; SetDirty(Dirty::DirtyFlag::OnEndOfFrame); }
 //     };
 namespace Orvik::Saving {
+
+// For OnLoaded: brings counts from a damaged file into a range in which they can be used and raised without care.
+template <class... N> void MakeCounts(N&... counts) { ((counts = std::clamp<N>(counts, 0, 1'000'000'000)), ...); }
 
 class ISavableObject;
 using SavedCallback = Engine::Callback<void(ISavableObject&)>;  // on the worker thread that saved or loaded

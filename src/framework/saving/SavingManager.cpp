@@ -49,38 +49,33 @@ void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
 }
 
 void SavingManager::Forget(IDataStorageDirty& storage) {
-    std::erase(_endOfFrameDataStorages, &storage);
     std::erase_if(_oneSecondTimers, [&](const OneSecondTimerStamp& timer) { return timer.DataStorage == &storage; });
 }
 
-void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous) {
+void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
     const SavingTime current = storage.CurrentSavingTime();
-    if (previous == SavingTime::OneSecond || current == SavingTime::None) Forget(storage);
-    if (current == SavingTime::EndOfFrame) {
-        _endOfFrameDataStorages.push_back(&storage);
-        SetEndOfFrameCallbackEnabled(true);
-    } else if (current == SavingTime::OneSecond) {
-        _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage});
-    }
+    Forget(storage);
+    if (current == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
+    if (current == SavingTime::OneSecond) _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage});
 }
 
 void SavingManager::OnUpdate() {
-    for (std::size_t i = _oneSecondTimers.size(); i-- > 0;) {
-        if (i >= _oneSecondTimers.size() || _oneSecondTimers[i].TimeStamp >= Time::UnscaledNow()) continue;
-        _oneSecondTimers[i].TimeStamp = Time::UnscaledNow() + 1;  // a write that succeeds ends the timer
-        _oneSecondTimers[i].DataStorage->SaveEventHandle(SavingTime::OneSecond);
-    }
+    const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
+    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue)) SetEndOfFrameCallbackEnabled(true);
 }
 
 void SavingManager::OnEndOfFrame() {
-    for (IDataStorageDirty* storage : std::exchange(_endOfFrameDataStorages, {})) storage->SaveEventHandle(SavingTime::EndOfFrame);
-    SetEndOfFrameCallbackEnabled(!_endOfFrameDataStorages.empty());
+    SetEndOfFrameCallbackEnabled(false);
+    WriteWaiting(SavingTime::EndOfFrame);
 }
 
 void SavingManager::WriteWaiting(SavingTime most) {
-    for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages))
-        if (storage->CurrentSavingTime() != SavingTime::None && storage->CurrentSavingTime() <= most)
-            storage->SaveEventHandle(SavingTime::ApplicationPaused);
+    AJsonDataStorage::SaveTogether([&] {
+        for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages)) {
+            const SavingTime time = storage->CurrentSavingTime();
+            if (time != SavingTime::None && time <= most) storage->SaveEventHandle(time);
+        }
+    });
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
@@ -89,6 +84,8 @@ void SavingManager::OnApplicationPause(bool isPaused) {
 
 void SavingManager::OnApplicationQuit() {
     const std::shared_ptr<SavingManager> self = Shared();  // goes with the last storage
+    for (IDataStorageDirty* storage : _dataStorages)  // one that still loads needs the content, which goes next
+        if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->AwaitWorker();
     WriteWaiting(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());
 }

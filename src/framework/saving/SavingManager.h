@@ -7,8 +7,8 @@
 
 namespace Orvik::Saving::Dirty {
 
-// Writes each storage when its saving time comes: at the end of the frame, a second later, on pause or on quit. Quit writes all that
-// waits.
+// When the first saving time comes, at the end of this frame or of one a second later, it writes all storages that wait, also those
+// that could wait longer, as one: the files always tell of the same moment. So do pause and quit.
 //
 // It exists, as a service, while at least one storage is registered.
 class SavingManager : public Engine::Living,
@@ -39,7 +39,7 @@ private:
     void Forget(IDataStorageDirty& storage);
     void WriteWaiting(SavingTime most);
 
-    std::vector<IDataStorageDirty*> _dataStorages, _endOfFrameDataStorages;
+    std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
 };
 

@@ -113,9 +113,10 @@ TEST_F(StorageTest, ReadsWhatCanBeRead) {
         {R"({"n":"Ann"})", "Ann", 10, 0, false},
         {R"({"g":5,"unknown":[{}],"n":"Ann"})", "Ann", 5, 0, false},
         {R"({"g":5,"p":[{"$type":"testBigPrize"},{"$type":"gone","w":[1]},{}],"n":"Ann"})", "Ann", 5, 2, false},
-        {R"({"g":5,"p":7,"n":"Ann"})", "nobody", 5, 0, true},
+        {R"({"g":5,"p":7,"n":"Ann"})", "Ann", 5, 0, true},
+        {R"({"g":5,"p":[{"w":"x"},7,{"$type":"testBigPrize","s":[],"w":3}],"n":"Ann"})", "Ann", 5, 2, true},
         {R"({"g":5,"n":"An)", "nobody", 5, 0, true},
-        {R"({"g":5000000000,"n":"Ann"})", "nobody", 10, 0, true},
+        {R"({"g":5000000000,"n":"Ann"})", "Ann", 10, 0, true},
         {"no JSON", "nobody", 10, 0, true},
     };
     for (const Case& each : cases) {
@@ -146,7 +147,8 @@ TEST_F(StorageTest, OldNamesOfClassesStayReadableAndReadingCanBeStrict) {
     }
     PutFile(R"({"p":[{"$type":"neverWas"}],"n":"Ann"})");
     Storage storage("wallet", "", true);
-    EXPECT_EQ(storage.Data().Name, "nobody");
+    EXPECT_TRUE(storage.Data().Prizes.empty());
+    EXPECT_EQ(storage.Data().Name, "Ann");
     EXPECT_TRUE(HasBackup());
 }
 

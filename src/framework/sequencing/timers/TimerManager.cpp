@@ -35,6 +35,15 @@ std::vector<ITimerInfo> WithPrefix(const TimeManagerSO::List& timers, std::strin
     return found;
 }
 
+// No timer has more time left than it lasts: the clock was wrong when it began, or is so now. It lasts its time from now then.
+bool EndInTime(TimerInfoSO& timer, std::int64_t now) {
+    const double duration = std::max(static_cast<double>(timer.Duration), 0.0);
+    const double most = duration * (1 + 1e-6) + 1;  // kept as a float
+    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= most * TicksPerSecond) return false;
+    timer.ExpireTicks = now + ToTicks(duration);
+    return true;
+}
+
 }  // namespace
 
 void TimerInfoSO::Describe(TypeBuilder<TimerInfoSO>& type) {
@@ -70,7 +79,18 @@ void LocalTimerManager::OnWake() {
     std::set<std::string> known;
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
         std::erase_if(*timers, [&](const Record& timer) { return !timer || !known.insert(timer->ID).second; });
+    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
+        for (const Record& timer : *timers) {
+            timer->ExpireTicks = std::max<std::int64_t>(timer->ExpireTicks, 0);
+            timer->PauseTicks = std::max<std::int64_t>(timer->PauseTicks, 0);
+        }
+    for (const Record& timer : Timers().PausedTimers) EndInTime(*timer, timer->PauseTicks);
+    EndAllInTime();
     AServiceManager::OnWake();
+}
+void LocalTimerManager::OnDestroy() {
+    if (_timeManagerDS && _timeManagerDS->IsDirty()) _timeManagerDS->Save();  // the frame's end would come too late
+    AServiceManager::OnDestroy();
 }
 void LocalTimerManager::OnFrame() {
     if (UpdateInterval < 0 || ++_frameCounter < UpdateInterval) return;
@@ -276,8 +296,17 @@ bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
         listeners->second.Dispatch(due);
     return true;
 }
+void LocalTimerManager::EndAllInTime() {
+    const std::int64_t now = GetCurrentLocalTicks();
+    bool isChanged = false;
+    for (const Record& timer : Timers().RunningTimers) isChanged = EndInTime(*timer, now) || isChanged;
+    if (!isChanged) return;
+    std::ranges::stable_sort(Timers().RunningTimers, {}, [](const Record& timer) { return timer->ExpireTicks; });
+    Save();
+}
 void LocalTimerManager::RefreshAll() {
     if (!_timeManagerDS) return;
+    EndAllInTime();
     std::set<std::string> expired;  // a listener may start its timer again without time; that one waits for the next pass
     const auto isDue = [&](const Record& timer) { return timer->ExpireTicks <= GetCurrentLocalTicks() && !expired.contains(timer->ID); };
     for (;;) {

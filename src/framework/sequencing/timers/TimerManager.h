@@ -41,12 +41,13 @@ public:
     List ExpiredTimers, RunningTimers, PausedTimers;  // running ones by the time of their end
 };
 
-// Countdowns by name that go on while the game is closed. They follow the device's own clock.
+// Countdowns by name that go on while the game is closed. They follow the device's own clock; if that is set back, or was ahead when a
+// timer began, the timer lasts its whole time from then on.
 //
 //     AGame::Service<ITimerManager>()->CreateTimer("chest", 3600);
 //     // a TimerListener or a BaseTimerController (TimerListener.h) tells its state
 //
-// An id that no timer has is no error: false, none, nothing changes. Every change is saved at once.
+// An id that no timer has is no error: false, none, nothing changes. Every change is saved at the end of its frame.
 class LocalTimerManager : public Core::AServiceManager<LocalTimerManager> {
 public:
     using ExpiredListener = Engine::Callback<void(const ITimerInfo&)>;
@@ -99,10 +100,11 @@ public:
     virtual Engine::DateTime GetCurrentUtcDateTime() const { return Engine::DateTime::UtcNow(); }
     std::int64_t GetCurrentLocalTicks() const { return GetCurrentLocalDateTime().Ticks; }
     std::int64_t GetCurrentUtcTicks() const { return GetCurrentUtcDateTime().Ticks; }
-    void Save() { _timeManagerDS->Save(); }
+    void Save() { _timeManagerDS->SetDirty(Saving::Dirty::DirtyFlag::OnEndOfFrame); }  // with whatever else this frame changed
 
 protected:
     void OnWake() override;
+    void OnDestroy() override;
     void OnFrame() override;
 
 private:
@@ -112,6 +114,7 @@ private:
     Record FindActive(const std::string& timerID) const;
     Record TakeOut(const std::string& timerID);  // from whichever list
     void InsertRunning(Record record);
+    void EndAllInTime();
     void Change(const Record& record);  // saves and tells
     bool Remove(List& timers, const std::string& timerID);
 

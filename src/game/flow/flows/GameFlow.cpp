@@ -122,7 +122,7 @@ std::shared_ptr<AGameFlow::WorldFlowInstanceSO> MainGameFlow::GenerateWorldFlow(
 }
 void MainGameFlow::GenerateInitialWorldFlow() {
     FlowSaveData().SetCurrentWorldFlow(GenerateWorldFlow(0));
-    SaveData::WorldProgressDS().Save();
+    SaveData::WorldProgress().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 }
 void MainGameFlow::OnWorldFinished() { FlowSaveData().SetCurrentWorldFlow(GenerateWorldFlow(CurrentLevelIndex())); }
 
@@ -139,7 +139,7 @@ void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
     }
     if (!isChanged) return;
     ClearCheckpoint();
-    SaveData::WorldProgressDS().Save();
+    SaveData::WorldProgress().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 }
 
 SecretGameFlowProgressSO& SecretGameFlow::FlowSaveData() const { return SaveData::WorldProgress().SecretFlowProgress(); }
