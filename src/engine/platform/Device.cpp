@@ -6,9 +6,11 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <mutex>
 #include <utility>
 
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Cipher.h"
 #include "engine/platform/Files.h"
@@ -20,7 +22,8 @@ namespace {
 struct Device {
     ScreenFacts Screen;
     std::string Identifier;
-    std::atomic<bool> IsIdentifierKept = false;
+    std::atomic<bool> IsIdentifierFixed = false;
+    std::mutex Keeping;
     std::optional<bool> IsNetworkReachable;
 };
 Device& TheDevice() {
@@ -37,6 +40,42 @@ std::string RandomIdentifier() {
         text += "0123456789abcdef"[byte & 15];
     }
     return text;
+}
+
+// One of the two files that hold the identifier, so that no slip of an editor costs all progress.
+struct Place {
+    Files::Path File;
+    std::string Identifier = {}, Fault = {};
+
+    void Read() {
+        try {
+            std::string text = Files::ReadText(File).value_or("");
+            std::erase_if(text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
+            const bool isWhole = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
+            if (isWhole) Identifier = std::move(text);
+        } catch (const IoError& error) {
+            Fault = error.what();
+        }
+    }
+    void Write(const std::string& identifier) {
+        if (Identifier == identifier) return;
+        try {
+            Files::WriteText(File, identifier);
+            Identifier = identifier;
+        } catch (const IoError& error) {
+            Identifier.clear();
+            Fault = error.what();
+        }
+    }
+};
+
+void SayIfSavesAreLost(const Files::Path& folder) {
+    std::error_code error;
+    for (const auto& each : std::filesystem::directory_iterator(folder, error)) {
+        if (each.path().extension() != ".dat") continue;
+        Log::Error("The file 'device-id' is missing or damaged. Without it the saves that lie beside it cannot be read.");
+        return;
+    }
 }
 
 bool HasNetworkAddress(const ifaddrs& interface) {
@@ -61,20 +100,27 @@ const std::string& DeviceIdentifier() {
     return identifier;
 }
 
-// Written once and never again: with another one no save of this player could be read.
+// Looks each time: with another identifier no save of this player could be read, and files may go while the game runs.
 void KeepDeviceIdentifier() {
     Device& device = TheDevice();
-    if (device.IsIdentifierKept) return;
-    const Files::Path file = DataFolder() / "device-id";
-    const std::string known = Files::ReadText(file).value_or("");
-    if (device.Identifier.empty()) device.Identifier = known.empty() ? RandomIdentifier() : known;
-    if (known.empty()) Files::WriteText(file, device.Identifier);
-    if (!known.empty() && known != device.Identifier) throw IoError(file.string() + ": it could not be read when the game began");
-    device.IsIdentifierKept = true;
+    const std::lock_guard lock(device.Keeping);
+    if (device.IsIdentifierFixed) return;
+    std::array<Place, 2> places{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
+    for (Place& place : places) place.Read();
+    const Place& known = places[places[0].Identifier.empty() && !places[1].Identifier.empty()];
+    if (known.Identifier.empty() && !known.Fault.empty()) throw IoError(known.Fault);
+    if (device.Identifier.empty()) {
+        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());
+        device.Identifier = known.Identifier.empty() ? RandomIdentifier() : known.Identifier;
+    }
+    if (!known.Identifier.empty() && known.Identifier != device.Identifier)
+        throw IoError(known.File.string() + ": it could not be read when the game began");
+    for (Place& place : places) place.Write(device.Identifier);
+    if (places[0].Identifier.empty() && places[1].Identifier.empty()) throw IoError(places[0].Fault);
 }
 void SetDeviceIdentifier(std::string identifier) {
     TheDevice().Identifier = std::move(identifier);
-    TheDevice().IsIdentifierKept = true;
+    TheDevice().IsIdentifierFixed = true;
 }
 
 bool IsNetworkReachable() {

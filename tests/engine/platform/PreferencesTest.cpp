@@ -66,6 +66,7 @@ TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
     EXPECT_EQ(DeviceIdentifier(), made);
 
     ResetProcessState();
+    std::filesystem::remove(folder.Path() / "device-id.bkp");
     std::filesystem::rename(folder.Path() / "device-id", folder.Path() / "unreadable");
     std::filesystem::create_directory(folder.Path() / "device-id");
     EXPECT_NE(DeviceIdentifier(), made);
@@ -73,6 +74,32 @@ TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
     std::filesystem::rename(folder.Path() / "unreadable", folder.Path() / "device-id");
     EXPECT_THROW(KeepDeviceIdentifier(), IoError) << "the player's saves need the other one";
     EXPECT_EQ(Files::ReadText(folder.Path() / "device-id"), made);
+}
+
+TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    const std::string made = DeviceIdentifier();
+    const std::filesystem::path file = folder.Path() / "device-id", second = folder.Path() / "device-id.bkp";
+    const Callback<void()> accidents[] = {
+        [&] { Files::WriteText(file, "\n " + made + "\r\n"); },  // an editor
+        [&] { Files::WriteText(file, ""); },
+        [&] { Files::WriteText(file, made.substr(0, 20)); },
+        [&] { std::filesystem::remove(file); },
+        [&] { std::filesystem::remove(second); },
+        [&] { std::filesystem::create_symlink("/dev/zero", (std::filesystem::remove(file), file)); },
+    };
+    for (const Callback<void()>& accident : accidents) {
+        accident();
+        ResetProcessState();
+        EXPECT_EQ(DeviceIdentifier(), made);
+        EXPECT_EQ(Files::ReadText(second), made);
+    }
+    std::filesystem::remove_all(folder.Path());  // while the game runs
+    KeepDeviceIdentifier();
+    EXPECT_EQ(Files::ReadText(file), made);
+    EXPECT_EQ(Files::ReadText(second), made);
+    EXPECT_TRUE(world.TakeFaults().empty());
 }
 
 TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
