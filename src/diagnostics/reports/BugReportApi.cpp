@@ -125,7 +125,8 @@ bool OrvikBugReportApi::Send() {
             WebCall{.Method = "POST",
                     .Url = "https://" + std::string(BuildSettings::BugReportHost) + "/report/submit",
                     .Body = std::move(body),
-                    .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}}});
+                    .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
+                    .ReplyLimit = 65536});
     } catch (const std::exception&) {
         SetCompletionState(false, "Error building bug report request.");
         return false;

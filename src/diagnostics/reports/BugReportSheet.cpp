@@ -77,7 +77,9 @@ void Sheet::SetFormEnabled(bool enabled) {
     DescriptionField->SetInteractable(enabled);
 }
 void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
-    if (!serverMessage.empty()) userMessage += " (<b>" + serverMessage + "</b>)";
+    std::string answer = serverMessage;
+    std::erase(answer, '<');  // a server's tags are no tags here
+    if (!answer.empty()) userMessage += " (<b>" + answer + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);
 }

@@ -1,6 +1,11 @@
 #include "diagnostics/reports/ConsoleService.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+
 #include "engine/core/Utf8.h"
+#include "engine/platform/Device.h"
 
 using namespace Engine;
 
@@ -17,6 +22,31 @@ std::string OrvikConsoleEntry::MessagePreview() const { return Preview(Message, 
 std::string OrvikConsoleEntry::StackTracePreview() const { return Preview(StackTrace, 120); }
 bool OrvikConsoleEntry::Matches(const OrvikConsoleEntry& other) const {
     return Message == other.Message && StackTrace == other.StackTrace && LogType == other.LogType;
+}
+
+static void Replace(std::string& text, const std::string& part, std::string_view by) {
+    if (part.size() < 2) return;
+    for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size()) text.replace(at, part.size(), by);
+}
+
+// A report goes along with the player's address: it names neither his folders nor the run ids of the analytics.
+static std::string WithoutIdentity(std::string text) {
+    for (const char* name : {"XDG_DATA_HOME", "HOME"})
+        if (const char* folder = std::getenv(name)) Replace(text, folder, "~");
+    std::error_code error;
+    Replace(text, std::filesystem::current_path(error).string(), ".");
+    for (std::size_t slash = 0; (slash = text.find('/', slash)) != text.npos; ++slash) {
+        const bool isPath = slash == 0 || std::string_view(" '\"(=~.").find(text[slash - 1]) != std::string_view::npos;
+        const std::size_t end = std::min(text.find_first_of(" '\":\n)", slash), text.size());
+        const std::size_t last = text.rfind('/', end - 1);
+        if (isPath && last > slash) text.erase(slash, last - slash);
+    }
+    const std::string device = DeviceIdentifier().substr(0, 15);
+    for (std::size_t at = 0; (at = text.find(device, at)) != text.npos;) {
+        const std::size_t end = std::min(text.find_first_of(" '\"\n", at), text.size());
+        text.replace(at, end - at, "...");
+    }
+    return text;
 }
 
 OrvikConsoleService::OrvikConsoleService() : _listener(Log::AddListener([this](const LogEntry& line) { EngineLogCallback(line); })) {}
@@ -60,6 +90,7 @@ void OrvikConsoleService::Clear() {
 
 // The counts are those of the entries that are still there.
 void OrvikConsoleService::EngineLogCallback(const LogEntry& line) {
+    std::string message = WithoutIdentity(line.Message);
     const std::lock_guard lock(_threadLock);
     Adjust(line.Type, 1);
     if (_countedSinceClear) {
@@ -68,7 +99,7 @@ void OrvikConsoleService::EngineLogCallback(const LogEntry& line) {
     } else if (_allConsoleEntries.IsFull()) {
         Adjust(_allConsoleEntries.Front().LogType, -1);
     }
-    _allConsoleEntries.PushBack({.LogType = line.Type, .Message = line.Message, .StackTrace = line.StackTrace});
+    _allConsoleEntries.PushBack({.LogType = line.Type, .Message = std::move(message), .StackTrace = line.StackTrace});
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

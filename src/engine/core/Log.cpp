@@ -48,10 +48,21 @@ std::string WithoutTags(std::string_view text) {
     return bare;
 }
 
+// A text from a save or a server may hold characters that command the terminal.
+std::string Harmless(std::string text) {
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto letter = static_cast<unsigned char>(text[i]);
+        const bool isLongCommand = letter == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
+        if (isLongCommand) text[i++] = ' ';
+        if (isLongCommand || (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F) text[i] = ' ';
+    }
+    return text;
+}
+
 void Tell(LogType type, std::string text, const Ref<const Object>& context) {
     static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};
     const LogEntry entry{type, std::move(text), context ? Loop::PathOf(*context) : std::string()};
-    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], WithoutTags(entry.Message).c_str(),
+    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], Harmless(WithoutTags(entry.Message)).c_str(),
                  entry.StackTrace.empty() ? "" : " (", entry.StackTrace.c_str(), entry.StackTrace.empty() ? "" : ")");
     if (IsTelling) return;
     IsTelling = true;

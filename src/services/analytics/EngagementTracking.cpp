@@ -1,5 +1,7 @@
 #include "services/analytics/EngagementTracking.h"
 
+#include <algorithm>
+
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/sequencing/timers/TimerManager.h"
@@ -17,6 +19,9 @@ std::optional<std::int64_t> Orvik::Analytics::EngagementTracking::Engagement::Ti
 
 namespace Kelmar::Analytics {
 
+// Stored every half minute: what seems longer is a clock that was set, or a device that slept.
+constexpr std::int64_t LongestSpell = 60;
+
 EngagementTimeSO& EngagementTimeTracker::Record() { return Data::SaveData::AppData().EngagementTimeSO(); }
 std::int64_t EngagementTimeTracker::GetCurrentTimestamp() const {
     const auto* timers = AGame::Service<Orvik::Timer::ITimerManager>();
@@ -26,8 +31,11 @@ std::int64_t EngagementTimeTracker::GetCurrentTimestamp() const {
 std::int64_t EngagementTimeTracker::TrackingStartTimestamp() const { return Record().TrackingStartTimestamp(); }
 std::optional<std::int64_t> EngagementTimeTracker::TotalUserEngagement() const {
     if (!_isInitialized) return {};
+    return Record().RecordedTimeSeconds() + Spell();
+}
+std::int64_t EngagementTimeTracker::Spell() const {
     const std::int64_t start = TrackingStartTimestamp();
-    return Record().RecordedTimeSeconds() + (start > 0 ? GetCurrentTimestamp() - start : 0);
+    return start > 0 ? std::clamp<std::int64_t>(GetCurrentTimestamp() - start, 0, LongestSpell) : 0;
 }
 void EngagementTimeTracker::OnStart() { Data::SaveData::DoWhenLoaded({this, &EngagementTimeTracker::Initialize}); }
 void EngagementTimeTracker::Initialize() {
@@ -46,9 +54,8 @@ void EngagementTimeTracker::OnApplicationPause(bool isPaused) {
     isPaused ? Commit(false) : BeginTracking();
 }
 void EngagementTimeTracker::Commit(bool goOn) {
-    const std::int64_t now = GetCurrentTimestamp(), start = TrackingStartTimestamp();
-    if (start > 0 && now - start >= 1) Record().SetRecordedTimeSeconds(Record().RecordedTimeSeconds() + now - start);
-    Record().SetTrackingStartTimestamp(goOn ? now : -1);
+    Record().SetRecordedTimeSeconds(Record().RecordedTimeSeconds() + Spell());
+    Record().SetTrackingStartTimestamp(goOn ? GetCurrentTimestamp() : -1);
     Data::SaveData::AppData().SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
     if (!goOn) _runningAutoSaveRoutine.Stop();
 }

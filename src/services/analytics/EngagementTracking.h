@@ -26,6 +26,7 @@ private:
     void Initialize();
     void BeginTracking();
     void Commit(bool goOn);
+    std::int64_t Spell() const;  // seconds since they were last stored
     Engine::Routine AutoSave();
     static EngagementTimeSO& Record();
 
