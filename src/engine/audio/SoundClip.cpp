@@ -9,7 +9,19 @@ namespace Engine {
 
 void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
 
+// The library asks for as much memory as a chunk claims to be long.
+static bool HasWholeChunks(std::string_view bytes) {
+    for (std::size_t at = 12; at + 8 <= bytes.size();) {
+        std::size_t size = 0;
+        for (int i = 3; i >= 0; --i) size = size << 8 | static_cast<unsigned char>(bytes[at + 4 + static_cast<std::size_t>(i)]);
+        if (size > bytes.size() - at - 8) return false;
+        at += 8 + size + size % 2;
+    }
+    return true;
+}
+
 Object& SoundClip::Read(std::string_view, std::string_view bytes) {
+    if (!HasWholeChunks(bytes)) throw FormatError("the sound is cut off");
     SDL_AudioSpec spec{};
     Uint8* data = nullptr;
     Uint32 size = 0;

@@ -5,6 +5,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/AdMediation.h"
@@ -12,6 +13,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/NotificationCenter.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
@@ -72,12 +74,23 @@ void StepServices(double realSeconds) {
 
 Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(frame)) {
     State().Setup = std::move(setup);
+    if (State().Setup.Display == HostDisplay::Window) ClaimDataFolder();
     if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
 }
 
 Host::~Host() = default;
+
+void Host::ClaimDataFolder() {
+    _claim = std::make_unique<DataFolderClaim>();
+    if (_claim->IsGranted()) return;
+    const std::string& name = State().Setup.ProductName;
+    const std::string reason = name + " is running already. Two games would overwrite each other's progress.";
+    Log::Error(reason);
+    Window::ShowMessage(name, reason);
+    throw InvalidOperationError("The second game ends.");
+}
 
 void Host::Run() {
     const EndSignals signals;

@@ -60,6 +60,10 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
 }
 
+void Window::ShowMessage(const std::string& title, const std::string& text) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
+}
+
 void Window::ReadScreenFacts() {
     ScreenFacts facts;
     int width = 0, height = 0, drawnWidth = 0, drawnHeight = 0;

@@ -30,6 +30,7 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    static void ShowMessage(const std::string& title, const std::string& text);  // until it is closed; none without a display
     void TakeEvents(std::vector<WindowEvent>& into);             // what has happened since the last call, in order
     void AwaitEvent(int milliseconds);                           // sleeps until something happens, at most that long
     bool IsPacedByDisplay() const { return _isPacedByDisplay; }  // showing a picture waits for the display

@@ -2,6 +2,7 @@
 #include <mutex>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/content/Content.h"
@@ -98,9 +99,9 @@ public:
             throw Engine::KeyNotFoundError("[" + std::string(GetType().ShortName()) + "] GetDefinition - definition with id '" +
                                            std::string(saveID) + "' not found!");
         const std::lock_guard lock(_lock);
-        T* placeholder = Find(_invalidatedDefinitions, saveID);
-        if (!placeholder) _invalidatedDefinitions.push_back(placeholder = &CreateInvalidatedDefinition(std::string(saveID)));
-        return placeholder;
+        Engine::Ref<T>& placeholder = _invalidatedDefinitions[std::string(saveID)];
+        if (!placeholder) placeholder = &CreateInvalidatedDefinition(std::string(saveID));
+        return placeholder.Get();
     }
     template <class TSub> bool TryGetDefinition(std::string_view saveID, TSub*& definition) const {
         definition = nullptr;
@@ -132,7 +133,8 @@ private:
         return nullptr;
     }
 
-    std::vector<Engine::Ref<T>> _Definitions, _invalidatedDefinitions;
+    std::vector<Engine::Ref<T>> _Definitions;
+    std::unordered_map<std::string, Engine::Ref<T>> _invalidatedDefinitions;  // a made-up save may name very many
     std::shared_ptr<DefinitionsConverter<T>> _converter;
     std::mutex _lock;
     bool _ThrowTranslationException = false;

@@ -1,5 +1,9 @@
 #include "game/flow/FlowProgress.h"
 
+#include <algorithm>
+
+#include "framework/saving/SaveObject.h"
+
 using namespace Engine;
 
 namespace Kelmar {
@@ -16,6 +20,12 @@ void AGameFlowProgressSO::WriteDefaults() {
     _lastFailedLevelIndex = -1;
     _lastFailedLevelFailCount = 0;
 }
+void AGameFlowProgressSO::OnLoaded() {
+    constexpr int beyondAnyPlayer = 100'000'000;
+    for (int* index : {&_currentLevelIndex, &_maxVisitedLevelIndex, &_lastFailedLevelIndex})
+        *index = std::clamp(*index, -1, beyondAnyPlayer);
+    Orvik::Saving::MakeCounts(_lastFailedLevelFailCount);
+}
 void AGameFlowProgressSO::RecordLevelFail(int levelIndex) {
     _lastFailedLevelFailCount = levelIndex == _lastFailedLevelIndex ? _lastFailedLevelFailCount + 1 : 1;
     _lastFailedLevelIndex = levelIndex;
@@ -24,6 +34,12 @@ void AGameFlowProgressSO::RecordLevelFail(int levelIndex) {
 
 void MainGameFlowProgressSO::Describe(TypeBuilder<MainGameFlowProgressSO>& type) {
     type.Base<AGameFlowProgressSO>().Json<&MainGameFlowProgressSO::_currentWorldFlow>("w");
+}
+void MainGameFlowProgressSO::OnLoaded() {
+    AGameFlowProgressSO::OnLoaded();
+    if (!_currentWorldFlow) return;
+    const auto isPossible = [](int index) { return index >= 0 && index <= 100'000'000; };
+    if (!isPossible(_currentWorldFlow->WorldIndex) || !isPossible(_currentWorldFlow->StartIndex)) _currentWorldFlow = nullptr;  // made again
 }
 void SecretGameFlowProgressSO::Describe(TypeBuilder<SecretGameFlowProgressSO>& type) { type.Base<AGameFlowProgressSO>(); }
 

@@ -15,6 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<AGameFlowProgressSO>& type);
     virtual ~AGameFlowProgressSO() = default;
     virtual void WriteDefaults();
+    virtual void OnLoaded();  // leaves only numbers that one can go on with
     virtual void SetDirty(DirtyFlag flag) { _setDirtyCallback(flag); }
     void SetSaveCallback(Engine::Callback<void(DirtyFlag)> callback) { _setDirtyCallback = std::move(callback); }
 
@@ -46,6 +47,7 @@ class MainGameFlowProgressSO : public AGameFlowProgressSO {
 public:
     using WorldFlowInstanceSO = Definitions::World::SaveDataTypes::WorldFlowInstanceSO;
     static void Describe(Engine::TypeBuilder<MainGameFlowProgressSO>& type);
+    void OnLoaded() override;
     const std::shared_ptr<WorldFlowInstanceSO>& CurrentWorldFlow() const { return _currentWorldFlow; }
     void SetCurrentWorldFlow(std::shared_ptr<WorldFlowInstanceSO> flow) { Store(_currentWorldFlow, std::move(flow)); }
     int CurrentWorldIndex() const { return _currentWorldFlow ? _currentWorldFlow->WorldIndex : 0; }

@@ -48,8 +48,16 @@ View::Window::WindowManager* KelmarGame::WindowMgr() {
 }
 
 bool KelmarGame::IsFirstOpenInCurrentVersion() const {
+    if (_isFirstOpen) return *_isFirstOpen;
     const ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
     return appData.AppOpenCount() == 0 || (GameVersion() && !appData.HasPlayedVersion(GameVersion()->Version()));
+}
+
+void KelmarGame::CountOpen() {
+    _isFirstOpen = IsFirstOpenInCurrentVersion();
+    ::Data::AppDataSO& appData = Kelmar::Data::SaveData::AppData();
+    appData.SetAppOpenCount(appData.AppOpenCount() + 1);
+    if (GameVersion()) appData.TryRegisterPlayedVersion(GameVersion()->Version());
 }
 
 void KelmarGame::OnWake() {

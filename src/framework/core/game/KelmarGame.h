@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "framework/core/AGame.h"
 
@@ -35,6 +36,7 @@ public:
 
     bool UseKeepAcrossScenes() const override { return true; }
     bool IsFirstOpenInCurrentVersion() const override;  // asked once the saves are loaded
+    void CountOpen();                                   // by then; the answer above holds for the whole run
 
 protected:
     void OnWake() override;
@@ -48,6 +50,7 @@ private:
     std::shared_ptr<Orvik::Core::Events::EventAggregator> _eventAggregator;
     Engine::Ref<Orvik::View::Screen::ScreenManager> _screenManager;
     Engine::Ref<Orvik::View::Window::WindowManager> _windowManager;
+    std::optional<bool> _isFirstOpen;  // none: not counted yet
 };
 
 }  // namespace Kelmar

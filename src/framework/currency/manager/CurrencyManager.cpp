@@ -45,7 +45,19 @@ void CurrencyManager::Initialize() {
 void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
     Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
 }
+// Only a made-up file has them. Without them the wallet is made, with them the game would never start.
+void CurrencyManager::LeaveOutForeignRecords() {
+    auto& records = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
+    if (!records) return;
+    for (const auto& definition : CurrencyDefinitions)
+        std::erase_if(*records, [&](const auto& record) {
+            if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) return false;
+            CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
+            return true;
+        });
+}
 void CurrencyManager::BuildGlobalWallet() {
+    LeaveOutForeignRecords();
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);

@@ -53,7 +53,7 @@ int SpecialOfferRewardPack::GetNumTimesBought() const {
     if (!manager) return 0;
     const int count = manager->GetNumTimesSpecialOfferBought(_offerID);
     const auto last = manager->TryGetSpecialOfferLastBoughtTime(_offerID);
-    const bool isFresh = last && (LocalNow() - *last).Ticks < 90 * Timer::TicksPerSecond;
+    const bool isFresh = last && *last <= LocalNow() && (LocalNow() - *last).Ticks < 90 * Timer::TicksPerSecond;
     return isFresh && count > 0 ? count - 1 : count;
 }
 

@@ -57,7 +57,8 @@ void ASpecialOffersManager::ClearPauseData() {
 
 DateTime ASpecialOffersManager::NextStartTime() const {
     const auto last = SpecialOffersSO().LastShownSpecialOfferTime();
-    return last ? *last + Hours(MinDelayHours()) : DateTime();
+    const bool isPast = last && *last <= LocalNow();  // else the clock was wrong then
+    return isPast ? *last + Hours(MinDelayHours()) : DateTime();
 }
 ASpecialOffersManager::Window ASpecialOffersManager::TryStartOffer() {
     if (!IsGlobalConditionMet() || IsOfferTimerRunning() || LocalNow() < NextStartTime()) return nullptr;
@@ -74,7 +75,8 @@ ASpecialOffersManager::Window ASpecialOffersManager::TryStartOrShowOffer() {
         return nullptr;
     }
     const auto shown = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
-    return shown && LocalNow() < *shown + Hours(MinShowDelayHours()) ? nullptr : ShowActiveOffer();
+    const bool isFresh = shown && *shown <= LocalNow() && LocalNow() < *shown + Hours(MinShowDelayHours());
+    return isFresh ? nullptr : ShowActiveOffer();
 }
 
 std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& definitions) {

@@ -70,11 +70,12 @@ bool SharedCondition::Evaluate() const {
 }
 
 namespace {
-constexpr int MostNested = 32;
-thread_local int nested = 0;
+constexpr int MostNested = 32, MostEvaluated = 1000;  // below one outermost condition
+thread_local int nested = 0, evaluated = 0;
 }  // namespace
 ConditionNesting::ConditionNesting() {
-    if (nested == MostNested) throw InvalidOperationError("a condition leads back to itself");
+    if (nested == 0) evaluated = 0;
+    if (nested == MostNested || ++evaluated > MostEvaluated) throw InvalidOperationError("a condition leads back to itself");
     ++nested;
 }
 ConditionNesting::~ConditionNesting() { --nested; }

@@ -39,6 +39,14 @@ void AppDataSO::WriteDefaults() {  // not the interstitials and the limited offe
     _featureData.Clear();
 }
 
+void AppDataSO::OnLoaded() {
+    AJsonSaveObjectDirty::OnLoaded();
+    Orvik::Saving::MakeCounts(_rewardedAdsWatchedCount, _interstitialsShownCount, _appOpenCount, _rateWindowOfferedTimes);
+    constexpr std::int64_t beyondAnyPlayer = 5ll * 365 * 24 * 3600;  // a clock that was wrong has been counted once
+    const std::int64_t seconds = _engagementTimeSO.RecordedTimeSeconds();
+    if (seconds < 0 || seconds > beyondAnyPlayer) _engagementTimeSO.SetRecordedTimeSeconds(1);
+}
+
 void AppDataSO::SetRewardedAdsWatchedCount(int count) { _rewardedAdsWatchedCount = count, SetDirty(OnPause); }
 void AppDataSO::SetInterstitialsShownCount(int count) { _interstitialsShownCount = count, SetDirty(OnPause); }
 void AppDataSO::SetAppOpenCount(int count) { _appOpenCount = count, SetDirty(OnEndOfFrame); }

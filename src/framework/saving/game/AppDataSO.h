@@ -21,6 +21,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<AppDataSO>& type);
     void WriteDefaults() override;
+    void OnLoaded() override;
 
     int RewardedAdsWatchedCount() const { return _rewardedAdsWatchedCount; }
     void SetRewardedAdsWatchedCount(int count);

@@ -1,6 +1,7 @@
 #include "framework/saving/game/SaveDataLoader.h"
 
 #include "engine/scene/SceneObject.h"
+#include "framework/core/game/KelmarGame.h"
 #include "framework/data/Variables.h"
 #include "framework/saving/game/SaveData.h"
 
@@ -9,7 +10,10 @@ using namespace Engine;
 namespace Kelmar::Data {
 
 void SaveDataLoader::Describe(TypeBuilder<SaveDataLoader>& type) { type.Base<Component>(); }
-Routine SaveDataLoader::LoadingRoutine() { co_await SaveData::LoadAsync(); }
+Routine SaveDataLoader::LoadingRoutine() {
+    co_await SaveData::LoadAsync();
+    if (auto* game = Cast<KelmarGame>(Orvik::Core::AGame::Instance())) game->CountOpen();
+}
 float SaveDataLoader::GetLoadingProgress() const { return SaveData::LoadingProgress(); }
 
 void GlobalReferences::Describe(TypeBuilder<GlobalReferences>& type) {

@@ -44,10 +44,17 @@ void WorldProgressSO::WriteDefaults() {
 
 void WorldProgressSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
+    Orvik::Saving::MakeCounts(_currentRunIndex, _runsStartedCountCount, _runsFailedCount, _levelsSkippedCount,
+                              _timesWeaponSkinsLuckyWheelUsedCount, _upcomingBossIndexUnique, _upcomingBossIndexRepeated,
+                              _lastOutfitUnlockedLevel, _globalVendorCooldownUntilLevel);
+    if (_lastVendorOccurrenceLevels)
+        for (auto& [vendor, level] : *_lastVendorOccurrenceLevels) Orvik::Saving::MakeCounts(level);
     const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(
         this, static_cast<void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag)>(&ASaveObjectDirty::SetDirty));
     Made(_mainFlowProgress).SetSaveCallback(setDirty);
     Made(_secretFlowProgress).SetSaveCallback(setDirty);
+    _mainFlowProgress->OnLoaded();
+    _secretFlowProgress->OnLoaded();
     Made(_comics).SetDirtySignal.AddListener({this, static_cast<void (WorldProgressSO::*)()>(&WorldProgressSO::SetDirty)});
     _comics->OnLoaded();
 }

@@ -43,8 +43,9 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     return isChanged;
 }
 bool WorldInstanceBuilder::Fits(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
+    constexpr std::size_t mostSections = 50;  // more stand in no level, only in a made-up save
     const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(&type);
-    return level.IsValid() && level.TypeChecksum == type.GetChecksum() && (!predefined || predefined->IsMatchWith(level)) &&
+    return level.Sections.size() <= mostSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() && (!predefined || predefined->IsMatchWith(level)) &&
            std::all_of(level.Sections.begin(), level.Sections.end(),
                        [&](const auto& section) { return _provider.GetSectionTemplate(section.SectionName); });
 }

@@ -44,6 +44,8 @@ void ItemsDataSO::OnLoaded() {
     MakeMissing(_outfits);
     MakeMissing(_weapons);
     MakeMissing(_colors);
+    for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
+        for (auto& [id, level] : *levels) Orvik::Saving::MakeCounts(level);
     for (IItemStates* states : GetItemStates()) {
         states->SignalRequestSave().AddListener({this, &ItemsDataSO::Save});
         states->InitializeSaveCallbacks();

@@ -1,5 +1,7 @@
 #include "game/items/rewards/PurchasePrice.h"
 
+#include <algorithm>
+
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 #include "framework/saving/game/SaveData.h"
 #include "game/items/model/ItemsDataSO.h"
@@ -40,6 +42,7 @@ void IncrementalPrice::Describe(TypeBuilder<IncrementalPrice>& type) {
 int IncrementalPrice::CurrentLevel() const { return Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()); }
 void IncrementalPrice::LevelUp() { Data::SaveData::ItemsData().LevelUpIncrementalPrice(SaveID()); }
 int IncrementalPrice::GetPriceValueAtLevel(int level) const {
+    level = std::max(level, 0);
     const int onboarding = static_cast<int>(_OnboardingPrices.size());
     if (level < onboarding) return _OnboardingPrices[static_cast<std::size_t>(level)];
     return (onboarding ? _OnboardingPrices.back() : 0) + _Increment * (level - onboarding + 1);
