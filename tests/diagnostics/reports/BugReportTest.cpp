@@ -147,6 +147,20 @@ TEST(BugReportConsole, KeepsTheLatestLinesAndTheirCounts) {
     EXPECT_EQ(console.AllEntries().size(), 1000u);
 }
 
+TEST(BugReportConsole, NamesNoFolderAndNoRun) {
+    const TemporaryDataFolder folder;
+    TestWorld world;
+    OrvikConsoleService console;
+    Log::Error("Progress cannot be saved: " + (folder.Path() / "a b" / "save.dat").string() + ": No space left");
+    Log::Error("'/home/anna/content/Level.json' is missing, see content/Readme.json:12 and https://example.org/help");
+    Log::Info("event level_done run_uid=\"" + DeviceIdentifier().substr(0, 15) + "17000_l1\" level=3");
+    std::vector<std::string> lines;
+    for (const OrvikConsoleEntry& entry : console.AllEntries()) lines.push_back(entry.Message);
+    EXPECT_EQ(lines, (std::vector<std::string>{"Progress cannot be saved: ~/a b/save.dat: No space left",
+                                               "'/Level.json' is missing, see content/Readme.json:12 and https://example.org/help",
+                                               "event level_done run_uid=\"...\" level=3"}));
+}
+
 TEST(BugReportConsole, PreviewsAreTheFirstLineCutShort) {
     const OrvikConsoleEntry entry{.Message = std::string(179, '-') + "äöü", .StackTrace = "first\nsecond"};
     EXPECT_EQ(entry.MessagePreview(), std::string(179, '-') + "ä");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -54,6 +55,42 @@ TEST(Files, FailuresThrowAndChangeNothing) {
     } catch (const IoError& error) {
         EXPECT_NE(std::string_view(error.what()).find("taken"), std::string_view::npos) << error.what();
     }
+}
+
+// The folder may come from a stranger, with links and pipes in it.
+TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
+    TemporaryFolder folder;
+    const fs::path file = folder.Path() / "save.json", secret = folder.Path() / "secret";
+    Files::WriteText(secret, "mine");
+    fs::create_symlink(secret, folder.Path() / "save.json.new");
+    Files::WriteText(file, "text");
+    EXPECT_EQ(Files::ReadText(secret), "mine");
+    EXPECT_EQ(Files::ReadText(file), "text");
+
+    fs::create_symlink(secret, folder.Path() / "link");
+    EXPECT_THROW(Files::ReadText(folder.Path() / "link"), IoError);
+    ASSERT_EQ(mkfifo((folder.Path() / "pipe").c_str(), 0600), 0);
+    EXPECT_THROW(Files::ReadText(folder.Path() / "pipe"), IoError);
+    fs::resize_file(file, 1ull << 40);
+    EXPECT_THROW(Files::ReadText(file), IoError);
+
+    Files::WriteText(folder.Path() / "saves.ready", "../secret\n\n..\nlink\n");
+    Files::WriteText(folder.Path() / "link.new", "new");
+    Files::FinishWriting(folder.Path());
+    EXPECT_EQ(Files::ReadText(folder.Path() / "link"), "new");
+    EXPECT_EQ(Files::ReadText(secret), "mine");
+    EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
+}
+
+TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
+    const TemporaryDataFolder folder;
+    const TestWorld world;
+    {
+        const DataFolderClaim first, second;
+        EXPECT_TRUE(first.IsGranted());
+        EXPECT_FALSE(second.IsGranted());
+    }
+    EXPECT_TRUE(DataFolderClaim().IsGranted());
 }
 
 // Writes one text after the other, beginning with the given one, and says so after each.

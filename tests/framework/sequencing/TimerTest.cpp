@@ -64,6 +64,26 @@ TEST_F(TimerTest, RunOutInOrderAndOnceInAPass) {
     EXPECT_FALSE(Service->IsTimerDefined("b"));
 }
 
+TEST_F(TimerTest, AClockThatWasWrongOnceLeavesNoTimerWrong) {
+    constexpr double day = 24 * 3600, lifetime = 60 * 365 * day;
+    for (const double error : {day, lifetime, -day, -lifetime}) {
+        for (const bool isRestarted : {false, true}) {
+            Pass(error);  // the clock is wrong, and a timer begins
+            Service->CreateTimer("offer", 3600);
+            World.Frame();
+            Pass(-error);
+            if (isRestarted) {
+                DestroyNow(&Service->GetSceneObject());
+                StartService();
+            }
+            for (int i = 0; i < 10; ++i) World.Frame();
+            EXPECT_TRUE(Service->IsTimerExpired("offer") || *Service->GetRemainingTicks("offer") <= 3600 * TicksPerSecond) << error;
+            Pass(3600);
+            EXPECT_TRUE(Service->IsTimerExpired("offer")) << error;
+        }
+    }
+}
+
 TEST_F(TimerTest, APauseMovesTheEndAndSurvivesARestart) {
     Service->CreateTimer("chest", 60, "gold");
     Pass(10);

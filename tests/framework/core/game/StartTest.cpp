@@ -9,6 +9,7 @@
 #include "engine/core/Error.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Host.h"
+#include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -23,6 +24,8 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "services/ads/Ads.h"
+#include "services/consent/ConsentManager.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -71,6 +74,45 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
 }
 
+class Witness : public LocalAnalyticsSdk {
+public:
+    explicit Witness(std::string& log) : _log(log) {}
+    void Fetch(std::optional<TimeSpan> expiration, Callback<void(TaskEnd)> done) override {
+        _log += "fetch ";
+        LocalAnalyticsSdk::Fetch(expiration, std::move(done));
+    }
+    void LogEvent(const std::string& name, const AnalyticsParameters&) override { _log += name + ' '; }
+    void SetUserProperty(const std::string& name, const std::string&) override { _log += name + ' '; }
+
+private:
+    std::string& _log;
+};
+
+TEST(Start, NobodyIsContactedBeforeThePlayerAgrees) {
+    const TemporaryDataFolder saves;
+    std::string contacts;
+    TestWorld world(TestWorld::Content::Shipped);
+    Host host({.ProductName = "Tests", .Display = HostDisplay::None}, Loop::Step);
+    AnalyticsSdk::Use(std::make_unique<Witness>(contacts));
+    Loop::Start("Scenes/Start");
+    const auto stepUntil = [&](const auto& isSo) {
+        for (int i = 0; i < 10'000 && !isSo(); ++i) {
+            host.Step(0.001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return isSo();
+    };
+    using Consent::ConsentController;
+    ASSERT_TRUE(stepUntil([] { return Scenes::FindFirst<ConsentController>() != nullptr; }));
+    for (int i = 0; i < 100; ++i) host.Step(0.1);
+    EXPECT_EQ(contacts, "");
+    EXPECT_FALSE(Core::AGame::Service<Adverts::IAds>());
+
+    Scenes::FindFirst<ConsentController>()->OnConsentResult(true);
+    EXPECT_TRUE(stepUntil([] { return Consent::ConsentManager::PersonalizedAdsConsentDisplayed(); }));
+    EXPECT_EQ(contacts, "");
+}
+
 // Damage that can still be read: every part of the game meets it on its own.
 TEST(Start, HolesInTheSavesHinderNobody) {
     const TemporaryDataFolder saves;
@@ -87,6 +129,30 @@ TEST(Start, HolesInTheSavesHinderNobody) {
     world.Step(0.2);
     EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+}
+
+// Made up by somebody: lists without end, numbers below zero, foreign kinds. It spoils itself and nothing else.
+TEST(Start, AStrangersSavesNeverKeepTheGameFromStarting) {
+    const TemporaryDataFolder saves;
+    TestWorld world(TestWorld::Content::Shipped);
+    const auto put = [](const char* file, std::string_view keyPiece, std::string_view text) {
+        Files::WriteText(Saving::ADataStorage::GetFilePath(file, "dat"), Saving::Crypt(keyPiece).Encrypt(text));
+    };
+    std::string sections, skins;
+    for (int i = 0; i < 3000; ++i) sections += R"({"SectionName":"Roofs1"},)";
+    for (int i = 0; i < 30'000; ++i) skins += "\"x" + std::to_string(i) + "\":{},";
+    put("worldProgress", BuildSettings::WorldProgressKeyPiece,
+        R"({"main":{"lv":-7,"lvV":2147483647,"w":{"WorldIndex":2147483647,"LevelList":[{"Type":{"$type":"gone"},"Sections":[)" + sections +
+            R"({}]}],"WorldDefinition":"city"}},"run":2147483647,"runC":2147483647,"bossU":-1000000,"bossR":-5,"vOcc":"x","kmr":7})");
+    put("itemsData", BuildSettings::ItemsKeyPiece,
+        R"({"prc":{"dealer_weapons":-1},"weapons":{"s":{)" + skins + R"("y":{}}},"wvs":{"a":-2147483648}})");
+    put("_CRC", BuildSettings::CurrencyKeyPiece, R"({"GlobalW":{"CItms":[{"$type":"_CDbl","id":"Coins","V":7}]}})");
+    AgreeToEverything();
+    Loop::Start("Scenes/Start");
+    EXPECT_TRUE(world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->ActiveSceneController(); }, 0.001));
+    world.Step(0.2);
+    EXPECT_TRUE(Scenes::FindObject("TapToPlay"));
+    for (const std::string& fault : world.TakeFaults()) EXPECT_TRUE(fault.starts_with("The save file '")) << fault;
 }
 
 TEST(KelmarGame, KnowsTheFirstOpenInItsVersion) {
