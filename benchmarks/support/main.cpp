@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "benchmarks/support/Compare.h"
-#include "framework/RegisterFramework.h"
 #include "engine/core/ProcessState.h"
+#include "framework/RegisterFramework.h"
 
 namespace {
 
@@ -28,9 +28,14 @@ public:
             const double time = run.real_accumulated_time / static_cast<double>(run.iterations) * 1e9;
             const auto [kept, isNew] = Times.emplace(run.run_name.function_name, time);
             if (!isNew) kept->second = std::min(kept->second, time);
+            std::string& counts = Counts[run.run_name.function_name];
+            counts.clear();
+            for (const auto& [name, count] : run.counters)
+                counts += (counts.empty() ? "" : ", ") + std::to_string(static_cast<long>(count.value)) + " " + name;
         }
     }
     std::map<std::string, double> Times;
+    std::map<std::string, std::string> Counts;  // what a benchmark counted beside the time
 };
 
 std::string Readable(double nanoseconds) {
@@ -79,6 +84,8 @@ int main(int count, char** arguments) {
         std::printf("%s%s%s%s%.2f%s\n", Padded(pair.Name, 52).c_str(), Padded(Readable(ours->second), 10).c_str(),
                     Padded(Readable(other->second), 12).c_str(), Padded(pair.Alternative, 40).c_str(), ratio,
                     isTooSlow ? "  (too slow)" : "");
+        if (const std::string& counted = keeper.Counts[ours->first]; !counted.empty())
+            std::printf("    %s; %s\n", counted.c_str(), keeper.Counts[other->first].c_str());
     }
     return tooSlow ? 1 : 0;
 }
