@@ -10,6 +10,7 @@ void RegisterVisuals() {
     static const bool registered = [] {
         using namespace Framework::Core::Utilities;
         Engine::RegisterType<FastUpdateComponent>();
+        RegisterAnimationTypes();
         RegisterMaterialTypes();
         RegisterRenderTypes();
         Engine::Loop::At(Engine::Phase::Physics, [](float, float) { FastUpdate::Recover(); });

@@ -6,6 +6,7 @@ namespace Brindle {
 void RegisterVisuals();
 
 // One for each room, in its RegisterTypes.cpp.
+void RegisterAnimationTypes();
 void RegisterMaterialTypes();
 void RegisterRenderTypes();
 

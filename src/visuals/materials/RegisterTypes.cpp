@@ -28,7 +28,6 @@ void RegisterMaterialTypes() {
     RegisterType<ComponentGraphic>();
     RegisterType<DynamicMaterial::DynamicMaterial>();
     RegisterType<DynamicMaterial::DynamicMaterialGroup>();
-    RegisterType<Framework::TimeAnimatorEngine>();
     RegisterType<DynamicMaterial::Animator::Shiny::ShinyAnimator>();
     RegisterType<DynamicMaterial::Animator::DynamicMaterialAnimator>();
     RegisterType<DynamicMaterial::Animator::ColorBasicAnimator>();

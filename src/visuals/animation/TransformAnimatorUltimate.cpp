@@ -1,0 +1,321 @@
+#include "visuals/animation/TransformAnimatorUltimate.h"
+
+#include <cmath>
+
+#include "engine/core/Log.h"
+#include "engine/core/Math.h"
+#include "engine/core/Type.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Graphic.h"
+#include "visuals/core/MathHelper.h"
+
+using namespace Engine;
+using Brindle::Framework::Core::Helpers::MathHelper;
+
+namespace Brindle::Framework {
+
+// ---- Settings
+
+void TransformChannel::Describe(TypeBuilder<TransformChannel>& type) {
+    type.Field<&TransformChannel::AdvancedTiming>("AdvancedTiming").Field<&TransformChannel::TimeSettings>("TimeSettings");
+}
+void RotationSettings::Describe(TypeBuilder<RotationSettings>& type) {
+    type.Base<TransformChannel>()
+        .Field<&RotationSettings::AngleSettings>("AngleSettings")
+        .Field<&RotationSettings::AngleRange>("AngleRange")
+        .Field<&RotationSettings::AngleShift>("AngleShift")
+        .Field<&RotationSettings::ReverseRotation>("ReverseRotation")
+        .Field<&RotationSettings::UseLocalSpace>("UseLocalSpace");
+}
+void ScaleSettings::Describe(TypeBuilder<ScaleSettings>& type) {
+    type.Base<TransformChannel>()
+        .Field<&ScaleSettings::_ScaleMode>("_ScaleMode")
+        .Field<&ScaleSettings::ScaleRange>("ScaleRange")
+        .Field<&ScaleSettings::ScaleRangeX>("ScaleRangeX")
+        .Field<&ScaleSettings::ScaleRangeY>("ScaleRangeY");
+}
+void PositionSettings::RotationByDirectioan::Describe(TypeBuilder<RotationByDirectioan>& type) {
+    type.Field<&RotationByDirectioan::MinimalDistance>("MinimalDistance")
+        .Field<&RotationByDirectioan::FlipScaleY>("FlipScaleY")
+        .Field<&RotationByDirectioan::InverseFlip>("InverseFlip");
+}
+void PositionSettings::PathEditor::Describe(TypeBuilder<PathEditor>& type) {
+    type.Field<&PathEditor::Path>("Path").Field<&PathEditor::ContinueToStart>("ContinueToStart");
+}
+void PositionSettings::Describe(TypeBuilder<PositionSettings>& type) {
+    type.Base<TransformChannel>()
+        .Field<&PositionSettings::MoveMode>("MoveMode")
+        .Field<&PositionSettings::_RotationByDirection>("_RotationByDirection")
+        .Field<&PositionSettings::RotationSetting>("RotationSetting")
+        .Field<&PositionSettings::_Shape>("_Shape")
+        .Field<&PositionSettings::StartPosition>("StartPosition")
+        .Field<&PositionSettings::Range>("Range")
+        .Field<&PositionSettings::_StartPosition>("_StartPosition")
+        .Field<&PositionSettings::_EndPosition>("_EndPosition")
+        .Field<&PositionSettings::StartTransform>("StartTransform")
+        .Field<&PositionSettings::EndTransform>("EndTransform")
+        .Field<&PositionSettings::_PathEditor>("_PathEditor");
+}
+
+static Vec2 Between(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
+
+Vec2 PositionSettings::PlaceAt(float t) const {
+    const Vec2 half = Range * 0.5f, corner = StartPosition + Vec2(-half.x, half.y);
+    switch (_Shape) {
+        case Shape::Circle:
+            return StartPosition + MathHelper::GetCirclePosition(half.x, half.y, t);
+        case Shape::Rectangle:
+            return corner + MathHelper::GetRectPosition(Range.x, Range.y, t);
+        case Shape::RectangleUniform:
+            return corner + MathHelper::GetRectPositionUniform(Range.x, Range.y, t);
+        case Shape::Range:
+            return Between(StartPosition - Range, StartPosition + half, t);
+        case Shape::Position:
+            return Between(_StartPosition, _EndPosition, t);
+        case Shape::PositionByTransform:
+            if (!StartTransform || !EndTransform) return Vec2(0);
+            return Between(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
+        case Shape::Path:
+            return MathHelper::GetLinePosition(_PathEditor.Path, t, _PathEditor.ContinueToStart);
+    }
+    return Vec2(0);
+}
+
+void TransformAction::Describe(TypeBuilder<TransformAction>& type) {
+    type.Field<&TransformAction::Event>("Event")
+        .Field<&TransformAction::Target>("Target")
+        .Field<&TransformAction::ActionType>("ActionType")
+        .Field<&TransformAction::Position>("Position")
+        .Field<&TransformAction::Rotation>("Rotation")
+        .Field<&TransformAction::Scale>("Scale")
+        .Field<&TransformAction::AnimatorToReset>("AnimatorToReset")
+        .Field<&TransformAction::AnimatorsPlay>("AnimatorsPlay")
+        .Field<&TransformAction::AnimatorsStop>("AnimatorsStop")
+        .Field<&TransformAction::AnimatorsToReset>("AnimatorsToReset")
+        .Field<&TransformAction::Active>("Active");
+}
+void TransformAnimatorUltimate::Describe(TypeBuilder<TransformAnimatorUltimate>& type) {
+    type.Base<UpdateInEditorCore>()
+        .Field<&TransformAnimatorUltimate::Target>("Target")
+        .Field<&TransformAnimatorUltimate::GlobalTimeSettings>("GlobalTimeSettings")
+        .Field<&TransformAnimatorUltimate::Position>("Position")
+        .Field<&TransformAnimatorUltimate::PositionSettings>("PositionSettings")
+        .Field<&TransformAnimatorUltimate::Rotation>("Rotation")
+        .Field<&TransformAnimatorUltimate::RotationSettings>("RotationSettings")
+        .Field<&TransformAnimatorUltimate::Scale>("Scale")
+        .Field<&TransformAnimatorUltimate::ScaleSettings>("ScaleSettings")
+        .Field<&TransformAnimatorUltimate::Actions>("Actions");
+}
+
+// ---- Life
+
+void TransformAnimatorUltimate::OnWake() {
+    if (!Target) Target = &GetTransform();
+    for (std::size_t i = Actions.size(); i > 0; --i) Register(i - 1);
+}
+
+void TransformAnimatorUltimate::OnEnable() {
+    if (_isStarting) return;  // its own action starts it again, perhaps by way of others
+    _isStarting = true;
+    UpdateInEditorCore::OnEnable();
+    for (TimeControler* timing :
+         {&GlobalTimeSettings, &PositionSettings.TimeSettings, &ScaleSettings.TimeSettings, &RotationSettings.TimeSettings})
+        timing->ProcessPlay();
+    m_ActionEnable();
+    if (GlobalTimeSettings._PlayMode == PlayMode::OnPlay)
+        Stop();
+    else
+        OnUpdate();  // so that the first pose shows in this frame
+    _isStarting = false;
+}
+void TransformAnimatorUltimate::ResetTimers() {
+    if (IsActiveAndEnabled()) OnEnable();
+}
+
+void TransformAnimatorUltimate::Play() {
+    if (Rotation) TimingOf(RotationSettings).ProcessPlay();
+    if (Position) TimingOf(PositionSettings).ProcessPlay();
+    if (Scale) TimingOf(ScaleSettings).ProcessPlay();
+    if (Rotation || Position || Scale) m_ActionOnPlay();
+}
+void TransformAnimatorUltimate::Stop() {
+    if (Rotation) TimingOf(RotationSettings).Stop();
+    if (Position) TimingOf(PositionSettings).Stop();
+    if (Scale) TimingOf(ScaleSettings).Stop();
+}
+
+// ---- Actions
+
+template <class List, class Entry> static void AddNew(List& list, const Entry& entry) {
+    if (!list.Contains(entry)) list.Add(entry);
+}
+void TransformAnimatorUltimate::AddActionEnabled(Callback<void()> callback) { AddNew(m_ActionEnable, callback); }
+void TransformAnimatorUltimate::AddActionOnPlay(Callback<void()> callback) { AddNew(m_ActionOnPlay, callback); }
+void TransformAnimatorUltimate::AddActionAnimation(TransformAction::Targets target, StepCallback callback) {
+    AddNew(GlobalTimeSettings.Action(), callback);
+    TransformChannel* const channels[] = {&PositionSettings, &RotationSettings, &ScaleSettings};
+    AddNew(channels[static_cast<std::size_t>(target)]->TimeSettings.Action(), callback);
+}
+
+bool TransformAnimatorUltimate::IsOn(TransformAction::Targets target) const {
+    return target == TransformAction::Targets::Position ? Position : target == TransformAction::Targets::Rotation ? Rotation : Scale;
+}
+
+static bool Fits(TransformAction::Events event, TimeControler::ActionTypes step) {
+    using Events = TransformAction::Events;
+    switch (step) {
+        case TimeControler::ActionTypes::FirstTimeDelayStart:
+            return event == Events::StartDelayFirstTime;
+        case TimeControler::ActionTypes::ProgressStart:
+            return event == Events::Start;
+        case TimeControler::ActionTypes::ProgressCompleted:
+            return event == Events::End;
+        default:
+            return false;
+    }
+}
+
+void TransformAnimatorUltimate::Register(std::size_t index) {
+    const auto process = [this, index] {
+        if (index < Actions.size() && IsOn(Actions[index].Target)) Process(Actions[index]);
+    };
+    const TransformAction& action = Actions[index];
+    if (action.Event == TransformAction::Events::Enable)
+        AddActionEnabled({this, process});
+    else if (action.Event == TransformAction::Events::OnPlay)
+        AddActionOnPlay({this, process});
+    else
+        AddActionAnimation(action.Target, {this, [event = action.Event, process](TimeControler::ActionTypes step) {
+                                               if (Fits(event, step)) process();
+                                           }});
+}
+
+static void SetRenderers(const SceneObject& object, bool withBelow, bool active) {
+    std::vector<Graphic*> graphics;
+    std::vector<Renderer*> renderers;
+    if (withBelow) {
+        object.GetBelow(graphics);
+        object.GetBelow(renderers);
+    } else {
+        object.GetAll(graphics);
+        if (auto* sprite = object.Get<SpriteRenderer>()) renderers.push_back(sprite);
+    }
+    for (Graphic* graphic : graphics) graphic->SetEnabled(active);
+    for (Renderer* renderer : renderers) renderer->SetEnabled(active);
+}
+
+void TransformAnimatorUltimate::Process(const TransformAction& action) {
+    using Types = TransformAction::ActionTypes;
+    const auto forEach = [](const TransformAction::Animators& animators, void (TransformAnimatorUltimate::*operation)()) {
+        for (const auto& animator : animators)
+            if (animator) (animator.Get()->*operation)();
+    };
+    switch (action.ActionType) {
+        case Types::Position:
+            GetTransform().SetLocalPosition({action.Position, 0});
+            break;
+        case Types::Rotation:
+            GetTransform().SetRotation(Math::FromEuler({0, 0, action.Rotation}));
+            break;
+        case Types::Scale:
+            GetTransform().SetLocalScale({action.Scale, 0});
+            break;
+        case Types::Renderer:
+        case Types::RendererWithChildrens:
+            SetRenderers(GetSceneObject(), action.ActionType == Types::RendererWithChildrens, action.Active);
+            break;
+        case Types::ResetTimer:
+            forEach(action.AnimatorToReset, &TransformAnimatorUltimate::ResetTimers);
+            break;
+        case Types::ResetAllTimersChildren: {
+            std::vector<TransformAnimatorUltimate*> animators;
+            if (action.AnimatorsToReset) action.AnimatorsToReset->GetBelow(animators);
+            for (TransformAnimatorUltimate* animator : animators) animator->ResetTimers();
+            break;
+        }
+        case Types::Play:
+            forEach(action.AnimatorsPlay, &TransformAnimatorUltimate::Play);
+            break;
+        case Types::Stop:
+            forEach(action.AnimatorsStop, &TransformAnimatorUltimate::Stop);
+            break;
+    }
+    Log::Info("ProcessAction: " + std::string(NameOf(action.ActionType)));
+}
+
+// ---- Each frame
+
+std::optional<float> TransformAnimatorUltimate::Progress(TransformChannel& channel, float global) {
+    if (!channel.AdvancedTiming) return global;
+    const float t = channel.TimeSettings.Update(GetDeltaTime());
+    if (!channel.TimeSettings.IsLoopingProgressing()) return {};
+    return t;
+}
+
+void TransformAnimatorUltimate::OnUpdate() {
+    const float global = GlobalTimeSettings.Update(GetDeltaTime());
+    if (!Target) return;
+    if (Rotation)
+        if (const auto t = Progress(RotationSettings, global)) Turn(*t);
+    if (Scale)
+        if (const auto t = Progress(ScaleSettings, global)) Resize(*t);
+    if (Position) {
+        if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();
+        if (const auto t = Progress(PositionSettings, global)) Move(PositionSettings.PlaceAt(*t));
+    }
+}
+
+void TransformAnimatorUltimate::Turn(float t) {
+    const Framework::RotationSettings& settings = RotationSettings;
+    const float fullTurn = settings.ReverseRotation ? -360.f : 360.f;
+    const float angle =
+        settings.AngleSettings ? Math::LerpUnclamped(settings.AngleRange.x, settings.AngleRange.y, t) + settings.AngleShift : fullTurn * t;
+    const Quat rotation = Math::FromEuler({0, 0, angle});
+    if (settings.UseLocalSpace)
+        Target->SetLocalRotation(rotation);
+    else
+        Target->SetRotation(rotation);
+}
+
+void TransformAnimatorUltimate::Resize(float t) {
+    using Mode = Framework::ScaleSettings::ScaleMode;
+    const auto at = [t](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, t); };
+    const Vec3 now = Target->LocalScale();
+    const float together = at(ScaleSettings.ScaleRange), x = at(ScaleSettings.ScaleRangeX), y = at(ScaleSettings.ScaleRangeY);
+    switch (ScaleSettings._ScaleMode) {
+        case Mode::Together:
+            return Target->SetLocalScale(Vec3(together));
+        case Mode::x:
+            return Target->SetLocalScale({x, now.y, x});
+        case Mode::y:
+            return Target->SetLocalScale({now.x, y, y});
+        case Mode::Separately:
+            return Target->SetLocalScale({x, y, y});
+    }
+}
+
+void TransformAnimatorUltimate::Move(Vec2 place) {
+    using Mode = Framework::PositionSettings::MoveModes;
+    const Vec3 now = Target->LocalPosition();
+    if (PositionSettings.MoveMode == Mode::Both) Target->SetLocalPosition({place, 0});
+    if (PositionSettings.MoveMode == Mode::X) Target->SetLocalPosition({place.x, now.y, 0});
+    if (PositionSettings.MoveMode == Mode::Y) Target->SetLocalPosition({now.x, place.y, 0});
+    if (PositionSettings._RotationByDirection) TurnByDirection();
+}
+
+void TransformAnimatorUltimate::TurnByDirection() {
+    const Framework::PositionSettings::RotationByDirectioan& settings = PositionSettings.RotationSetting;
+    const Vec3 place = Target->LocalPosition(), last = *m_LastPositionHelper;
+    if (glm::distance(Vec2(last), Vec2(place)) < settings.MinimalDistance) return;
+    Target->SetRotation(MathHelper::RotationFromVectors(last, place, 0));
+    if (settings.FlipScaleY) {
+        const Vec3 scale = Target->LocalScale();
+        const bool isDown = (Target->Rotation().z > 0) != settings.InverseFlip;
+        Target->SetLocalScale({scale.x, isDown ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
+    }
+    m_LastPositionHelper = place;
+}
+
+}  // namespace Brindle::Framework
