@@ -237,6 +237,55 @@ std::string WithBlend(std::string_view fragment, std::string_view blend) {
     return text.insert(text.rfind("void main()"), blend);
 }
 
+// A picture that is painted in: the map says in which order, dark first.
+constexpr std::string_view Painting = R"(
+in vec4 color;
+in vec2 at, spot;
+out vec4 result;
+uniform sampler2D _MainTex, _BlendMap;
+uniform float _BlendParam, _BlendRadius;
+void main() {
+    vec4 picture = texture(_MainTex, at);
+    float soft = max(_BlendRadius, .001), turn = texture(_BlendMap, spot).r * (1. - soft);
+    float wet = clamp((_BlendParam - turn) / soft, 0., 1.);
+    result = picture * vec4(color.rgb * color.a, color.a) * wet;
+}
+)";
+
+// A finished picture. Each corner may say how the surface shines, how rough it is and how much lighter its middle tones are.
+constexpr std::string_view ColorizedVertex = R"(
+in vec3 Position;
+in vec4 Color;
+in vec2 Coordinates;
+in vec4 Coordinates2, Coordinates3;
+out vec4 color;
+out vec3 surface;
+out vec2 at;
+uniform vec4 _MainTex_ST;
+void main() {
+    color = Color;
+    at = Coordinates * _MainTex_ST.xy + _MainTex_ST.zw;
+    surface = vec3(Coordinates2.xy, Coordinates3.y);
+    gl_Position = ViewProjection * Place * vec4(Position, 1.);
+}
+)";
+constexpr std::string_view ColorizedFragment = R"(
+in vec4 color;
+in vec3 surface;
+in vec2 at;
+out vec4 result;
+uniform sampler2D _MainTex;
+void main() {
+    vec4 picture = texture(_MainTex, at);
+    vec3 c = picture.rgb / max(picture.a, .001) * color.rgb;
+    c = pow(c, vec3(1. - .6 * surface.z));
+    float bright = dot(c, vec3(.299, .587, .114)), start = mix(.7, .35, surface.y);
+    c = mix(c, vec3(1.), surface.x * smoothstep(start, start + .3, bright));
+    float a = picture.a * color.a;
+    result = vec4(c * a, a);
+}
+)";
+
 ShaderSource Source(std::string fragment, float sourceFactor, float targetFactor) {
     return {.Vertex = std::string(SpotVertex),
             .Fragment = std::move(fragment),
@@ -272,6 +321,10 @@ void AddColorShaders() {
     for (const char* style : LayerStyles) layers.Keywords.push_back(std::string("BLENDMODES_MODE_") + style);
     Shader::Add("DynamicMaterial/PhotoshopBlendModes", layers);
 
+    Shader::Add("Paint/Reveal", Source(std::string(Painting), 5, 10));
+    ShaderSource colorized = Source(std::string(ColorizedFragment), 5, 10);
+    colorized.Vertex = ColorizedVertex;
+    Shader::Add("Paint/Colorized", colorized);
     Shader::Add("qv/AlphaMaskRepeat", Source(std::string(ScrollingMask), 5, 10));
     Shader::Add("qv/anim/ClipRotation", Source(std::string(TurningCut), 5, 10));
 }

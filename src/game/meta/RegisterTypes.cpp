@@ -19,6 +19,7 @@
 #include "game/meta/tutorials/ShootingLesson.h"
 #include "game/meta/widgets/DragRotator.h"
 #include "game/meta/widgets/LayoutElements.h"
+#include "game/meta/widgets/PaintedPrize.h"
 #include "game/meta/widgets/RadialLayout.h"
 #include "game/meta/widgets/ViewWidgets.h"
 #include "game/meta/widgets/VisualBehaviours.h"
@@ -38,6 +39,7 @@ static void RegisterWidgetTypes() {
     Engine::RegisterType<ScrollerSoftFade>();
     Engine::RegisterType<ToggleStatesBar>();
     Engine::RegisterType<HideUntilLevel>();
+    Engine::RegisterType<PaintedPrize>();
     Engine::RegisterType<OpenLinkOnClick>();
     Engine::RegisterType<ViewLightBehaviour>();
     Engine::RegisterType<DynamicMaterialBehaviour>();

@@ -1,0 +1,140 @@
+#include "visuals/render/PaintAnim.h"
+
+#include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Graphic.h"
+
+using namespace Engine;
+using Orvik::Core::AGame;
+
+namespace Orvik::Render {
+
+static const int BlendParam = Shader::Property("_BlendParam"), BlendRadius = Shader::Property("_BlendRadius"),
+                 BlendMap = Shader::Property("_BlendMap");
+
+// ---- PaintMaterialsManager
+
+void PaintMaterialsManager::Describe(TypeBuilder<PaintMaterialsManager>& type) {
+    type.Base<AServiceManager<PaintMaterialsManager>>()
+        .Field<&PaintMaterialsManager::PaintMaterial>("PaintMaterial")
+        .Field<&PaintMaterialsManager::UIColorizedMaterial>("UIColorizedMaterial");
+}
+Held<Material> PaintMaterialsManager::GetPaintMaterialInstance() {
+    if (_pooledInstances.empty()) return PaintMaterial ? Material::Make(*PaintMaterial) : Held<Material>();
+    Held<Material> oldest = std::move(_pooledInstances.front());
+    _pooledInstances.pop_front();
+    return oldest;
+}
+
+// ---- Paint animations
+
+void BasePaintAnim::Describe(TypeBuilder<BasePaintAnim>& type) { type.Base<Component>(); }
+
+void BasePaintAnim::OnEnable() {
+    if (!Get<Graphic>() && !std::exchange(_hasWarned, true)) Log::Warning("A paint animation has no picture beside it.", this);
+    UpdateMaterial();
+}
+
+void BasePaintAnim::UpdateMaterial() {
+    if (!_image) _image = Get<Graphic>();
+    auto* manager = AGame::Service<PaintMaterialsManager>();
+    if (!_image || !manager) return;
+    if (PaintParameter() >= 1 && _materialState != MaterialState::Idle) {
+        ReturnMaterial(manager);
+        _image->SetMaterial(manager->GetUIColorizedMaterial());
+        _materialState = MaterialState::Idle;
+    } else if (PaintParameter() < 1 && _materialState != MaterialState::Instantiated) {
+        _copy = manager->GetPaintMaterialInstance();
+        if (!_copy) return;
+        _copy->Set(BlendMap, PaintMap());
+        _copy->Set(BlendRadius, PaintRadius());
+        _copy->Set(BlendParam, PaintParameter());
+        _image->SetMaterial(_copy);
+        _materialState = MaterialState::Instantiated;
+    }
+}
+void BasePaintAnim::OnFrame() {
+    UpdateMaterial();
+    if (_copy && _copy->Float(BlendParam) != PaintParameter()) _copy->Set(BlendParam, PaintParameter());
+}
+void BasePaintAnim::ReturnMaterial(PaintMaterialsManager* manager) {
+    if (_copy && manager) manager->ReturnPaintMaterialInstance(std::move(_copy));
+    _copy = {};
+}
+void BasePaintAnim::OnDestroy() {
+    if (_materialState == MaterialState::Undefined) return;
+    ReturnMaterial(AGame::Service<PaintMaterialsManager>());
+    if (_image) _image->SetMaterial({});
+    _materialState = MaterialState::Undefined;
+}
+
+void PaintAnim::Describe(TypeBuilder<PaintAnim>& type) {
+    type.Base<BasePaintAnim>()
+        .Field<&PaintAnim::_paintParameter>("_paintParameter")
+        .Field<&PaintAnim::_paintRadius>("_paintRadius")
+        .Field<&PaintAnim::_paintMap>("_paintMap");
+}
+
+void LinkedPaintAnim::Describe(TypeBuilder<LinkedPaintAnim>& type) {
+    type.Base<BasePaintAnim>().Field<&LinkedPaintAnim::ParamSource>("ParamSource");
+}
+void LinkedPaintAnim::Link(Ref<PaintAnim> paintAnim) {
+    ParamSource = paintAnim;
+    OnFrame();
+}
+Ref<Texture> LinkedPaintAnim::PaintMap() const { return ParamSource ? ParamSource->PaintMap() : Ref<Texture>(); }
+void LinkedPaintAnim::SetPaintMap(Ref<Texture> map) {
+    if (ParamSource) ParamSource->SetPaintMap(map);
+}
+void LinkedPaintAnim::SetPaintParameter(float parameter) {
+    if (ParamSource) ParamSource->SetPaintParameter(parameter);
+}
+void LinkedPaintAnim::SetPaintRadius(float radius) {
+    if (ParamSource) ParamSource->SetPaintRadius(radius);
+}
+void LinkedPaintAnim::OnEnable() {
+    if (ParamSource) BasePaintAnim::OnEnable();
+}
+void LinkedPaintAnim::OnFrame() {
+    if (ParamSource) BasePaintAnim::OnFrame();
+}
+
+// ---- Colorize
+
+void UIColorizedEffect::Describe(TypeBuilder<UIColorizedEffect>& type) {
+    type.Base<Component>()
+        .Field<&UIColorizedEffect::Shininess>("Shininess")
+        .Field<&UIColorizedEffect::Glossiness>("Glossiness")
+        .Field<&UIColorizedEffect::Divide>("Divide");
+}
+void UIColorizedEffect::ModifyMesh(VertexStream& vertices) {
+    for (int i = 0; i < vertices.Count(); ++i) {
+        CanvasVertex vertex = vertices.Get(i);
+        vertex.UV[2] = {Shininess, 1 - Glossiness, 0, 0};
+        vertex.UV[3] = {0, 1 - Divide, 0, 0};
+        vertices.Set(i, vertex);
+    }
+}
+void UIColorizedEffect::ApplyMaterial(const UnitMaterial& material) {
+    Shininess = material.Shininess;
+    Glossiness = material.Glossiness;
+    Divide = 1 - material.MidtoneBoost;
+    if (auto* graphic = Get<Graphic>()) graphic->MarkVerticesDirty();
+}
+
+template <class Value> static void SetInBlock(Renderer& renderer, std::string_view property, Value value) {
+    PropertyBlock block = renderer.Block();
+    block.Set(Shader::Property(property), value);
+    renderer.SetBlock(block);
+}
+void RendererHelper::SetPerRendererColor(Renderer& renderer, Color color, std::string_view propertyName) {
+    SetInBlock(renderer, propertyName, color);
+}
+void RendererHelper::SetPerRendererTexture(Renderer& renderer, Ref<Texture> texture) {
+    SetInBlock(renderer, DefaultTexPropertyName, texture);
+}
+
+}  // namespace Orvik::Render

@@ -1,0 +1,112 @@
+#pragma once
+#include <deque>
+
+#include "engine/core/Type.h"
+#include "engine/render/Material.h"
+#include "engine/ui/CanvasShape.h"
+#include "framework/core/ServiceBases.h"
+
+namespace Engine {
+class Graphic;
+class Renderer;
+class Texture;
+}  // namespace Engine
+
+namespace Orvik::Render {
+
+// The materials of pictures that are painted in: a copy for each that is not finished, given back when it is; one for all the others.
+class PaintMaterialsManager : public Core::AServiceManager<PaintMaterialsManager> {
+public:
+    static void Describe(Engine::TypeBuilder<PaintMaterialsManager>& type);
+    Engine::Held<Engine::Material> GetPaintMaterialInstance();  // the one that was given back first, else a new copy
+    void ReturnPaintMaterialInstance(Engine::Held<Engine::Material> material) { _pooledInstances.push_back(std::move(material)); }
+    Engine::Ref<Engine::Material> GetUIColorizedMaterial() const { return UIColorizedMaterial; }
+
+private:
+    Engine::Ref<Engine::Material> PaintMaterial, UIColorizedMaterial;
+    std::deque<Engine::Held<Engine::Material>> _pooledInstances;
+};
+
+// Shows the picture beside it as far as it is painted: 0 nothing, 1 all. The map says what comes first, dark before light; the radius is
+// how soft the brush is. It rules the picture's material, so no other effect may.
+class BasePaintAnim : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BasePaintAnim>& type);
+    virtual Engine::Ref<Engine::Texture> PaintMap() const = 0;
+    virtual void SetPaintMap(Engine::Ref<Engine::Texture> map) = 0;
+    virtual float PaintParameter() const = 0;
+    virtual void SetPaintParameter(float parameter) = 0;
+    virtual float PaintRadius() const = 0;
+    virtual void SetPaintRadius(float radius) = 0;
+
+protected:
+    void OnEnable() override;
+    void OnDestroy() override;
+    void OnFrame() override;
+
+private:
+    enum class MaterialState { Undefined, Instantiated, Idle };
+    void UpdateMaterial();
+    void ReturnMaterial(PaintMaterialsManager* manager);
+
+    Engine::Ref<Engine::Graphic> _image;
+    Engine::Held<Engine::Material> _copy;  // from the pool, while Instantiated
+    MaterialState _materialState = MaterialState::Undefined;
+    bool _hasWarned = false;
+};
+
+class PaintAnim : public BasePaintAnim {
+public:
+    static void Describe(Engine::TypeBuilder<PaintAnim>& type);
+    Engine::Ref<Engine::Texture> PaintMap() const override { return _paintMap; }
+    void SetPaintMap(Engine::Ref<Engine::Texture> map) override { _paintMap = map; }
+    float PaintParameter() const override { return _paintParameter; }
+    void SetPaintParameter(float parameter) override { _paintParameter = parameter; }
+    float PaintRadius() const override { return _paintRadius; }
+    void SetPaintRadius(float radius) override { _paintRadius = radius; }
+
+private:
+    float _paintParameter = 1, _paintRadius = 0.067f;
+    Engine::Ref<Engine::Texture> _paintMap;
+};
+
+class LinkedPaintAnim : public BasePaintAnim {  // as far as another one; without one it rests
+public:
+    static void Describe(Engine::TypeBuilder<LinkedPaintAnim>& type);
+    void Link(Engine::Ref<PaintAnim> paintAnim);
+    Engine::Ref<Engine::Texture> PaintMap() const override;
+    void SetPaintMap(Engine::Ref<Engine::Texture> map) override;
+    float PaintParameter() const override { return ParamSource ? ParamSource->PaintParameter() : 0; }
+    void SetPaintParameter(float parameter) override;
+    float PaintRadius() const override { return ParamSource ? ParamSource->PaintRadius() : 0; }
+    void SetPaintRadius(float radius) override;
+
+    Engine::Ref<PaintAnim> ParamSource;
+
+protected:
+    void OnEnable() override;
+    void OnFrame() override;
+};
+
+struct UnitMaterial {
+    Engine::Color Color{1, 1, 1, 1};
+    float Shininess = 0, Glossiness = 0, MidtoneBoost = 0;
+};
+
+// Hands how a surface shines to the colorized material, with each vertex of the graphic beside it.
+class UIColorizedEffect : public Engine::Component, public virtual Engine::IMeshEffect {
+public:
+    static void Describe(Engine::TypeBuilder<UIColorizedEffect>& type);
+    void ModifyMesh(Engine::VertexStream& vertices) override;
+    void ApplyMaterial(const UnitMaterial& material);
+    float Shininess = 0, Glossiness = 0, Divide = 1;
+};
+
+struct RendererHelper {  // for one renderer alone, its material stays as it is
+    static constexpr std::string_view DefaultColorPropertyName = "_Color", DefaultTexPropertyName = "_MainTex";
+    static void SetPerRendererColor(Engine::Renderer& renderer, Engine::Color color,
+                                    std::string_view propertyName = DefaultColorPropertyName);
+    static void SetPerRendererTexture(Engine::Renderer& renderer, Engine::Ref<Engine::Texture> texture);
+};
+
+}  // namespace Orvik::Render
