@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Random.h"
 
 namespace Orvik::Utils {
 namespace {
@@ -46,6 +48,11 @@ void RandomHelper::SetGlobalRng(std::shared_ptr<IRandom> rng) { Shared().GlobalR
 int RandomHelper::RandomRange(int min, int max) { return Shared().SystemRng.NextInt(min, max); }
 std::int64_t RandomHelper::RandomRange(std::int64_t min, std::int64_t max) {
     return min + static_cast<std::int64_t>(std::floor(Shared().SystemRng.RandomInstance.Next() * static_cast<double>(max - min)));
+}
+int RandomHelper::RandomUpTo(int min, int max) {
+    using Limits = std::numeric_limits<int>;
+    if (max < Limits::max()) return Engine::GlobalRandom().Range(min, max + 1);
+    return Engine::GlobalRandom().Range(std::max(min, Limits::min() + 1) - 1, max) + 1;  // no int lies above the largest
 }
 
 int RandomHelper::RandomWeighted(const std::vector<float>& weights, IRandom* rng) {

@@ -45,17 +45,21 @@ UpdatedCurrencyCollector::UpdatedCurrencyCollector(WalletRewardClaimer& target) 
 }
 UpdatedCurrencyCollector::~UpdatedCurrencyCollector() { _target.OnSilentClaimEvent.Remove({this, &UpdatedCurrencyCollector::Collect}); }
 
+void GlobalCurrencyClaimer::Initialize(WalletClaimer rewardClaimer, WalletClaimer silentRewardClaimer) {
+    _rewardClaimer.RewardClaimers = {rewardClaimer};
+    _silentRewardClaimer.RewardClaimers = {silentRewardClaimer};
+    _walletRewardClaimer = std::move(rewardClaimer);
+    _walletSilentRewardClaimer = std::move(silentRewardClaimer);
+}
 void GlobalCurrencyClaimer::Initialize(Wallet& globalWallet) {
-    WalletRewardClaimer = std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet);
-    WalletSilentRewardClaimer = std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, true);
-    RewardClaimer.RewardClaimers = {WalletRewardClaimer};
-    SilentRewardClaimer.RewardClaimers = {WalletSilentRewardClaimer};
+    Initialize(std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet),
+               std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, true));
 }
 bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) {
     updatedCurrencies.clear();
-    if (!WalletSilentRewardClaimer || (claimAllCondition && !SilentRewardClaimer.IsFullyClaimable(reward))) return false;
-    UpdatedCurrencyCollector collector(*WalletSilentRewardClaimer);
-    const bool isClaimed = SilentRewardClaimer.TryClaim(reward);
+    if (!_walletSilentRewardClaimer || (claimAllCondition && !_silentRewardClaimer.IsFullyClaimable(reward))) return false;
+    UpdatedCurrencyCollector collector(*_walletSilentRewardClaimer);
+    const bool isClaimed = _silentRewardClaimer.TryClaim(reward);
     updatedCurrencies = std::move(collector.UpdatedCurrencies);
     return isClaimed;
 }
@@ -88,37 +92,82 @@ std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::Create
     return nullptr;
 }
 
+IRewardInstance::Ptr CurrencyRewardsExtensionMethods::ToRewardInstance(const DefinitionList& definitions) {
+    if (definitions.size() == 1) return definitions.front()->CreateReward();
+    return ToRewardInstanceAppend(definitions, nullptr);
+}
+std::shared_ptr<MultiRewardInstance> CurrencyRewardsExtensionMethods::ToRewardInstanceAppend(const DefinitionList& definitions,
+                                                                                             std::shared_ptr<MultiRewardInstance> target) {
+    if (!target && !definitions.empty()) target = std::make_shared<MultiRewardInstance>();
+    for (const auto& definition : definitions) target->AddReward(definition->CreateReward());
+    return target;
+}
+
+// ---- Finding money
+
+// Calls with each in its order, and with each multi reward after all that it holds.
+template <class OnMoney, class OnMulti>
+static void Walk(const IRewardInstance::Ptr& reward, const OnMoney& onMoney, const OnMulti& onMulti) {
+    if (auto money = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) return onMoney(money);
+    auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
+    if (!multi) return;
+    for (const auto& child : multi->Rewards()) Walk(child, onMoney, onMulti);
+    onMulti(*multi);
+}
+static std::vector<std::shared_ptr<ACurrencyRewardInstance>> MoneyIn(const IRewardInstance::Ptr& reward) {
+    std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
+    Walk(
+        reward, [&](const auto& money) { found.push_back(money); }, [](auto&) {});
+    return found;
+}
+
+std::vector<Ref<ABaseCurrencyDefinition>> CurrencyRewardsExtensionMethods::ExtractCurrencyDefinitions(const IRewardInstance::Ptr& reward) {
+    std::vector<Ref<ABaseCurrencyDefinition>> currencies;
+    for (const auto& money : MoneyIn(reward)) currencies.push_back(money->CurrencyDefinition());
+    return currencies;
+}
+std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractSpecificCurrencyRewards(
+    const IRewardInstance::Ptr& reward, const std::vector<Ref<ABaseCurrencyDefinition>>& searchFor) {
+    std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
+    for (const auto& money : MoneyIn(reward))
+        found.insert(found.end(), static_cast<std::size_t>(std::count(searchFor.begin(), searchFor.end(), money->CurrencyDefinition())),
+                     money);
+    return found;
+}
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ExtractCurrencyRewardInstance(
     const IRewardInstance::Ptr& reward, Ref<ABaseCurrencyDefinition> currency) {
-    for (auto& money : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward))
-        if (money->CurrencyDefinition() == currency) return money;
-    return nullptr;
+    const auto found = ExtractSpecificCurrencyRewards(reward, {currency});
+    return found.empty() ? nullptr : found.front();
 }
 std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(
     const IRewardInstance::Ptr& reward, bool markAsClaimed) {
     std::vector<std::shared_ptr<ACurrencyRewardInstance>> sums;
-    for (auto& money : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward)) {
+    const auto sumUp = [&](const std::shared_ptr<ACurrencyRewardInstance>& money) {
         if (markAsClaimed) money->SetIsClaimed(true);
         const auto same = std::find_if(sums.begin(), sums.end(),
                                        [&](const auto& sum) { return sum->CurrencyDefinition() == money->CurrencyDefinition(); });
         if (same == sums.end())
-            sums.push_back(std::move(money));
+            sums.push_back(money);
         else
             (*same)->SetCurrencyAmount(*(*same)->CurrencyAmount()->Add(*money->CurrencyAmount()));
-    }
-    if (markAsClaimed)  // what is held stands before its holder
-        for (auto& multi : RewardUtils::ExtractRewardInstanceType<MultiRewardInstance>(reward))
-            multi->SetIsClaimed(
-                std::all_of(multi->Rewards().begin(), multi->Rewards().end(), [](const auto& child) { return child->IsClaimed(); }));
+    };
+    Walk(reward, sumUp, [&](Interface::IMultiRewardInstance& multi) {
+        const auto& parts = multi.Rewards();
+        if (markAsClaimed) multi.SetIsClaimed(std::all_of(parts.begin(), parts.end(), [](const auto& part) { return part->IsClaimed(); }));
+    });
     return sums;
 }
+
+// ---- Adding it up
 
 bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
     if (target.CurrencyDefinition() != reward.CurrencyDefinition()) return false;
     target.SetCurrencyAmount(*target.CurrencyAmount()->Add(*reward.CurrencyAmount()));
     auto& update = target.UpdateCurrencyDisplayValue;
     const auto* further = reward.UpdateCurrencyDisplayValue.get();
-    if (auto joined = Joined<int>(update.get(), further))
+    if (!update)
+        update = reward.UpdateCurrencyDisplayValue;
+    else if (auto joined = Joined<int>(update.get(), further))
         update = std::move(joined);
     else if (auto fractional = Joined<double>(update.get(), further))
         update = std::move(fractional);

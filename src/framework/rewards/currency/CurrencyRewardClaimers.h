@@ -47,32 +47,53 @@ private:
     WalletRewardClaimer& _target;
 };
 
-class IGlobalCurrencyClaimer {  // claims into the global wallet
+// Claims into the global wallet. A service, once that exists.
+class IGlobalCurrencyClaimer {
 public:
     using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
+    using WalletClaimer = std::shared_ptr<CurrencyRewards::WalletRewardClaimer>;
     virtual ~IGlobalCurrencyClaimer() = default;
+    virtual WalletClaimer WalletRewardClaimer() const = 0;  // these four are for who builds a claimer of his own
+    virtual WalletClaimer WalletSilentRewardClaimer() const = 0;
+    virtual MultiRewardClaimer& RewardClaimer() = 0;
+    virtual MultiRewardClaimer& SilentRewardClaimer() = 0;
     virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;
-    virtual bool TryClaim(IRewardInstance* reward) = 0;
     virtual bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition,
                                   Updates& updatedCurrencies) = 0;  // the condition: all or nothing
+    virtual bool TryClaim(IRewardInstance* reward) = 0;
 };
 class GlobalCurrencyClaimer : public Core::AService<IGlobalCurrencyClaimer>, public virtual IGlobalCurrencyClaimer {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyClaimer>& type) { type.Base<AService<IGlobalCurrencyClaimer>>(); }
-    void Initialize(Wallet& globalWallet);  // until then nothing can be claimed
-    bool CanBeFullyClaimed(IRewardInstance* reward) override { return RewardClaimer.IsFullyClaimable(reward); }
-    bool TryClaim(IRewardInstance* reward) override { return RewardClaimer.TryClaim(reward); }
-    bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) override;
+    void Initialize(WalletClaimer rewardClaimer, WalletClaimer silentRewardClaimer);  // until then nothing can be claimed
+    void Initialize(Wallet& globalWallet);
 
-    std::shared_ptr<CurrencyRewards::WalletRewardClaimer> WalletRewardClaimer, WalletSilentRewardClaimer;
-    MultiRewardClaimer RewardClaimer, SilentRewardClaimer;
+    WalletClaimer WalletRewardClaimer() const override { return _walletRewardClaimer; }
+    WalletClaimer WalletSilentRewardClaimer() const override { return _walletSilentRewardClaimer; }
+    MultiRewardClaimer& RewardClaimer() override { return _rewardClaimer; }
+    MultiRewardClaimer& SilentRewardClaimer() override { return _silentRewardClaimer; }
+    bool CanBeFullyClaimed(IRewardInstance* reward) override { return _rewardClaimer.IsFullyClaimable(reward); }
+    bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) override;
+    bool TryClaim(IRewardInstance* reward) override { return _rewardClaimer.TryClaim(reward); }
+
+private:
+    WalletClaimer _walletRewardClaimer, _walletSilentRewardClaimer;
+    MultiRewardClaimer _rewardClaimer, _silentRewardClaimer;
 };
 
 struct CurrencyRewardsExtensionMethods {
+    using DefinitionList = std::vector<std::shared_ptr<ICurrencyRewardDefinition>>;
     static std::shared_ptr<ACurrencyRewardInstance> ToRewardInstance(const ICurrencyAmount& amount);
+    static IRewardInstance::Ptr ToRewardInstance(const DefinitionList& definitions);  // one as it is, several together; none of none
+    static std::shared_ptr<MultiRewardInstance> ToRewardInstanceAppend(const DefinitionList& definitions,
+                                                                       std::shared_ptr<MultiRewardInstance> target);  // may be none
     static std::shared_ptr<ACurrencyRewardInstance> CreateCurrencyRewardInstance(Engine::Ref<ABaseCurrencyDefinition> currency,
                                                                                  std::int64_t amount);  // none: no known kind of number
 
+    // These four find the money in multi rewards, but not what an offer holds.
+    static std::vector<Engine::Ref<ABaseCurrencyDefinition>> ExtractCurrencyDefinitions(const IRewardInstance::Ptr& reward);
+    static std::vector<std::shared_ptr<ACurrencyRewardInstance>> ExtractSpecificCurrencyRewards(
+        const IRewardInstance::Ptr& reward, const std::vector<Engine::Ref<ABaseCurrencyDefinition>>& searchFor);
     static std::shared_ptr<ACurrencyRewardInstance> ExtractCurrencyRewardInstance(const IRewardInstance::Ptr& reward,
                                                                                   Engine::Ref<ABaseCurrencyDefinition> currency);
     // One for each currency: the first of them, which takes the sum.

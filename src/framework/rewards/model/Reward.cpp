@@ -23,13 +23,18 @@ void MultiRewardInstance::Describe(TypeBuilder<MultiRewardInstance>& type) {
         .Json<&MultiRewardInstance::_rewards>("rews");
 }
 IRewardInstance::Ptr MultiRewardInstance::GetCopy() const {
-    auto copy = std::make_shared<MultiRewardInstance>();
-    for (const Ptr& reward : _rewards) copy->AddReward(reward->GetCopy());
+    auto copy = std::make_shared<MultiRewardInstance>(GetFlattenCopy());
     copy->SetIsClaimed(IsClaimed());
     return copy;
 }
+std::vector<IRewardInstance::Ptr> MultiRewardInstance::GetFlattenCopy() const { return RewardUtils::GetRewardsCopy(_rewards); }
 void EmptyRewardInstance::Describe(TypeBuilder<EmptyRewardInstance>& type) { type.Base<ARewardInstance>().JsonName("EmptyRew"); }
 
+std::vector<IRewardInstance::Ptr> RewardUtils::GetRewardsCopy(const std::vector<IRewardInstance::Ptr>& source) {
+    std::vector<IRewardInstance::Ptr> copies;
+    for (const auto& reward : source) copies.push_back(reward->GetCopy());
+    return copies;
+}
 void RewardUtils::ResetClaimedState(IRewardInstance& reward) {
     if (auto* multi = dynamic_cast<IMultiRewardInstance*>(&reward))
         for (const auto& child : multi->Rewards()) ResetClaimedState(*child);

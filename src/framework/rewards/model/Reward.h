@@ -67,6 +67,7 @@ public:
         return *this;
     }
     Ptr GetCopy() const override;
+    std::vector<Ptr> GetFlattenCopy() const;  // copies of what it holds, each with all that is in it
 
 private:
     std::vector<Ptr> _rewards;
@@ -80,6 +81,7 @@ public:
 };
 
 struct RewardUtils {
+    static std::vector<IRewardInstance::Ptr> GetRewardsCopy(const std::vector<IRewardInstance::Ptr>& source);
     static void ResetClaimedState(IRewardInstance& reward);  // also of all that a multi reward holds
     static std::vector<IRewardInstance::Ptr> FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward);
     static IRewardInstance::Ptr FlattenRewardInstance(const IRewardInstance::Ptr& reward);  // one, a flat multi reward or an empty one
@@ -90,13 +92,23 @@ struct RewardUtils {
         Extract(reward, maxDepth, found);
         return found;
     }
+    // The same, but a multi reward of one of the closed classes is passed over with all that it holds.
+    template <class T, class... Closed>
+    static std::vector<std::shared_ptr<T>> FilteredExtractRewardInstanceType(const IRewardInstance::Ptr& reward) {
+        std::vector<std::shared_ptr<T>> found;
+        Extract<T, Closed...>(reward, 1 << 30, found);
+        return found;
+    }
 
 private:
-    template <class T> static void Extract(const IRewardInstance::Ptr& reward, int maxDepth, std::vector<std::shared_ptr<T>>& found) {
+    template <class T, class... Closed>
+    static void Extract(const IRewardInstance::Ptr& reward, int maxDepth, std::vector<std::shared_ptr<T>>& found) {
+        auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
+        if (multi && (dynamic_cast<Closed*>(reward.get()) || ...)) return;
         if (const auto* holder = dynamic_cast<const Interface::IRewardInstanceHolder*>(reward.get()))
-            Extract(holder->RewardInstance(), maxDepth, found);
-        else if (auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get()); multi && maxDepth > 0)
-            for (const auto& child : multi->Rewards()) Extract(child, maxDepth - 1, found);
+            Extract<T, Closed...>(holder->RewardInstance(), maxDepth, found);
+        else if (multi && maxDepth > 0)
+            for (const auto& child : multi->Rewards()) Extract<T, Closed...>(child, maxDepth - 1, found);
         if (auto typed = std::dynamic_pointer_cast<T>(reward)) found.push_back(std::move(typed));
     }
 };

@@ -50,7 +50,7 @@ int ABaseRandomAmountRewardDefinition::GetAmount() {
     using enum Rewards::RandomAmountMode;
     if (RandomAmountMode == One) return 1;
     if (Min == Max) return Min;
-    if (RandomAmountMode == Linear) return GlobalRandom().Range(Min, Max + 1);
+    if (RandomAmountMode == Linear) return Utils::RandomHelper::RandomUpTo(Min, Max);
     // How many standard deviations reach from the middle to a bound, from Normal_60 on.
     constexpr float reach[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
     const int curve = static_cast<int>(RandomAmountMode) - static_cast<int>(Normal_60);
@@ -115,12 +115,14 @@ std::vector<IRewardInstance::Ptr> RewardDefinitionUtils::ToRewardInstanceList(co
     return rewards;
 }
 IRewardInstance::Ptr RewardDefinitionUtils::ToRewardInstance(const std::vector<IRewardDefinition::Ptr>& definitions,
-                                                             bool returnNullIfNoneGenerated) {
+                                                             bool returnNullIfNoneGenerated, MultiRewardInstanceFactory factory) {
     if (definitions.empty()) return nullptr;
     std::vector<IRewardInstance::Ptr> rewards = ToRewardInstanceList(definitions);
     if (rewards.empty()) return returnNullIfNoneGenerated ? nullptr : std::make_shared<EmptyRewardInstance>();
     if (definitions.size() == 1) return rewards.front();
-    return std::make_shared<MultiRewardInstance>(std::move(rewards));
+    const auto all = factory();
+    for (IRewardInstance::Ptr& reward : rewards) all->AddReward(std::move(reward));
+    return all;
 }
 
 }  // namespace Orvik::Rewards

@@ -117,9 +117,12 @@ protected:
 };
 
 struct RewardDefinitionUtils {
+    using MultiRewardInstanceFactory = std::shared_ptr<MultiRewardInstance> (*)();
+    static std::shared_ptr<MultiRewardInstance> DefaultMultiRewardInstanceFactory() { return std::make_shared<MultiRewardInstance>(); }
     // The reward of a single definition as it is, several in a multi reward; none for an empty list.
     static IRewardInstance::Ptr ToRewardInstance(const std::vector<IRewardDefinition::Ptr>& definitions,
-                                                 bool returnNullIfNoneGenerated = false);
+                                                 bool returnNullIfNoneGenerated = false,
+                                                 MultiRewardInstanceFactory factory = DefaultMultiRewardInstanceFactory);
     static std::vector<IRewardInstance::Ptr> ToRewardInstanceList(const std::vector<IRewardDefinition::Ptr>& definitions);
     // All of one class inside a definition, also itself, level by level.
     template <class T> static std::vector<T*> RewardDefinitionType(IRewardDefinition& root, int maxDepth = 1 << 30) {

@@ -1,6 +1,7 @@
 #include "framework/currency/manager/game/KelmarCurrencyManager.h"
 
 #include "engine/scene/SceneObject.h"
+#include "framework/rewards/currency/CurrencyRewardClaimers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
 using namespace Engine;
@@ -9,10 +10,11 @@ namespace Kelmar::Data {
 
 void KelmarCurrencyManager::Initialize() {
     CurrencyManager::Initialize();
-    StartRoutine(AttachClaimer());
+    StartRoutine(AttachClaimers());
 }
-Routine KelmarCurrencyManager::AttachClaimer() {
+Routine KelmarCurrencyManager::AttachClaimers() {
     while (!GlobalWallet()) co_await NextFrame();
+    GetSceneObject().Add<Orvik::Rewards::CurrencyRewards::GlobalCurrencyClaimer>().Initialize(*GlobalWallet());
     auto& claimer = GetSceneObject().Add<Rewards::GlobalRewardClaimer>();
     _globalRewardClaimer = &claimer;
     claimer.Initialize(*GlobalWallet());

@@ -6,7 +6,8 @@ class GlobalRewardClaimer;
 }
 namespace Kelmar::Data {
 
-// The game's currencies. Beside them stands who gives the player all his rewards, from the moment the global wallet exists.
+// The game's currencies. Beside them stand the claimers that give the player all his rewards, from the moment the global wallet
+// exists.
 class KelmarCurrencyManager : public Orvik::CurrencySystem::Global::CurrencyManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarCurrencyManager>& type) { type.Base<CurrencyManager>(); }
@@ -16,7 +17,7 @@ protected:
     void Initialize() override;
 
 private:
-    Engine::Routine AttachClaimer();
+    Engine::Routine AttachClaimers();
     Engine::Ref<Rewards::GlobalRewardClaimer> _globalRewardClaimer;
 };
 
