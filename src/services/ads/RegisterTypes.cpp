@@ -3,6 +3,7 @@
 #include "services/ads/LocalAdverts.h"
 #include "services/ads/MediationAds.h"
 #include "services/ads/MockAds.h"
+#include "services/ads/OfferWallButtons.h"
 #include "services/ads/PriorityAdsManager.h"
 #include "services/ads/VideoButton.h"
 
@@ -27,6 +28,10 @@ void RegisterAdTypes() {
     RegisterType<Orvik::Adverts::MockAds::MockAdverts>();
     RegisterType<Orvik::Adverts::MockAds::MockInterstitialAds>();
     RegisterType<Orvik::Adverts::MockAds::MockRewardedVideoAds>();
+    using namespace Orvik::Adverts::OfferWallUtils;
+    RegisterType<OfferWallManager>();
+    RegisterType<OpenOfferWallButton>();
+    RegisterType<OfferWallCurrencyUpdateButton>();
     RegisterType<Mobile::KelmarAdsManager>();
     RegisterType<Mobile::InterstitialDisplayManager>();
 }
