@@ -1,8 +1,4 @@
-#include <span>
-#include <string_view>
-
 #include "BuildSettings.h"
-#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
@@ -22,12 +18,10 @@ HostSetup Setup() {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main() {
     try {
         Kelmar::RegisterGame();
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
-        for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(count)))
-            if (argument == "--casts") Kelmar::Physics::PhysicsDebugging::SetShowsCasts(true);
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;

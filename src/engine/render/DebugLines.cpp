@@ -51,14 +51,7 @@ void DebugLines::Add(const Line& line) {
 }
 
 void DebugLines::Age(float seconds) {
-    for (Line& line : TheLines().Lines) {
-        line.Seconds -= seconds;
-        line.WasDrawn = true;
-    }
-}
-
-void DebugLines::DropOld() {
-    std::erase_if(TheLines().Lines, [](const Line& line) { return line.WasDrawn && line.Seconds <= 0; });
+    std::erase_if(TheLines().Lines, [&](Line& line) { return (line.Seconds -= seconds) <= 0; });
 }
 
 }  // namespace Engine

@@ -1,6 +1,8 @@
 #include "framework/RegisterFramework.h"
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/currency/definitions/StartAmounts.h"
+#include "framework/currency/exchange/VCExchangeButtons.h"
 #include "framework/currency/flyin/CurrencyChunk.h"
 #include "framework/currency/flyin/CurrencyChunksManager.h"
 #include "framework/currency/flyin/MultiCurrencyChunksManager.h"
@@ -25,6 +27,8 @@ void RegisterCurrencyTypes() {
     RegisterType<CurrencyDefinitionInt>();
     RegisterType<CurrencyDefinitionDouble>();
     RegisterType<CurrencyDefinitions>();
+    RegisterType<CurrencyDefinitionWithStartAmountInt>();
+    RegisterType<CurrencyDefinitionWithStartAmountDouble>();
     RegisterType<CurrencySystem::CurrencyAmountInt>();
     RegisterType<CurrencySystem::CurrencyAmountDouble>();
     RegisterType<CurrencySystem::Pockets::CurrencyPocketIntSO>();
@@ -60,6 +64,9 @@ void RegisterCurrencyTypes() {
     RegisterType<CurrencyManagerRegen>();
     RegisterType<CurrencyDisplayRegen>();
     RegisterType<CurrencyRegenTimeDisplay>();
+    RegisterType<Purchasing::Display::BaseVCExchangeDisplay>();
+    RegisterType<Purchasing::Display::VCOfferExchangeDisplay>();
+    RegisterType<Purchasing::Display::Buttons::VCOfferExchangeButton>();
     using namespace LocalizationUtils::UniversalTranslation::CurrencySystem;
     RegisterType<UTCurrencyAmountParamSOPreset>();
     RegisterType<CurrencyAmountLocalizeParam>();

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/EnumName.h"
+#include "engine/core/Error.h"
 
 namespace Orvik::Utils {
 
@@ -11,6 +12,8 @@ enum class ListFilterType : int { Blacklist = 0, Whitelist = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ListFilterType) { return {{{"Blacklist", 0}, {"Whitelist", 1}}}; }
 
 template <class T> bool Accepts(ListFilterType filterType, const std::vector<T>& list, const T& item) {
+    if (filterType != ListFilterType::Blacklist && filterType != ListFilterType::Whitelist)
+        throw Engine::ArgumentRangeError("filterType", static_cast<int>(filterType));
     return (std::find(list.begin(), list.end(), item) != list.end()) == (filterType == ListFilterType::Whitelist);
 }
 

@@ -15,6 +15,7 @@
 #include "game/meta/quests/QuestsWindow.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
+#include "game/meta/shop/CurrencyShop.h"
 #include "game/meta/tutorials/KelmarTutorials.h"
 #include "game/meta/tutorials/ShootingLesson.h"
 #include "game/meta/widgets/DragRotator.h"
@@ -92,6 +93,9 @@ void RegisterMetaTypes() {
     Engine::RegisterType<GameplayScreenController>();
     Engine::RegisterType<LoadingOverlay>();
     Engine::RegisterType<ViewExtensions>();
+    Engine::RegisterType<KelmarCurrencyOverlayItem>();
+    Engine::RegisterType<KelmarExchangeButton>();
+    Engine::RegisterType<KelmarOfferWallButton>();
     RegisterWidgetTypes();
     RegisterSettingTypes();
     RegisterComicTypes();

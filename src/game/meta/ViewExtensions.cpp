@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/Instantiate.h"
+#include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/messages/PopupMessage.h"
 
@@ -12,6 +13,7 @@ namespace Kelmar {
 
 void ViewExtensions::Describe(TypeBuilder<ViewExtensions>& type) {
     type.Base<AServiceManager>()
+        .Field<&ViewExtensions::_CurrencyShopWindowDefinition>("_CurrencyShopWindowDefinition")
         .Field<&ViewExtensions::_CurrencyOverlay>("_CurrencyOverlay")
         .Field<&ViewExtensions::_PopupMessageRoot>("_PopupMessageRoot")
         .Field<&ViewExtensions::_LoadingOverlay>("_LoadingOverlay");
@@ -21,6 +23,10 @@ void ViewExtensions::SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList&
 }
 void ViewExtensions::WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies) {
     if (_CurrencyOverlay) _CurrencyOverlay->WillRequireCurrencies(currencies);
+}
+void ViewExtensions::OpenCurrencyShopWindow() {
+    auto& windows = Orvik::Core::AGame::NeededService<Orvik::View::Window::WindowManager>();
+    if (!windows.IsWindowOpened(_CurrencyShopWindowDefinition)) windows.OpenWindowOnRoot(_CurrencyShopWindowDefinition);
 }
 
 void ViewExtensions::ShowInMenu(Ref<UI::APopupMessageController> messageTemplate, Preparation initialize) {

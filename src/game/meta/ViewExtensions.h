@@ -2,6 +2,9 @@
 #include "framework/core/ServiceBases.h"
 #include "framework/currency/overlay/DynamicCurrencyOverlay.h"
 
+namespace Orvik::View::Window {
+class WindowDefinition;
+}
 namespace Kelmar::UI {
 class APopupMessageController;
 }
@@ -17,6 +20,8 @@ public:
     ACurrencyOverlay* CurrencyOverlay() const { return _CurrencyOverlay.Get(); }
     void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // just these have their bars
     void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // soon: the other bars may go
+
+    void OpenCurrencyShopWindow();  // unless it is open
 
     // In turn with the others. While a level is played it waits for the next one to stand.
     template <class TController> void ShowPopupMessage(Engine::Ref<TController> messageTemplate, typename TController::Context context) {
@@ -39,6 +44,7 @@ private:
     using Preparation = Engine::Callback<void(UI::APopupMessageController&)>;
     void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Preparation initialize);
 
+    Engine::Ref<Orvik::View::Window::WindowDefinition> _CurrencyShopWindowDefinition;
     Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be none
     Engine::Ref<Engine::Transform> _PopupMessageRoot;
     Engine::Ref<Engine::SceneObject> _LoadingOverlay;  // may be none

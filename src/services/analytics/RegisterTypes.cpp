@@ -1,6 +1,7 @@
 #include "services/RegisterServices.h"
 #include "services/analytics/AnalyticsImplementations.h"
 #include "services/analytics/EngagementTracking.h"
+#include "services/analytics/OfferUsedTracking.h"
 
 namespace Kelmar {
 
@@ -10,6 +11,7 @@ void RegisterAnalyticsTypes() {
     Engine::RegisterType<Orvik::Analytics::MultiAnalyticsManager>();
     Engine::RegisterType<Orvik::Analytics::MockAnalyticsImplementation>();
     Engine::RegisterType<Orvik::Analytics::Mediation::MediationImpressionsTracking>();
+    Engine::RegisterType<Orvik::Analytics::Utils::OfferUsedTracking>();
 }
 
 }  // namespace Kelmar

@@ -25,7 +25,8 @@ public:
     virtual std::string GetID() const = 0;  // "_undef" without a currency
     virtual std::string GetFormattedValue(bool useThousandsSeparator) const = 0;
     virtual bool IsFree() const = 0;
-    template <class TValue> TValue GetValue() const;  // int (exact halves go to the even neighbour, beyond it: OverflowError), double
+    template <class TValue>
+    TValue GetValue() const;  // whole numbers (halves go to the even one; beyond an int: OverflowError), double, text
     virtual Ptr Add(const ICurrencyAmount& amount) const = 0;
     virtual Ptr Subtract(const ICurrencyAmount& amount) const = 0;
     template <class TScalar> Ptr Multiply(TScalar scalar) const;
@@ -151,8 +152,12 @@ template <class Operation> auto WithNumberType(const ICurrencyAmount& amount, Op
 }
 template <class TValue> TValue ICurrencyAmount::GetValue() const {
     return WithNumberType(*this, [](const auto& amount) -> TValue {
-        if constexpr (std::same_as<TValue, int>)
+        if constexpr (std::same_as<TValue, std::string>)
+            return GenericCurrencyUtility::FormatNumber(amount.Value(), false);
+        else if constexpr (std::same_as<TValue, int>)
             return Orvik::Utils::MathHelper::RoundToInt(static_cast<double>(amount.Value()), RoundingMode::Nearest);
+        else if constexpr (std::integral<TValue>)
+            return static_cast<TValue>(Orvik::Utils::MathHelper::Round(static_cast<double>(amount.Value()), RoundingMode::Nearest));
         else
             return static_cast<TValue>(amount.Value());
     });

@@ -28,7 +28,11 @@ std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::InitCurrencyPocket(std:
     return typed ? std::make_unique<CurrencyPocket<T>>(this, std::move(typed), saveObject) : nullptr;
 }
 template <class T> std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject) {
-    return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, InitialAmount), saveObject);
+    return CreateNewCurrencyPocket(saveObject, InitialAmount);
+}
+template <class T>
+std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject, T initialAmount) {
+    return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, initialAmount), saveObject);
 }
 template <class T> std::shared_ptr<ICurrencyAmount> ACurrencyDefinition<T>::GetEmptyCurrencyAmount() {
     return std::make_shared<CurrencyAmountOf<T>>(this, T(0));

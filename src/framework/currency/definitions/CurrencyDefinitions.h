@@ -26,9 +26,19 @@ public:
     template <class T> static T* FromSaveIDAs(std::string_view saveID) { return Engine::Cast<T>(FromSaveID(saveID)); }
 
     std::string SaveID() const override { return UniqueID; }
-    ICurrencySkin* CurrencySkin() const { return _currencySkin.Value(); }
+    Engine::Ref<ICurrencySkin> CurrencySkin() const { return _currencySkin.Value(); }
     void SetCurrencySkin(Engine::Ref<ICurrencySkin> skin) { _currencySkin.SetValue(skin); }
 
+    bool TryGetSprite(Engine::Ref<CurrencySpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
+        return CurrencySkin()->TryGetSprite(id, sprite);
+    }
+    bool TryGetColor(Engine::Ref<CurrencyColorID> id, Engine::Color& color) const { return CurrencySkin()->TryGetColor(id, color); }
+    bool TryGetSpriteName(Engine::Ref<CurrencySpriteNameID> id, std::string& name) const {
+        return CurrencySkin()->TryGetSpriteName(id, name);
+    }
+    Engine::Ref<Engine::Sprite> GetSprite(Engine::Ref<CurrencySpriteID> id) const { return CurrencySkin()->GetSprite(id); }
+    Engine::Color GetColor(Engine::Ref<CurrencyColorID> id) const { return CurrencySkin()->GetColor(id); }
+    std::string GetSpriteName(Engine::Ref<CurrencySpriteNameID> id) const { return CurrencySkin()->GetSpriteName(id); }
     virtual std::string CurrencyTitle() const { return CurrencySkin()->CurrencyTitle(); }
     virtual std::string CurrencyDescription() const { return CurrencySkin()->CurrencyDescription(); }
     virtual std::string IncreaseSound() const { return CurrencySkin()->IncreasedSound(); }
@@ -63,6 +73,7 @@ public:
     std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
                                                                  SaveObject saveObject) override;
     std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject) override;
+    std::unique_ptr<Pockets::ACurrencyPocket> CreateNewCurrencyPocket(SaveObject saveObject, T initialAmount);
     std::shared_ptr<ICurrencyAmount> GetEmptyCurrencyAmount() override;
 
     T InitialAmount{};  // what a player begins with

@@ -12,7 +12,7 @@ void CurrencyChunk::Describe(TypeBuilder<CurrencyChunk>& type) {
         .Field<&CurrencyChunk::updatedImageSprites>("updatedImageSprites");
 }
 void CurrencyChunk::SetCurrency(Ref<ABaseCurrencyDefinition> currencyDefinition) {
-    const auto* skin = currencyDefinition ? currencyDefinition->CurrencySkin() : nullptr;
+    const auto skin = currencyDefinition ? currencyDefinition->CurrencySkin() : nullptr;
     if (!skin) return;
     updatedGraphicColors.ForEach([&](const Ref<Graphic>& graphic, const auto& id) {
         Color color;

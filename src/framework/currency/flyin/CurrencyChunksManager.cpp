@@ -54,7 +54,7 @@ void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency curren
     UpdateCurrency(chunkSize);
     SceneObject* object = TweenTarget ? TakeSubtractionChunk(TweenTarget->Position()) : nullptr;
     if (!object) return;
-    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
     chunk.SetCurrency(currency);
     Transform& place = object->GetTransform();

@@ -73,7 +73,7 @@ void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, 
 void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, Landing land) {
     SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
     if (!object) return land();
-    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(size);
     const bool isItem = !gain.Definition;
     isItem ? chunk.SetSprite(itemSprite) : chunk.SetCurrency(gain.Definition);
@@ -90,7 +90,7 @@ void MultiCurrencyChunksManager::Turn(Transform& chunk, bool unscaled) const {
 void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
     SceneObject* object = target ? TakeSubtractionChunk(target->Position()) : nullptr;
     if (!object) return promise.Resolve(currencyDefinition);
-    CurrencyChunk& chunk = *object->Get<CurrencyChunk>();
+    CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
     chunk.SetCurrency(currencyDefinition);
     Transform& place = object->GetTransform();

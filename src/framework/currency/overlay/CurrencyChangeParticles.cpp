@@ -38,7 +38,7 @@ void CurrencyChangeParticles::OnHide() {
 }
 void CurrencyChangeParticles::OnDisplayedCurrencyUpdated(DynamicCurrencyOverlayItem& item) {
     if (item.CurrentState() == DynamicCurrencyOverlayItem::State::Hidden) return;
-    Burst(item.AnimationTarget()->Position(), EmitCountPerChange, item.CurrencyDefinition()->CurrencySkin()->GetColor(particleColorID));
+    Burst(item.AnimationTarget()->Position(), EmitCountPerChange, item.CurrencyDefinition()->GetColor(particleColorID));
 }
 void CurrencyChangeParticles::SpawnParticles(Vec2 screenPosition, int count, Color color) {
     const auto* windows = AGame::Service<Orvik::View::Window::WindowManager>();

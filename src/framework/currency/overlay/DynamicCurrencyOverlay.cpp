@@ -88,6 +88,11 @@ void DynamicCurrencyOverlay::IndicateNotEnoughCurrency(Ref<ABaseCurrencyDefiniti
     for (const Ref<Item>& item : _activeItems)
         if (CurrencyIDOf(item->CurrencyDefinition()) == CurrencyIDOf(currency)) item->AnimateNotEnoughCurrency();
 }
+void DynamicCurrencyOverlay::CancelAnimationNotEnoughCurrency(Item& item) { Tweens::Kill(item, true); }
+void DynamicCurrencyOverlay::ReorderCurrencies(const CurrencyList& windowCurrencies) {
+    if (windowCurrencies.empty()) return;
+    for (const Ref<Item>& item : _activeItems) item->GetTransform().SetSiblingIndex(INT_MAX);
+}
 void DynamicCurrencyOverlay::ReorderCurrencies() {
     for (const CurrencyList* list : {&UpCurrencies, &DownCurrencies})
         for (const auto& currency : *list)

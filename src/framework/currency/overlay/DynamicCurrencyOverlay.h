@@ -32,6 +32,9 @@ public:
     void SetWindowCurrencies(const CurrencyList& windowCurrencies) override;
     void WillRequireCurrencies(const CurrencyList& windowCurrencies) override;
     void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) override;
+    static void AnimateNotEnoughCurrency(Item& item) { item.AnimateNotEnoughCurrency(); }
+    static void CancelAnimationNotEnoughCurrency(Item& item);      // it is as before at once
+    void ReorderCurrencies(const CurrencyList& windowCurrencies);  // an empty list: nothing. Else to the order of ActiveItems
     void AnimateIn(float duration) { Fade(0, 1, duration); }
     void AnimateOut(float duration) { Fade(1, 0, duration); }
 

@@ -154,7 +154,7 @@ public:
     ChangeEntry Set(T value) {
         const T old = _pocketSO->Value;
         _pocketSO->Value = value;
-        return DispatchChange(Orvik::Utils::Operator::Subtract(value, old));
+        return DispatchChange(Limited(Wide(value) - Wide(old)));
     }
     IUpdateCurrencyDisplayValue::Ptr SetToZero() override { return Set(T(0)).Share(); }
     ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {{changeDelta, newValue}, *this}; }  // as if it had changed
@@ -162,7 +162,7 @@ public:
     T DisplayValue() const { return _displayValue; }
     void SetDisplayValue(T value) {
         const T old = std::exchange(_displayValue, value);
-        SignalOnCurrencyDisplayValueChange.Dispatch(*this, {Orvik::Utils::Operator::Subtract(value, old), value});
+        SignalOnCurrencyDisplayValueChange.Dispatch(*this, {Limited(Wide(value) - Wide(old)), value});
     }
     T ApplyChangeToDisplayValue(const CurrencyChange<T>& change) { return AddDisplayValue(change.ChangeDelta); }
     T AddDisplayValue(T value) {

@@ -2,8 +2,8 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Transform.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/data/TweenExtensions.h"
@@ -124,13 +124,17 @@ void CurrencyDisplayPunch::Describe(TypeBuilder<CurrencyDisplayPunch>& type) {
         .Field<&CurrencyDisplayPunch::PunchPositionAngle>("PunchPositionAngle");
 }
 void CurrencyDisplayPunch::OnWake() {
+    if (const auto* place = RectTransform::From(AnimatedTransform.Get())) _restPosition = place->AnchoredPosition();
     _controller = Get<ACurrencyController>();
     if (_controller) _controller->OnCurrencyChange.Add({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
 void CurrencyDisplayPunch::OnDestroy() {
     if (_controller) _controller->OnCurrencyChange.Remove({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
-void CurrencyDisplayPunch::OnDisable() { _punch.Kill(true); }  // at its end everything is where it was
+void CurrencyDisplayPunch::OnDisable() {
+    _punch.Kill(true);
+    if (auto* place = RectTransform::From(AnimatedTransform.Get())) place->SetAnchoredPosition(_restPosition);  // also after a new size
+}
 void CurrencyDisplayPunch::PunchTransform() {
     _punch.Kill(true);
     const float angle = glm::radians(PunchPositionAngle.RandomValue());

@@ -92,6 +92,7 @@ private:
 
     Engine::Ref<ACurrencyController> _controller;
     Engine::TweenSequence _punch;
+    Engine::Vec2 _restPosition{0};
 };
 
 class CurrencyControllerChangeSound : public Engine::Component {  // the currency's sound at every gain and loss

@@ -21,7 +21,7 @@ void ABaseCurrencyDisplay::OnShow() {
 }
 void ABaseCurrencyDisplay::UpdateVisual() {
     const auto currency = CurrencyDefinition();
-    if (const auto* skin = currency ? currency->CurrencySkin() : nullptr) {
+    if (const auto skin = currency ? currency->CurrencySkin() : nullptr) {
         Color color;
         for (const auto& preset : _UpdatedGraphicColors)
             if (preset.Enabled() && preset.UpdatedObject() && preset.VisualId() && skin->TryGetColor(preset.VisualId(), color))

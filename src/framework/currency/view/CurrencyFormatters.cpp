@@ -44,7 +44,7 @@ void UTCurrencyAmountParamSOPreset::Describe(TypeBuilder<UTCurrencyAmountParamSO
 std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const {
     const auto currency = currencyAmount.CurrencyDefinition();
     if (!currency) return std::to_string(currencyAmount.Value());
-    const auto* skin = currency->CurrencySkin();
+    const auto skin = currency->CurrencySkin();
     RichTextBuilder& builder = RichTextBuilder::CachedBuilder().Reset();
     if (_boldText) builder.BeginBold();
     const bool isColored = _changeTextColor && _textColorID;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
+#include "framework/currency/definitions/StartAmounts.h"
 
 using namespace Engine;
 
@@ -19,6 +20,16 @@ void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> reco
             throw Error("[WalletSO] already contains definition for currency '" + record->CurrencyID + "'");
     CurrencyPocketSOs->push_back(std::move(record));
 }
+void BaseWalletData::OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride) {
+    for (const auto& record : pocketsToOverride) {
+        const auto same = std::find_if(targetCurrencyPocketSOs.begin(), targetCurrencyPocketSOs.end(),
+                                       [&](const auto& other) { return other->CurrencyID == record->CurrencyID; });
+        if (same == targetCurrencyPocketSOs.end())
+            targetCurrencyPocketSOs.push_back(record);
+        else
+            (*same)->OverrideWith(*record);
+    }
+}
 
 Wallet::Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject, bool autoCreatePockets)
     : AutoCreatePockets(autoCreatePockets), _walletID(std::move(walletID)), _walletData(std::move(walletData)), _saveObject(saveObject) {}
@@ -26,6 +37,11 @@ Wallet::Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData,
                const std::vector<Definition>& currencyDefinitions)
     : Wallet(std::move(walletID), std::move(walletData), saveObject) {
     for (const Definition& definition : currencyDefinitions) LoadOrCreateCurrencyPocket(definition);
+}
+Wallet::Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject,
+               const std::vector<std::shared_ptr<StartAmount>>& currencyDefinitionsWithStartAmounts)
+    : Wallet(std::move(walletID), std::move(walletData), saveObject) {
+    for (const auto& definition : currencyDefinitionsWithStartAmounts) LoadOrCreateCurrencyPocket(*definition);
 }
 Wallet::~Wallet() = default;
 
@@ -50,7 +66,13 @@ std::shared_ptr<ACurrencyPocketSO> Wallet::FindRecord(const std::string& currenc
             if (record && record->CurrencyID == currencyID) return record;
     return nullptr;
 }
-ACurrencyPocket& Wallet::LoadOrCreateCurrencyPocket(Definition currencyDefinition) {
+bool Wallet::LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition) {
+    const Definition currency = currencyDefinition.BaseCurrencyDefinition();
+    if (ContainsPocketForCurrency(currency)) return false;
+    TakeIn(currency, &currencyDefinition);
+    return true;
+}
+ACurrencyPocket& Wallet::TakeIn(Definition currencyDefinition, const StartAmount* startAmount) {
     const std::string id = currencyDefinition->UniqueID;
     if (const auto* existing = _currencyPockets.Find(id)) return **existing;
 
@@ -66,6 +88,7 @@ ACurrencyPocket& Wallet::LoadOrCreateCurrencyPocket(Definition currencyDefinitio
         _walletData->AddCurrencyPocketSO(taken->PocketSO());
     }
     OnPocketInitializedEvent(*taken, !record);
+    if (!record && startAmount) startAmount->OnPocketCreated(*taken);
 
     ACurrencyPocket& pocket = *(_currencyPockets[id] = std::move(taken));
     pocket.SyncDisplayValue(false);

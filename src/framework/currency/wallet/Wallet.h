@@ -9,6 +9,9 @@
 #include "framework/currency/pockets/CurrencyPocket.h"
 
 namespace Orvik::CurrencySystem {
+namespace Definitions {
+class ACurrencyDefinitionWithStartAmount;
+}
 
 class BaseWalletData {  // the balances of one wallet in the save file
 public:
@@ -17,6 +20,8 @@ public:
     static void Describe(Engine::TypeBuilder<BaseWalletData>& type);
     void AddCurrencyPocketSO(std::shared_ptr<Pockets::ACurrencyPocketSO> record);  // a second one of a currency: an Error
     void WriteDefaults() { CurrencyPocketSOs.reset(); }
+    // Merges balances into others: those of the same currency take the value, new ones are added.
+    static void OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride);
 
     std::optional<Records> CurrencyPocketSOs;
 };
@@ -37,6 +42,9 @@ public:
     Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject, bool autoCreatePockets = true);
     Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject,
            const std::vector<Definition>& currencyDefinitions);
+    using StartAmount = Definitions::ACurrencyDefinitionWithStartAmount;
+    Wallet(std::string walletID, std::shared_ptr<BaseWalletData> walletData, SaveObjectRef saveObject,
+           const std::vector<std::shared_ptr<StartAmount>>& currencyDefinitionsWithStartAmounts);
     ~Wallet();
 
     const std::string& WalletID() const { return _walletID; }
@@ -51,7 +59,8 @@ public:
     bool CanHoldCurrency(Definition currencyDefinition) { return GetCurrencyPocket(currencyDefinition); }
     bool ContainsPocketForCurrency(Definition currencyDefinition) const;
     // A saved balance of the other kind of number: an Error.
-    Pockets::ACurrencyPocket& LoadOrCreateCurrencyPocket(Definition currencyDefinition);
+    Pockets::ACurrencyPocket& LoadOrCreateCurrencyPocket(Definition currencyDefinition) { return TakeIn(currencyDefinition, nullptr); }
+    bool LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition);  // false: the wallet had it already
 
     bool HasEnoughCurrency(const ICurrencyAmount& currencyAmount);  // always for what is free
     bool HasEnoughCurrencyDisplayValue(const ICurrencyAmount& currencyAmount);
@@ -125,6 +134,7 @@ private:
     template <class T> void OnAnimatedChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
         SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition);
     }
+    Pockets::ACurrencyPocket& TakeIn(Definition currencyDefinition, const StartAmount* startAmount);
     template <class T> bool ListenTo(Pockets::ACurrencyPocket& pocket);
     std::shared_ptr<Pockets::ACurrencyPocketSO> FindRecord(const std::string& currencyID) const;
     void ResetNegative(Pockets::ACurrencyPocket& pocket);

@@ -13,7 +13,7 @@ void ACurrencyRewardInstance::Describe(TypeBuilder<ACurrencyRewardInstance>& typ
 }
 bool ACurrencyRewardInstance::RewardEquals(const IRewardComparable& other) const {
     const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(&other);
-    return money && CurrencyAmount()->CompareTo(*money->CurrencyAmount()) == 0;
+    return money && currencyDefinition == money->currencyDefinition && CurrencyAmount()->CompareTo(*money->CurrencyAmount()) == 0;
 }
 void ACurrencyRewardDefinition::Describe(TypeBuilder<ACurrencyRewardDefinition>& type) {
     type.Base<ARandomRewardDefinition>()

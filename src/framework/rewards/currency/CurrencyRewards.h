@@ -125,7 +125,7 @@ protected:
     IRewardInstance::Ptr GetRewardInstance() override {
         T amount;
         if constexpr (std::same_as<T, int>)
-            amount = Engine::GlobalRandom().Range(Min, Max + 1);
+            amount = Utils::RandomHelper::RandomUpTo(Min, Max);
         else
             amount = Min + (Max - Min) * static_cast<T>(Engine::GlobalRandom().Range(0.f, 1.f));
         return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, amount * Factor);

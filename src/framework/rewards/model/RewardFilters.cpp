@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Error.h"
+
 using namespace Engine;
 
 namespace Orvik::Rewards::Filters {
@@ -17,8 +19,9 @@ void MultiRewardFilter::Describe(TypeBuilder<MultiRewardFilter>& type) {
 }
 bool MultiRewardFilter::Evaluate(const IRewardInstance& reward) const {
     const auto accepts = [&](const Ptr& filter) { return filter->Evaluate(reward); };
-    return operation == Operation::And ? std::all_of(filters.begin(), filters.end(), accepts)
-                                       : std::any_of(filters.begin(), filters.end(), accepts);
+    if (operation == Operation::And) return std::all_of(filters.begin(), filters.end(), accepts);
+    if (operation == Operation::Or) return std::any_of(filters.begin(), filters.end(), accepts);
+    throw ArgumentRangeError("operation", static_cast<int>(operation));
 }
 
 }  // namespace Orvik::Rewards::Filters

@@ -34,6 +34,7 @@ void ASpecialOffersManager::OnDisable() {
         _specialOfferTimer->SignalOnTimerStateChange.RemoveListener({this, &ASpecialOffersManager::OnOfferTimerStateChange});
 }
 void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
+    if (newState != _specialOfferTimer->State()) return;  // told late: meanwhile another offer has begun
     CheckTimerState(newState);
     if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
         _specialOfferCooldownTimer->ExpireTimer(true, false);

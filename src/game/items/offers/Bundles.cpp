@@ -36,6 +36,10 @@ std::shared_ptr<IOfferInstance> BundleOfferDefinition::CreateOfferInstance(bool 
     return std::make_shared<Orvik::Offers::OfferInstance>(OfferID(), content);
 }
 
+static BundlesOfferGenerator::OfferList Available(BundlesOfferGenerator::OfferList offers) {
+    std::erase_if(offers, [](const auto& offer) { return !offer->CheckAvailability(); });
+    return offers;
+}
 void BundlesOfferGenerator::Describe(TypeBuilder<BundlesOfferGenerator>& type) {
     type.Base<APackOfferGenerator>()
         .Field<&BundlesOfferGenerator::_BundleOffers>("_BundleOffers")
@@ -43,6 +47,9 @@ void BundlesOfferGenerator::Describe(TypeBuilder<BundlesOfferGenerator>& type) {
 }
 std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> BundlesOfferGenerator::RealCurrencyOffers() const {
     return {_BundleOffers.begin(), _BundleOffers.end()};
+}
+BundlesOfferGenerator::Offer BundlesOfferGenerator::GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const {
+    return GetClosestOffer(Available(_BundleOffers), amount);
 }
 void BundlesOfferGenerator::UpdateOffers() {
     _BundleOffersRemoteUpdater.UpdateValue<OfferList>({this, &BundlesOfferGenerator::OnRemoteOffers});
@@ -58,11 +65,7 @@ BundlesOfferGenerator::OfferList BundlesManager::GetAllOffers() const {
     const auto* generator = offers ? offers->GetOfferGenerator<BundlesOfferGenerator>() : nullptr;
     return generator ? generator->BundleOffers() : BundlesOfferGenerator::OfferList();
 }
-BundlesOfferGenerator::OfferList BundlesManager::GetAllAvailableOffers() const {
-    BundlesOfferGenerator::OfferList offers = GetAllOffers();
-    std::erase_if(offers, [](const auto& offer) { return !offer->CheckAvailability(); });
-    return offers;
-}
+BundlesOfferGenerator::OfferList BundlesManager::GetAllAvailableOffers() const { return Available(GetAllOffers()); }
 BundleOfferDefinition::Ptr BundlesManager::TryGetOffer(const std::string& id) const {
     for (auto& offer : GetAllOffers())
         if (offer->OfferID() == id) return offer;

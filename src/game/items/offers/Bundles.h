@@ -44,6 +44,7 @@ public:
     static void Describe(Engine::TypeBuilder<BundlesOfferGenerator>& type);
     const OfferList& BundleOffers() const { return _BundleOffers; }
     std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> RealCurrencyOffers() const override;
+    Offer GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const override;  // that he can still take
     void UpdateOffers() override;
 
 private:

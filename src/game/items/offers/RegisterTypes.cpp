@@ -1,6 +1,7 @@
 #include "game/RegisterGame.h"
 #include "game/items/offers/BundlesWindow.h"
 #include "game/items/offers/LimitedOfferViews.h"
+#include "game/items/offers/OfferWindows.h"
 #include "game/items/offers/PackOffers.h"
 
 using namespace Engine;
@@ -10,6 +11,8 @@ namespace Kelmar {
 void RegisterOfferTypes() {
     using namespace Entities;
     RegisterType<Offers::OfferManager>();
+    RegisterType<Offers::SingleOfferWindowController>();
+    RegisterType<Offers::ClaimedWindowController>();
     RegisterType<LimitedOffers::LimitedOfferDefinition>();
     RegisterType<LimitedOffers::LimitedOfferGenerator>();
     RegisterType<LimitedOffers::LimitedOfferManager>();

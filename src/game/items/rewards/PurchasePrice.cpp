@@ -39,7 +39,9 @@ void IncrementalPrice::Describe(TypeBuilder<IncrementalPrice>& type) {
         .Field<&IncrementalPrice::_OnboardingPrices>("_OnboardingPrices")
         .Field<&IncrementalPrice::_Increment>("_Increment");
 }
-int IncrementalPrice::CurrentLevel() const { return Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()); }
+int IncrementalPrice::CurrentLevel() const {
+    return std::max(0, Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()));  // a damaged save may say anything
+}
 void IncrementalPrice::LevelUp() { Data::SaveData::ItemsData().LevelUpIncrementalPrice(SaveID()); }
 int IncrementalPrice::GetPriceValueAtLevel(int level) const {
     level = std::max(level, 0);

@@ -92,7 +92,7 @@ bool CurrencySpendButton::TrySpend() {
     auto* currencies = AGame::Service<Global::ICurrencyManager>();
     if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
         return false;
-    currencies->SpendCurrency(*_currentPrice);
+    currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
     if (auto* offers = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>()) offers->TryCreateOffer(_currentPrice, true);
     return true;
 }

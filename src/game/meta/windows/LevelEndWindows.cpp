@@ -7,6 +7,7 @@
 #include "engine/scene/Transform.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/view/CurrencyDisplay.h"
+#include "framework/rewards/display/CurrencyRewardDisplays.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "services/ads/KelmarAds.h"
@@ -34,7 +35,7 @@ void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context
     _ButtonClaimBonus->GetSceneObject().SetActive(hasBonus);
     _ButtonNoThanks->GetSceneObject().SetActive(hasBonus);
     _ButtonProceedToNextLevel->GetSceneObject().SetActive(!hasBonus);
-    _BonusRewardDisplay->SetAmount(*_BonusReward.CompareCurrencyAmount());
+    _BonusRewardDisplay->SetRewardDefinition(_BonusReward, 0);
     if (!hasBonus) return;
     Transform& noThanks = _ButtonNoThanks->GetTransform();  // first the player sees only what he can get
     noThanks.SetLocalScale({});

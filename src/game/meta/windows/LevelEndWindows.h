@@ -8,6 +8,9 @@
 namespace Orvik::CurrencySystem::View {
 class CurrencyDisplay;
 }
+namespace Orvik::Rewards::Displays {
+class CurrencyRewardDefinitionDisplay;
+}
 
 // The windows at the end of a level, and the views that stand in them.
 namespace Kelmar::Windows::Controllers {
@@ -30,7 +33,7 @@ private:
     Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
     Engine::Ref<Engine::Button> _ButtonProceedToNextLevel, _ButtonNoThanks;
     Engine::Ref<Adverts::VideoButton> _ButtonClaimBonus;
-    Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> _BonusRewardDisplay;
+    Engine::Ref<Orvik::Rewards::Displays::CurrencyRewardDefinitionDisplay> _BonusRewardDisplay;
     Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition _BonusReward;
     std::optional<bool> _bonusClaimed;  // none: there is no bonus
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Math.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/RigidBody.h"
@@ -114,15 +113,6 @@ bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const Ai
     if (found == end) return false;
     hit = *found;
     return true;
-}
-
-void AimRaycasting::PreviewRaycast(const AimCastState& aimCastState, Color debugColor) {
-    for (const AimCastChainSegment& leg : aimCastState.AimCastChain) PreviewRaycast(leg.AimBoxParams, debugColor, leg.EndDistanceLocal);
-}
-void AimRaycasting::PreviewRaycast(const AimBoxParams& aimBoxParams, Color debugColor, float maxDistance) {
-    using Physics::PhysicsDebugging;
-    PhysicsDebugging::DrawBoxCastBox(aimBoxParams.Origin, RaycastBoxHalfExtents, aimBoxParams.Orientation, aimBoxParams.Direction,
-                                     maxDistance, debugColor, PhysicsDebugging::DebugDrawer::Runtime());
 }
 
 float AimRaycasting::GetZPosForRaycast(const RaycastHit& hit) {

@@ -31,7 +31,7 @@ void BonusRewardParticle::Describe(TypeBuilder<BonusRewardParticle>& type) {
 }
 void BonusRewardParticle::SetCurrency(const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency) {
     Ref<Sprite> sprite;
-    if (currency.CurrencySkin()->TryGetSprite(_CurrencyIconSpriteID, sprite)) _CurrencyIconRenderer->SetSprite(sprite);
+    if (currency.TryGetSprite(_CurrencyIconSpriteID, sprite)) _CurrencyIconRenderer->SetSprite(sprite);
 }
 
 void BonusRewardParticle::Play() { StartRoutine(Fly()); }

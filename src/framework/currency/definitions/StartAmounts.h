@@ -1,0 +1,38 @@
+#pragma once
+#include "framework/currency/pockets/CurrencyPocket.h"
+
+namespace Orvik::CurrencySystem::Definitions {
+
+// A currency with what a player begins with in one certain wallet; what the currency itself says does not count there.
+class ACurrencyDefinitionWithStartAmount {
+public:
+    using Ptr = std::shared_ptr<ACurrencyDefinitionWithStartAmount>;
+    static void Describe(Engine::TypeBuilder<ACurrencyDefinitionWithStartAmount>&) {}
+    virtual ~ACurrencyDefinitionWithStartAmount() = default;
+    virtual Engine::Ref<ABaseCurrencyDefinition> BaseCurrencyDefinition() const = 0;
+    virtual void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const = 0;  // by the wallet, for a new pocket
+};
+template <class T> class CurrencyDefinitionWithStartAmount : public ACurrencyDefinitionWithStartAmount {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyDefinitionWithStartAmount>& type) {
+        type.Name(std::same_as<T, int> ? "Orvik.CurrencySystem.Definitions.CurrencyDefinitionWithStartAmountInt"
+                                       : "Orvik.CurrencySystem.Definitions.CurrencyDefinitionWithStartAmountDouble")
+            .template Base<ACurrencyDefinitionWithStartAmount>()
+            .template Field<&CurrencyDefinitionWithStartAmount::CurrencyDefinition>("CurrencyDefinition")
+            .template Field<&CurrencyDefinitionWithStartAmount::InitialAmount>("InitialAmount");
+    }
+    CurrencyDefinitionWithStartAmount() = default;
+    CurrencyDefinitionWithStartAmount(Engine::Ref<ACurrencyDefinition<T>> currency, T initialAmount)
+        : CurrencyDefinition(currency), InitialAmount(initialAmount) {}
+    Engine::Ref<ABaseCurrencyDefinition> BaseCurrencyDefinition() const override { return CurrencyDefinition; }
+    void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const override {
+        if (auto* pocket = dynamic_cast<Pockets::CurrencyPocket<T>*>(&currencyPocket)) pocket->Set(InitialAmount);
+    }
+
+    Engine::Ref<ACurrencyDefinition<T>> CurrencyDefinition;
+    T InitialAmount{};
+};
+using CurrencyDefinitionWithStartAmountInt = CurrencyDefinitionWithStartAmount<int>;
+using CurrencyDefinitionWithStartAmountDouble = CurrencyDefinitionWithStartAmount<double>;
+
+}  // namespace Orvik::CurrencySystem::Definitions

@@ -1,0 +1,84 @@
+#include "game/items/offers/OfferWindows.h"
+
+#include "engine/audio/AudioManager.h"
+#include "framework/currency/exchange/VCExchangeButtons.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
+#include "game/items/offers/BundlesWindow.h"
+
+using namespace Engine;
+using namespace Orvik::Rewards;
+using namespace Orvik::Rewards::CurrencyRewards;
+using Orvik::Offers::IOfferManager;
+using Orvik::Offers::Definitions::IVirtualCurrencyOfferDefinition;
+
+namespace Kelmar::Entities::Offers {
+
+void SingleOfferWindowController::Describe(TypeBuilder<SingleOfferWindowController>& type) {
+    type.Base<BaseKelmarWindowController>()
+        .Field<&SingleOfferWindowController::_Exchange>("_Exchange")
+        .Field<&SingleOfferWindowController::_Bundle>("_Bundle");
+}
+void SingleOfferWindowController::OnWake() {
+    BaseKelmarWindowController::OnWake();
+    _Bundle->SignalTaken.AddListener({this, &SingleOfferWindowController::OnTaken});
+    if (auto* button = _Exchange->Get<Orvik::Purchasing::Display::Buttons::IOfferConsumer>())
+        button->OnOfferConsumedEvent.Add({this, [this](auto&, auto&) { OnTaken(); }});
+}
+void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
+    BaseKelmarWindowController::PrepareToOpenWindow(context);
+    const auto offers = context.Get<IOfferManager::OfferList>();
+    const auto offer = offers.empty() ? nullptr : offers.front();
+    const auto bundle = std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer);
+    const auto exchange = std::dynamic_pointer_cast<IVirtualCurrencyOfferDefinition>(offer);
+    _Bundle->GetSceneObject().SetActive(bundle != nullptr);
+    _Exchange->GetSceneObject().SetActive(exchange != nullptr);
+    _Bundle->SetOffer(bundle);
+    if (exchange) _Exchange->SetOffer(exchange, false, true);
+}
+
+// ---- What he got
+
+static IRewardInstance::Ptr RewardOf(const IUpdateCurrencyDisplayValue& update) {
+    const auto reward = [&]<class T>(const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<T>* change) -> IRewardInstance::Ptr {
+        if (!change || !change->CurrencyPocket()) return nullptr;
+        return std::make_shared<CurrencyRewardInstance<T>>(change->CurrencyPocket()->Definition(), change->Change().ChangeDelta);
+    };
+    IRewardInstance::Ptr whole = reward(dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<int>*>(&update));
+    return whole ? whole : reward(dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<double>*>(&update));
+}
+
+void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& type) {
+    type.Base<BaseKelmarWindowController>().Field<&ClaimedWindowController::_RewardDisplay>("_RewardDisplay");
+}
+void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
+    BaseKelmarWindowController::PrepareToOpenWindow(context);
+    ShowMoney();  // of an opening that never came to its end
+    auto reward = context.Get<IRewardInstance::Ptr>();
+    if (reward) {
+        for (const auto& leaf : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward))
+            if (const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get()); money && money->UpdateCurrencyDisplayValue)
+                _updates.push_back(money->UpdateCurrencyDisplayValue);
+    } else {
+        _updates = context.Get<Updates>();
+        auto all = std::make_shared<MultiRewardInstance>();
+        for (const auto& update : _updates)
+            if (IRewardInstance::Ptr money = RewardOf(*update)) all->AddReward(std::move(money));
+        reward = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+    }
+    _RewardDisplay->CleanDisplay();
+    _RewardDisplay->SetRewardInstance(reward.get());
+}
+void ClaimedWindowController::OnWindowOpened() {
+    BaseKelmarWindowController::OnWindowOpened();
+    AudioManager::Play("diamonds");
+    ShowMoney();
+}
+void ClaimedWindowController::OnWindowClosed(bool onPreload) {
+    ShowMoney();
+    BaseKelmarWindowController::OnWindowClosed(onPreload);
+}
+void ClaimedWindowController::ShowMoney() {
+    for (const auto& update : std::exchange(_updates, {})) update->Animate(*_RewardDisplay);
+}
+
+}  // namespace Kelmar::Entities::Offers

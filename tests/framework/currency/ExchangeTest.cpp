@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/AGame.h"
+#include "framework/currency/exchange/VCExchangeButtons.h"
+#include "framework/currency/manager/game/KelmarCurrencyManager.h"
+#include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/rewards/offers/OfferManager.h"
+#include "framework/ui/states/Toggles.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik;
+using namespace Orvik::Purchasing::Display::Buttons;
+using CurrencySystem::CurrencyAmountInt;
+using CurrencySystem::Definitions::CurrencyDefinitionInt;
+using Offers::Definitions::VirtualCurrencyOfferDefinition;
+using Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
+
+namespace {
+
+class Offering : public Offers::BaseOfferManager {  // hears what a player lacks
+public:
+    static void Describe(TypeBuilder<Offering>& type) { type.Base<BaseOfferManager>(); }
+    bool DisplayOffer(const std::vector<CurrencySystem::ICurrencyAmount::Ptr>& currenciesNeeded) override {
+        for (const auto& amount : currenciesNeeded) Missing += amount->GetFormattedValue(false) + " " + amount->GetID() + "; ";
+        return false;
+    }
+    std::string Missing;
+};
+
+// A player with 12 gems before a button that gives 100 coins for 5.
+struct Counter {
+    Counter() {
+        SceneObject::Make("Game").Add<Core::DefaultGame>();
+        Currencies = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Kelmar::Data::KelmarCurrencyManager>();
+        SceneObject& object = SceneObject::Make("Exchange", nullptr);
+        object.Add<Engine::Button>();
+        Exchange = &object.Add<VCOfferExchangeButton>();
+        Exchange->SetOffer(Offer(5), false, true);
+        Exchange->OnShowView(nullptr);
+    }
+    VCOfferExchangeButton::DefinitionPtr Offer(int gems) const {
+        return std::make_shared<VirtualCurrencyOfferDefinition>("coins_100", std::make_shared<CurrencyAmountInt>(Gems, gems),
+                                                                std::make_shared<CurrencyIntRewardDefinition>(Coins, 100));
+    }
+    void Click() { Exchange->Button()->SignalClicked().Dispatch(); }
+    std::string Money() const { return Currencies->GlobalWallet()->PrintCurrencies(); }
+
+    TestWorld World{TestWorld::Content::Shipped};
+    Ref<CurrencyDefinitionInt> Coins = Content::Load<CurrencyDefinitionInt>("Currencies/Coins");
+    Ref<CurrencyDefinitionInt> Gems = Content::Load<CurrencyDefinitionInt>("Currencies/Gems");
+    Kelmar::Data::KelmarCurrencyManager* Currencies;
+    VCOfferExchangeButton* Exchange;
+};
+
+}  // namespace
+
+TEST(Exchange, GivesAsLongAsThereIsMoney) {
+    const TemporaryDataFolder folder;
+    Counter counter;
+    auto& offering = SceneObject::Make("Offers").Add<Offering>();
+    std::string consumed;
+    counter.Exchange->OnOfferConsumedEvent.Add(
+        {counter.Exchange, [&](IOfferConsumer&, const OfferConsumedArgs& offer) { consumed += offer.OfferID + "; "; }});
+    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
+    for (int i = 0; i < 3; ++i) counter.Click();
+    EXPECT_EQ(counter.Money(), "Coins:200, Gems:2");
+    EXPECT_EQ(offering.Missing, "3 Gems; ") << "the third time";
+    EXPECT_EQ(consumed, "coins_100; coins_100; ");
+    counter.Exchange->OnHideView(nullptr);
+    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
+    counter.Click();
+    EXPECT_EQ(counter.Money(), "Coins:200, Gems:14") << "nobody sees it";
+}
+
+TEST(Exchange, WhatIsFreeHasItsOwnButton) {
+    const TemporaryDataFolder folder;
+    Counter counter;
+    SceneObject& free = SceneObject::Make("Free");
+    auto& button = free.Add<Engine::Button>();
+    auto& toggle = free.Add<StateControls::Toggle::ToggleSceneObject>();
+    SetField(*counter.Exchange, "Free", Ref<Engine::Button>(&button));
+    SetField(*counter.Exchange, "FreeToggle", Ref<StateControls::Toggle::AToggleableBehaviour>(&toggle));
+    counter.Exchange->SetOffer(counter.Offer(0), true, true);
+    EXPECT_TRUE(toggle.State());
+    button.SignalClicked().Dispatch();  // at its first showing
+    EXPECT_EQ(counter.Money(), "Coins:100, Gems:0");
+    button.SignalClicked().Dispatch();  // the offer is made anew
+    EXPECT_EQ(counter.Money(), "Coins:200, Gems:0");
+    EXPECT_FALSE(counter.Exchange->SetOffer("nobody offers this", false, true));
+    EXPECT_EQ(counter.Exchange->ExchangeOfferID(), "coins_100");
+}
