@@ -26,6 +26,12 @@ void SoundVoice::Stop() {
 void SoundVoice::SetPosition(float seconds) {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetPosition(*this, seconds);
 }
+void SoundVoice::SetVolume(float volume) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetVolume(*this, volume);
+}
+void SoundVoice::SetPitch(float pitch) {
+    if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetPitch(*this, pitch);
+}
 bool SoundVoice::IsPlaying() const {
     const AudioMixer* mixer = AudioMixer::Current();
     return mixer && mixer->IsPlaying(*this);

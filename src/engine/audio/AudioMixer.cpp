@@ -157,6 +157,13 @@ void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
         voice.Position = seconds;
 }
 
+void AudioMixer::SetVolume(SoundVoice handle, float volume) {
+    if (const int index = IndexOf(handle); index >= 0) _voices[index].LaterVolume = volume;
+}
+void AudioMixer::SetPitch(SoundVoice handle, float pitch) {
+    if (const int index = IndexOf(handle); index >= 0) _voices[index].LaterPitch = pitch;
+}
+
 // ---- The frame
 
 void AudioMixer::TransitionTo(Sound sound, float seconds) {
@@ -202,7 +209,7 @@ void AudioMixer::Update() {
 
 void AudioMixer::SetVoice(int index, const Hearing& hearing) {
     Voice& voice = _voices[index];
-    float gain = _isMuted ? 0 : voice.Volume * voice.Group->Volume() * _now.Volume, side = 0;
+    float gain = _isMuted ? 0 : voice.Volume * voice.LaterVolume * voice.Group->Volume() * _now.Volume, side = 0;
     if (voice.Bus >= 0) gain *= _buses[voice.Bus].IsMuted ? 0 : _buses[voice.Bus].Volume;
     if (const Transform* followed = voice.Place._followed.Get()) voice.Place._point = followed->Position();
     if (voice.Place._point && hearing.Exists) {
@@ -211,7 +218,8 @@ void AudioMixer::SetVoice(int index, const Hearing& hearing) {
         gain *= 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
         side = distance > 0.001f ? glm::dot(way, hearing.Right) / distance : 0;
     }
-    _device.Set(index, gain, voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch), side);
+    const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.LaterPitch;
+    _device.Set(index, gain, pitch, side);
 }
 
 }  // namespace Engine

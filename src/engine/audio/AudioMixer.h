@@ -25,6 +25,8 @@ public:
 
     void StopVoice(SoundVoice voice);
     void SetPosition(SoundVoice voice, float seconds);
+    void SetVolume(SoundVoice voice, float volume);
+    void SetPitch(SoundVoice voice, float pitch);
     bool IsPlaying(SoundVoice voice) const;
 
     struct Bus {
@@ -52,6 +54,7 @@ private:
         int Bus = -1;
         bool HasStarted = false;
         float Volume = 1, VariationPitch = 1;
+        float LaterVolume = 1, LaterPitch = 1;  // set while it plays
         std::optional<float> Pitch;
         double Begins = 0;   // real time, as all times here
         float Position = 0;  // where it starts

@@ -1,6 +1,6 @@
 #include "engine/RegisterEngine.h"
 #include "engine/audio/AudioDevice.h"
-#include "engine/audio/AudioManager.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundGroup.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Loop.h"
@@ -11,6 +11,7 @@ void RegisterAudioTypes() {
     RegisterType<AudioBus>();
     RegisterType<AudioManager>();
     RegisterType<AudioMixerSnapshot>();
+    RegisterType<AudioSource>();
     RegisterType<SoundClip>();
     RegisterType<SoundVariation>();
     RegisterType<SoundGroup>();

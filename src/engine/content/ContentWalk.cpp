@@ -40,8 +40,8 @@ private:
             case ValueKind::Owned: {
                 const Type* actual = nullptr;
                 void* owned = type.Get(value, actual);
-                if (owned && actual) Record(*actual, owned);
-                return;
+                if (!owned || !actual) return;
+                return *actual->Data().Cpp == _wanted ? _visit(_context, owned) : Record(*actual, owned);
             }
             default:
                 return;

@@ -61,10 +61,17 @@ TweenValue Trembled(const TweenRecord& tween, double k) {
     return value;
 }
 
+// Both ends are exact.
+TweenValue Snapped(const TweenRecord& tween, TweenValue value) {
+    if (tween.Plan.Kind != TweenValue::Kind::Whole || tween.Position < 0 || tween.Position >= tween.Total()) return value;
+    for (double& number : value.Numbers) number = std::round(number);
+    return value;
+}
+
 void HandOverChange(TweenRecord& tween, double k) {
     const bool turns = tween.Plan.Kind == TweenValue::Kind::Rotation;
-    TweenValue now = Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, k), change;
-    if (tween.Plan.Kind == TweenValue::Kind::Whole) now.Numbers[0] = std::round(now.Numbers[0]);
+    const TweenValue now = Snapped(tween, Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, k));
+    TweenValue change;
     if (turns) {
         change = ValueOfRotation(RotationOf(now) * glm::inverse(RotationOf(tween.Handed)));
     } else {
@@ -105,16 +112,16 @@ void WriteValue(TweenRecord& tween) {
     switch (plan.Way) {
         case TweenPlan::Shape::To:
         case TweenPlan::Shape::Run:
-            tween.Access->Write(Blend(plan.Kind, plan.From, plan.To, k));
+            tween.Access->Write(Snapped(tween, Blend(plan.Kind, plan.From, plan.To, k)));
             break;
         case TweenPlan::Shape::By:
             HandOverChange(tween, k);
             break;
         case TweenPlan::Shape::Punch:
-            tween.Access->Write(Moved(plan.From, plan.To, Swing(plan, k)));
+            tween.Access->Write(Snapped(tween, Moved(plan.From, plan.To, Swing(plan, k))));
             break;
         case TweenPlan::Shape::Shake:
-            tween.Access->Write(Trembled(tween, k));
+            tween.Access->Write(Snapped(tween, Trembled(tween, k)));
             break;
     }
 }

@@ -6,6 +6,7 @@
 #include "engine/physics/PhysicsSettings.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/RigidBody2D.h"
 #include "engine/scene/Loop.h"
 
 namespace Engine {
@@ -13,6 +14,7 @@ namespace Engine {
 void RegisterPhysicsTypes() {
     RegisterType<BoxCollider>();
     RegisterType<RigidBody>();
+    RegisterType<RigidBody2D>();
     RegisterType<PhysicsSettings>();
     RegisterType<PhysicsSettings::Layer>();
     RegisterType<PhysicsSettings::Contact>();

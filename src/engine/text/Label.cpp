@@ -51,18 +51,22 @@ public:
           _visible(label.VisibleCharacters()) {}
 
     void Run() {
-        const OutlineStyle outline = _label.Outline();
+        constexpr int rings = 4;  // of the glow, fainter towards the outside
+        for (int ring = rings; ring > 0; --ring) PlaceOutline({WithAlpha(_label.Glow(), 0.4f), maximumOutline * ring / rings});
         // All outlines go below all faces, or each letter's outline would cut its neighbour's foot.
-        if (outline.Width > 0 && outline.Color.a > 0) {
-            _outlineColor = WithAlpha(outline.Color, _alpha);
-            _outlineWidth = PackOutline(outline.Width);
-            PlaceLines();
-            _outlineWidth = 0;
-        }
+        PlaceOutline(_label.Outline());
         PlaceLines();
     }
 
 private:
+    void PlaceOutline(const OutlineStyle& outline) {
+        if (outline.Width <= 0 || outline.Color.a == 0) return;
+        _outlineColor = WithAlpha(outline.Color, _alpha);
+        _outlineWidth = PackOutline(outline.Width);
+        PlaceLines();
+        _outlineWidth = 0;
+    }
+
     void PlaceLines() {
         const Rect rectangle = _label.Rectangle().LocalRect();
         const FontFace& face = Fonts::Shared().Face(_label._Bold);
@@ -180,6 +184,11 @@ float ALabel::PreferredHeight() const {
     return static_cast<float>(_block.Lines().size()) * (face.Ascender() + face.Descender()) * _FontSize;
 }
 
+int ALabel::CharacterCount() const {
+    ShapeText();
+    return static_cast<int>(_block.Glyphs().size());
+}
+
 void ALabel::OnFill(CanvasShape& shape) {
     if (_Text.empty()) return;
     BreakLines();
@@ -238,6 +247,11 @@ void RichTextLabel::SetOutlineWidth(float width) {
     _OutlineWidth = width;
     MarkVerticesDirty();
 }
+void RichTextLabel::SetGlowColor(Rgba8 color) {
+    if (color == GlowColor()) return;
+    _GlowColor = color;
+    MarkVerticesDirty();
+}
 void RichTextLabel::SetMaxVisibleCharacters(int count) {
     if (count == _MaxVisibleCharacters) return;
     _MaxVisibleCharacters = count;
@@ -263,6 +277,7 @@ void RichTextLabel::Describe(TypeBuilder<RichTextLabel>& type) {
     type.Base<ALabel>()
         .Field<&RichTextLabel::_OutlineColor>("_OutlineColor")
         .Field<&RichTextLabel::_OutlineWidth>("_OutlineWidth")
+        .Field<&RichTextLabel::_GlowColor>("_GlowColor")
         .Field<&RichTextLabel::_MaxVisibleCharacters>("_MaxVisibleCharacters");
 }
 

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/scene/Loop.h"
 #include "framework/RegisterFramework.h"
 #include "framework/core/StylePresets.h"
@@ -17,6 +18,9 @@
 #include "framework/ui/states/StateAction.h"
 #include "framework/ui/states/StateValuePresets.h"
 #include "framework/ui/states/Toggles.h"
+#include "framework/ui/tweens/TweenAnimationController.h"
+#include "framework/ui/tweens/TweenObjectAction.h"
+#include "framework/ui/tweens/TweenSegments.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
 #include "framework/ui/widgets/MeshImages.h"
 #include "framework/ui/widgets/ProgressBarControllers.h"
@@ -151,7 +155,20 @@ static void RegisterBridgeTypes() {
     Loop::AfterFirstWake(&Utils::FrameRateSetting::FrameRateSetter::ApplySaved);
 }
 
+static void RegisterTweenTypes() {
+    RegisterType<Tweens::TweenAnimationController>();
+    RegisterType<Tweens::TweenAnimationPreset>();
+    RegisterType<Tweens::Segments::TweenSequenceSegment>();
+    RegisterType<Tweens::Segments::TweenPresetSequenceSegment>();
+    RegisterType<Tweens::Segments::IntervalTweenSequenceSegment>();
+    RegisterType<Tweens::Segments::CallbackTweenSequenceSegment>();
+    RegisterType<Tweens::Segments::PresetTweenSequenceSegment>();
+    Tweens::RegisterTweenActions();
+    Content::AddCheck(&Tweens::CheckTweenTargets);
+}
+
 void RegisterUiTypes() {
+    RegisterTweenTypes();
     RegisterWidgetTypes();
     RegisterBridgeTypes();
     RegisterLocalizationTypes();

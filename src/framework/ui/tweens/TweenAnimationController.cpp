@@ -1,0 +1,56 @@
+#include "framework/ui/tweens/TweenAnimationController.h"
+
+#include "framework/ui/tweens/TweenSegments.h"
+
+using namespace Engine;
+
+namespace Orvik::Tweens {
+
+void TweenAnimationController::Describe(TypeBuilder<TweenAnimationController>& type) {
+    type.Base<Component>()
+        .Field<&TweenAnimationController::_Loops>("_Loops")
+        .Field<&TweenAnimationController::_LoopType>("_LoopType")
+        .Field<&TweenAnimationController::_TimeScale>("_TimeScale")
+        .Field<&TweenAnimationController::_IgnoreEngineTimeScale>("_IgnoreEngineTimeScale")
+        .Field<&TweenAnimationController::_UpdateTime>("_UpdateTime")
+        .Field<&TweenAnimationController::_PlayOnStart>("_PlayOnStart")
+        .Field<&TweenAnimationController::_PlayOnEnable>("_PlayOnEnable")
+        .Field<&TweenAnimationController::_ResumeOnEnable>("_ResumeOnEnable")
+        .Field<&TweenAnimationController::_RewindOnDisable>("_RewindOnDisable")
+        .Field<&TweenAnimationController::_KillOnDisable>("_KillOnDisable")
+        .Field<&TweenAnimationController::_Sequence>("_Sequence")
+        .Call<&TweenAnimationController::Play>("Play")
+        .Call<&TweenAnimationController::Kill>("Kill")
+        .Call<&TweenAnimationController::Resume>("Resume")
+        .Call<&TweenAnimationController::Pause>("Pause")
+        .Call<&TweenAnimationController::Rewind>("Rewind");
+}
+
+void TweenAnimationController::Play() {
+    Kill();
+    _sequence = Engine::Tweens::Sequence(*this);
+    _sequence.Pause();  // until it is whole: a segment may throw
+    _sequence.SetUpdate(_UpdateTime).SetUnscaled(_IgnoreEngineTimeScale);
+    for (const auto& segment : _Sequence)
+        if (segment) segment->AddToSequence(_sequence);  // none: content had a fault there
+    _sequence.SetLoops(_Loops, _LoopType).SetTimeScale(_TimeScale);
+    _sequence.Play();
+}
+void TweenAnimationController::Kill() {
+    _sequence.Kill();
+    _sequence = {};
+}
+
+void TweenAnimationController::OnEnable() {
+    if (_PlayOnEnable) Play();
+    if (_ResumeOnEnable) Resume();
+}
+void TweenAnimationController::OnStart() {
+    if (_PlayOnStart) Play();
+}
+void TweenAnimationController::OnDisable() {
+    if (_RewindOnDisable) Rewind();
+    if (_KillOnDisable) Kill();
+}
+
+}  // namespace Orvik::Tweens

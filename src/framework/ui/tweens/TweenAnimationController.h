@@ -1,0 +1,46 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Orvik::Tweens {
+namespace Segments {
+class ITweenSequenceSegment;
+}
+
+// Plays an authored sequence; the segments stand in TweenSegments.h, the actions in TweenActionTable.cpp. It runs with its object's
+// life, or is told by an authored event or by code. Views that stand still while the game does need _IgnoreEngineTimeScale.
+class TweenAnimationController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
+
+    void Play();  // builds it anew
+    void Kill();  // everything stays where it is
+    void Resume() { _sequence.Play(); }
+    void Pause() { _sequence.Pause(); }
+    void Rewind() { _sequence.Rewind(); }
+
+    bool IsLoopSequence() const { return _Loops != 0; }
+    bool IsPlaying() const { return _sequence.IsPlaying(); }
+    bool IsPaused() const { return _sequence.HasStarted() && !_sequence.IsPlaying() && !_sequence.IsComplete(); }
+    bool IsInitialized() const { return _sequence.HasStarted(); }
+
+protected:
+    void OnEnable() override;
+    void OnStart() override;
+    void OnDisable() override;
+
+private:
+    int _Loops = -1;  // endless
+    Engine::LoopType _LoopType = Engine::LoopType::Restart;
+    float _TimeScale = 1;
+    bool _IgnoreEngineTimeScale = false;
+    Engine::TweenUpdate _UpdateTime = Engine::TweenUpdate::Frame;
+    bool _PlayOnStart = false, _PlayOnEnable = false, _ResumeOnEnable = false, _RewindOnDisable = false, _KillOnDisable = false;
+    std::vector<std::shared_ptr<Segments::ITweenSequenceSegment>> _Sequence;
+    Engine::TweenSequence _sequence;
+};
+
+}  // namespace Orvik::Tweens

@@ -1,0 +1,44 @@
+#include "framework/ui/tweens/TweenObjectAction.h"
+
+#include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/TextExtensions.h"
+
+using namespace Engine;
+
+namespace Orvik::Tweens::ObjectActions {
+
+void ATweenObjectAction::Describe(TypeBuilder<ATweenObjectAction>& type) {
+    type.Field<&ATweenObjectAction::_Delay>("_Delay")
+        .Field<&ATweenObjectAction::_EaseType>("_EaseType")
+        .Field<&ATweenObjectAction::_Ease>("_Ease")
+        .Field<&ATweenObjectAction::_Curve>("_Curve")
+        .Field<&ATweenObjectAction::_Duration>("_Duration");
+}
+
+Object* ATweenObjectAction::FindTarget(Object* target) const {
+    if (!target || target->GetType().Is(TargetType())) return target;
+    const auto* object = Cast<SceneObject>(target);
+    return object ? object->Get(TargetType()) : nullptr;
+}
+
+Tween ATweenObjectAction::GetTween(Object* target) const {
+    Object* fitting = FindTarget(target);
+    if (!fitting) return {};
+    if (_EaseType != EaseType::Ease && _EaseType != EaseType::AnimationCurve)
+        throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
+    Tween tween = MakeTween(*fitting);
+    if (_EaseType == EaseType::AnimationCurve)
+        tween.SetEase(_Curve);
+    else
+        tween.SetEase(_Ease);
+    return tween.SetDelay(_Delay);
+}
+
+std::string ATweenObjectAction::ToText() const {
+    std::string name(Type::Of(typeid(*this))->ShortName());
+    if (const std::size_t ending = name.find("TweenAction"); ending != name.npos) name.erase(ending, std::string("TweenAction").size());
+    return Core::ExtensionMethods::StringExtensions::Nicify(name);
+}
+
+}  // namespace Orvik::Tweens::ObjectActions

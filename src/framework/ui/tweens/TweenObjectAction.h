@@ -1,0 +1,49 @@
+#pragma once
+#include <array>
+
+#include "engine/core/Type.h"
+#include "engine/motion/AnimationCurve.h"
+#include "engine/motion/Tween.h"
+
+// Authored tweens. An action says what one tween does to one kind of object; all of them stand in the table of TweenActionTable.cpp.
+//
+//     { "type": "TransformMoveXTweenAction", "_EndValue": 3, "_Duration": 0.5, "_Ease": "OutBack" }
+namespace Orvik::Tweens {
+
+enum class EaseType : std::int32_t { Ease = 0, AnimationCurve = 1 };
+inline std::array<Engine::EnumName, 2> EnumNames(EaseType) { return {{{"Ease", 0}, {"AnimationCurve", 1}}}; }
+
+namespace ObjectActions {
+
+class ATweenObjectAction {
+public:
+    static void Describe(Engine::TypeBuilder<ATweenObjectAction>& type);
+    virtual ~ATweenObjectAction() = default;
+
+    // A new tween with its ease and delay, or none for another kind of target. Of a scene object it takes the fitting component.
+    Engine::Tween GetTween(Engine::Object* target) const;
+    virtual const Engine::Type& TargetType() const = 0;
+    bool IsValidFor(Engine::Object* target) const { return FindTarget(target) != nullptr; }
+    bool IsValidFor(const Engine::Type& targetType) const { return targetType.Is(TargetType()); }
+    std::string ToText() const;  // "Transform Move X"
+
+protected:
+    virtual Engine::Tween MakeTween(Engine::Object& target) const = 0;
+
+    float _Duration = 1;
+    bool _Snapping = false;  // authored where an action has whole units to snap to
+
+private:
+    Engine::Object* FindTarget(Engine::Object* target) const;
+
+    float _Delay = 0;
+    EaseType _EaseType = EaseType::Ease;
+    Engine::Ease _Ease = Engine::Ease::Linear;
+    Engine::AnimationCurve _Curve = Engine::AnimationCurve::Straight();
+};
+
+}  // namespace ObjectActions
+
+void RegisterTweenActions();
+
+}  // namespace Orvik::Tweens
