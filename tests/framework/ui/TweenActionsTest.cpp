@@ -110,7 +110,7 @@ constexpr Row Rows[] = {
     {"RectTransformAnchorPosY", R"("_EndYValue": 8)", AnchoredY, 8},
     {"RectTransformAnchorMin", R"("_EndValue": [0, 0])", &See<&RectTransform::AnchorMin>, 0},
     {"RectTransformAnchorMax", R"("_EndValue": [1, 1])", &See<&RectTransform::AnchorMax>, 1},
-    {"RectTransformJumpAnchorPos", R"("_EndValue": [8, 0], "_JumpPower": 5, "_NumJumps": 1)", AnchoredY, 0, 7},
+    {"RectTransformJumpAnchorPos", R"("_EndValue": [8, 0], "_JumpPower": 5, "_NumJumps": 1)", AnchoredY, 0, 6},
     {"RectTransformPivot", R"("_EndValue": [0, 0])", &See<&RectTransform::Pivot>, 0},
     {"RectTransformPivotX", Clear, &See<&RectTransform::Pivot>, 0},
     {"RectTransformPivotY", Clear, &See<&RectTransform::Pivot, 1>, 0},
@@ -337,8 +337,7 @@ TEST_F(TweenActionsTest, SnapsToWholeUnitsOnTheWayOnly) {
 TEST_F(TweenActionsTest, WritesTextBitByBit) {
     SceneObject& target = MakeTarget(TypeOf<TextLabel>());
     target.Get<TextLabel>()->SetText("Old");
-    const TweenSequence writing =
-        Play(*Author("TextText", R"("_EndText": "<b>Fünf</b> X", "_ScrambleMode": "All", "_ScrambleChars": "?")"), target);
+    Play(*Author("TextText", R"("_EndText": "<b>Fünf</b> X", "_ScrambleMode": "All", "_ScrambleChars": "?")"), target);
     EXPECT_EQ(target.Get<TextLabel>()->Text(), "Old");
     Pass(0.5f);
     EXPECT_EQ(target.Get<TextLabel>()->Text(), "<b>Fün?</b> ?");

@@ -37,6 +37,10 @@ protected:
                R"(", "_ObjectAction": { "type": "TransformLocalMoveXTweenAction", "_EndValue": )" + std::to_string(to) + " } }";
     }
 
+    void Pass(double seconds) {  // in frames of 0.05, as no frame may take longer than a tenth of a second
+        for (int left = static_cast<int>(std::lround(seconds / 0.05)); left > 0; --left) _world.Frame(0.05);
+    }
+
     TestWorld _world;
     TemporaryFolder _folder;
     int _count = 0;
@@ -53,13 +57,13 @@ TEST_F(TweenSequencesTest, SegmentsStandWhereTheirOperationPutsThem) {
                                     "_Event": [{ "_Target": "#B", "_Operation": "Nothing" }] }])");
     ASSERT_EQ(_world.TakeFaults(), std::vector<std::string>());
     _world.Frame(0);
-    _world.Frame(1.25);
-    EXPECT_FLOAT_EQ(At(view, 0), 2.5f);
-    EXPECT_FLOAT_EQ(At(view, 1), 5);
+    Pass(1.25);
+    EXPECT_NEAR(At(view, 0), 2.5, 1e-4);
+    EXPECT_NEAR(At(view, 1), 5, 1e-4);
     EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
-    _world.Frame(0.5);
+    Pass(0.5);
     EXPECT_EQ(_world.TakeFaults().size(), 1u) << "the event was raised: its target has no such operation";
-    _world.Frame(0.5);
+    Pass(0.5);
     EXPECT_EQ(At(view, 0), 10);
     EXPECT_FALSE(Of(view).IsPlaying());
     EXPECT_FALSE(Of(view).IsPaused()) << "it is over";
@@ -79,13 +83,13 @@ TEST_F(TweenSequencesTest, FollowsTheLifeOfItsObject) {
         SCOPED_TRACE(each.Fields);
         SceneObject& view = Make(std::string(each.Fields) + R"(, "_Sequence": [)" + Slide("Append", "A", 10) + "]");
         _world.Frame(0);
-        _world.Frame(0.5);
+        Pass(0.5);
         EXPECT_NEAR(At(view, 0), 5, 1e-4);
         view.SetActive(false);
         EXPECT_NEAR(At(view, 0), each.Disabled, 1e-4);
         view.SetActive(true);
         _world.Frame(0);
-        _world.Frame(0.5);
+        Pass(0.5);
         EXPECT_NEAR(At(view, 0), each.EnabledAgain, 1e-4);
         DestroyNow(&view);
     }
@@ -98,19 +102,19 @@ TEST_F(TweenSequencesTest, ViewsOfOneTemplateMoveTheirOwnParts) {
     SceneObject& second = *Instantiate(Content::Load<SceneObject>("View1"));
     Of(second).Play();
     _world.Frame(0);
-    _world.Frame(0.25);
-    EXPECT_FLOAT_EQ(At(second, 0), 5);
+    Pass(0.25);
+    EXPECT_NEAR(At(second, 0), 5, 1e-4);
     EXPECT_EQ(At(first, 0), 0);
     Of(second).Pause();
     EXPECT_TRUE(Of(second).IsPaused());
-    _world.Frame(0.25);
+    Pass(0.25);
     Of(second).Resume();
-    _world.Frame(0.5);
-    EXPECT_FLOAT_EQ(At(second, 0), 5) << "on the way back";
+    Pass(0.5);
+    EXPECT_NEAR(At(second, 0), 5, 1e-4) << "on the way back";
     Of(second).Kill();
     EXPECT_FALSE(Of(second).IsInitialized());
-    _world.Frame(1);
-    EXPECT_FLOAT_EQ(At(second, 0), 5);
+    Pass(1);
+    EXPECT_NEAR(At(second, 0), 5, 1e-4);
 }
 
 TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
@@ -126,8 +130,8 @@ TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
               R"(View1.json:2: TweenAnimationController._Sequence[0]._ObjectAction: unknown or unfitting type 'TransformFlyTweenAction')");
     for (std::size_t i = 1; i < faults.size(); ++i) EXPECT_NE(faults[i].find("View1.json:"), std::string::npos) << faults[i];
     _world.Frame(0);
-    _world.Frame(0.5);
-    EXPECT_FLOAT_EQ(At(view, 1), 5);
+    Pass(0.5);
+    EXPECT_NEAR(At(view, 1), 5, 1e-4);
 }
 
 TEST_F(TweenSequencesTest, AnImpossibleOperationStopsTheBuildingAndNothingPlays) {
@@ -140,7 +144,7 @@ TEST_F(TweenSequencesTest, AnImpossibleOperationStopsTheBuildingAndNothingPlays)
     authored.insert(authored.begin() + 1, broken);
     EXPECT_THROW(Of(view).Play(), ArgumentRangeError);
     _world.Frame(0);
-    _world.Frame(0.5);
+    Pass(0.5);
     EXPECT_EQ(At(view, 0), 0);
     EXPECT_FALSE(Of(view).IsPlaying());
 }
