@@ -12,6 +12,7 @@
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/ui/states/Toggles.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/KilledProcess.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -49,6 +50,10 @@ struct Counter {
     VCOfferExchangeButton::DefinitionPtr Offer(int gems) const {
         return std::make_shared<VirtualCurrencyOfferDefinition>("coins_100", std::make_shared<CurrencyAmountInt>(Gems, gems),
                                                                 std::make_shared<CurrencyIntRewardDefinition>(Coins, 100));
+    }
+    void Start(int gems) {
+        Currencies->AddCurrency(CurrencyAmountInt(Gems, gems), Saving::Dirty::DirtyFlag::OnEndOfFrame);
+        World.Frame();
     }
     void Click() { Exchange->Button()->SignalClicked().Dispatch(); }
     std::string Money() const { return Currencies->GlobalWallet()->PrintCurrencies(); }
@@ -96,4 +101,28 @@ TEST(Exchange, WhatIsFreeHasItsOwnButton) {
     EXPECT_EQ(counter.Money(), "Coins:200, Gems:0");
     EXPECT_FALSE(counter.Exchange->SetOffer("nobody offers this", false, true));
     EXPECT_EQ(counter.Exchange->ExchangeOfferID(), "coins_100");
+}
+
+TEST(Exchange, AKillAtAnyStepLeavesThePriceOrTheGoods) {
+    const TemporaryDataFolder folder;
+    const auto begin = [] {
+        return [counter = std::make_shared<Counter>()] {
+            counter->Click();
+            counter->World.Frame();
+        };
+    };
+    Counter().Start(2000);
+    int done = 0, kept = 0, forgotten = 0;
+    for (int call = 0; KillBeforeCall(call, begin); ++call) {
+        const std::string money = Counter().Money();
+        const auto after = [](int exchanges) {
+            return "Coins:" + std::to_string(100 * exchanges) + ", Gems:" + std::to_string(2000 - 5 * exchanges);
+        };
+        ASSERT_TRUE(money == after(done) || money == after(done + 1)) << money << " when it ended before call " << call;
+        const bool isKept = money == after(done + 1);
+        ++(isKept ? kept : forgotten);
+        done += isKept;
+    }
+    EXPECT_GT(forgotten, 5);
+    EXPECT_GT(kept, 0);
 }

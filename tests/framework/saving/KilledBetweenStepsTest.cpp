@@ -1,12 +1,9 @@
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/ptrace.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
+#include "tests/support/KilledProcess.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -39,26 +36,8 @@ struct Shop {
     JsonDataStorageDirty<CountSO> Purse{"purse", "ab", true}, Shelf{"shelf", "cd", true}, Visits{"visits", "", true};
 };
 
-// Ends a process that sells once before its call of that number to the system. False: it was through before.
 bool SellAndEndBefore(int call) {
-    const pid_t seller = fork();
-    if (seller == 0) {
-        Shop shop;
-        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
-        raise(SIGSTOP);
-        shop.Sell();
-        _exit(0);
-    }
-    int state = 0;
-    waitpid(seller, &state, 0);
-    for (int stop = 0; WIFSTOPPED(state) && stop < 2 * call + 1; ++stop) {  // each call stops it twice, before and after
-        ptrace(PTRACE_SYSCALL, seller, nullptr, nullptr);
-        waitpid(seller, &state, 0);
-    }
-    if (!WIFSTOPPED(state)) return false;
-    kill(seller, SIGKILL);
-    waitpid(seller, &state, 0);
-    return true;
+    return KillBeforeCall(call, [] { return [shop = std::make_shared<Shop>()] { shop->Sell(); }; });
 }
 
 TEST(KilledBetweenSteps, APriceAndWhatItBuysAreKeptOrForgottenTogether) {
