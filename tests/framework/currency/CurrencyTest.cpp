@@ -6,6 +6,7 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
+#include "framework/currency/definitions/StartAmounts.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/saving/SaveFormat.h"
 #include "tests/support/AuthoredField.h"
@@ -139,4 +140,25 @@ TEST_F(CurrencyTest, WhatIsNoLongerKnownSurvivesTheNextSave) {
         << text;
     EXPECT_TRUE(second.DeleteWalletEntry("Offers"));
     EXPECT_FALSE(second.ContainsCustomWallet("Offers"));
+}
+
+TEST_F(CurrencyTest, AWalletMayBeginWithAmountsOfItsOwn) {
+    const auto data = std::make_shared<BaseWalletData>();
+    data->AddCurrencyPocketSO(std::make_shared<Pockets::CurrencyPocketIntSO>("gems", 3));
+    const std::vector<std::shared_ptr<ACurrencyDefinitionWithStartAmount>> starts{
+        std::make_shared<CurrencyDefinitionWithStartAmountInt>(Coins, 7), std::make_shared<CurrencyDefinitionWithStartAmountInt>(Gems, 9),
+        std::make_shared<CurrencyDefinitionWithStartAmountDouble>(Fuel, 1.5)};
+    Wallet wallet("Test", data, nullptr, starts);
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:7, gems:3, fuel:1.5") << "what was saved counts";
+    EXPECT_FALSE(wallet.LoadOrCreateCurrencyPocket(*starts[0]));
+
+    BaseWalletData::OverrideCurrencyPockets(*data->CurrencyPocketSOs, {std::make_shared<Pockets::CurrencyPocketIntSO>("coins", 50),
+                                                                       std::make_shared<Pockets::CurrencyPocketIntSO>("keys", 2)});
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:50, gems:3, fuel:1.5");
+    EXPECT_EQ(data->CurrencyPocketSOs->size(), 4u);
+}
+
+TEST_F(CurrencyTest, WithoutASkinAQuestionFailsAndTheGameGoesOn) {
+    EXPECT_THROW(Coins->CurrencyTitle(), NullReferenceError);
+    EXPECT_THROW(Coins->GetColor({}), NullReferenceError);
 }

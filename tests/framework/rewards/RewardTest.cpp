@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/scene/SceneObject.h"
@@ -157,4 +159,37 @@ TEST_F(RewardTest, AreSavedUnderTheirNames) {
     EXPECT_EQ(text, R"([{"$type":"multiRew","clmd":false,"rews":[{"$type":"EmptyRew","clmd":false},)"
                     R"({"$type":"crcIRew","clmd":false,"UID":null,"V":0}]}])");
     EXPECT_EQ(Json::Serialize(Json::Deserialize<std::vector<IRewardInstance::Ptr>>(text)), text);
+}
+
+TEST_F(RewardTest, ASumKeepsWhatIsStillToBeShown) {
+    Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr);
+    const auto chest = Multi({Money(Gold, 5), Money(Gold, 7)});
+    WalletRewardClaimer(wallet).TryClaim(chest->Rewards()[0].get());
+    WalletRewardClaimer(wallet, true).TryClaim(chest->Rewards()[1].get());
+    auto& pocket = *wallet.GetCurrencyPocket<int>(Gold);
+    pocket.SignalOnCurrencyAnimateChange.AddListener([](auto& lands, const auto& change) { lands.ApplyChangeToDisplayValue(change); });
+    CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(chest, {});
+    EXPECT_EQ(pocket.DisplayValue(), 12);
+}
+
+TEST_F(RewardTest, MoneyIsFoundAndCompared) {
+    using Methods = CurrencyRewardsExtensionMethods;
+    const auto five = std::make_shared<CurrencyIntRewardInstance>(Gold, 5), gems = std::make_shared<CurrencyIntRewardInstance>(Gems, 5);
+    EXPECT_FALSE(Comparing::RewardComparer::Equals(five.get(), gems.get()));
+    EXPECT_TRUE(Comparing::RewardComparer::Equals(five.get(), Money(Gold, 5).get()));
+    const auto chest = Multi({five, Multi({gems, std::make_shared<Hat>()}), Money(Gold, 3)});
+    EXPECT_EQ(Methods::ExtractCurrencyDefinitions(chest).size(), 3u);
+    EXPECT_EQ(Methods::ExtractSpecificCurrencyRewards(chest, {Gold}).size(), 2u);
+    EXPECT_EQ(Methods::ExtractCurrencyRewardInstance(chest, Gems), gems);
+    EXPECT_TRUE((RewardUtils::FilteredExtractRewardInstanceType<Hat, MultiRewardInstance>(chest).empty()))
+        << "it was told not to look there";
+    const Methods::DefinitionList definitions{std::make_shared<CurrencyIntRewardDefinition>(Gold, 1),
+                                              std::make_shared<CurrencyIntRewardDefinition>(Gems, 2)};
+    EXPECT_EQ(Text(RewardUtils::FlattenRewardInstanceToList(Methods::ToRewardInstance(definitions))), "gold:1 gems:2 ");
+    EXPECT_EQ(Methods::ToRewardInstance(Methods::DefinitionList()), nullptr);
+
+    RandomCurrencyIntRewardDefinition any(Gold, 0, std::numeric_limits<int>::max());
+    int largest = 0;
+    for (int i = 0; i < 50; ++i) largest = std::max(largest, dynamic_cast<CurrencyIntRewardInstance&>(*any.CreateReward()).Value());
+    EXPECT_GT(largest, 1 << 20);
 }

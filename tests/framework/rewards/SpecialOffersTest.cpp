@@ -62,6 +62,10 @@ struct SpecialOffersTest : testing::Test {
         Clock = DateTime::Of(2026, 3, 1, 12);
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         SceneObject::Make("Timers").Add<TestTimers>();
+        Open({});
+        World.Frame();
+    }
+    void Open(const Impl::SpecialOffersSO& record) {
         SceneObject& place = SceneObject::Make("Offers", {}, true);
         place.SetActive(false);
         auto& offers = place.Add<TestOffers>();
@@ -72,9 +76,9 @@ struct SpecialOffersTest : testing::Test {
             SetField<SpecialOfferDefinition>(*definition, "_offerID", std::string(id));
             offers.Offers.push_back(definition);
         }
-        place.SetActive(true);
-        World.Frame();
+        offers.Record = record;
         Offers = &offers;
+        place.SetActive(true);
     }
     static Ref<BaseTimerController> Timer(const char* id) {
         auto& timer = SceneObject::Make(id).Add<BaseTimerController>();
@@ -147,4 +151,16 @@ TEST_F(SpecialOffersTest, TheRecordIsSaved) {
     EXPECT_EQ(loaded.ActiveRewardPack()->PercentDiscount(), 50);
     EXPECT_EQ(loaded.GetTotalTimesSpecialOfferBought(), 1);
     EXPECT_EQ(loaded.TryGetSpecialOfferLastShownTime("a"), Offers->Record.LastShownSpecialOfferTime());
+}
+
+TEST_F(SpecialOffersTest, AnOfferOfTheFirstFrameOutlivesTheOneThatRanOutBefore) {
+    Offers->TryStartOrShowOffer();
+    const auto record = Offers->Record;
+    for (SceneObject* object : {&Offers->GetSceneObject(), &Offers->SpecialOfferTimer()->GetSceneObject()}) DestroyNow(object);
+    Clock = Clock + TimeSpan{10 * 3600 * Orvik::Timer::TicksPerSecond};  // the game is closed
+    Open(record);
+    Offers->TryStartOrShowOffer();
+    World.Step(0.5);
+    EXPECT_TRUE(Offers->IsOfferActive()) << Offers->Shown;
+    EXPECT_EQ(Offers->Record.GetNumTimesSpecialOfferExpired("a"), 1);
 }

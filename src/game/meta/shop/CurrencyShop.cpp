@@ -1,5 +1,7 @@
 #include "game/meta/shop/CurrencyShop.h"
 
+#include "engine/ui/Controls.h"
+#include "framework/currency/manager/CurrencyManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/meta/ViewExtensions.h"
 #include "game/meta/hud/Messages.h"
@@ -11,8 +13,16 @@ void KelmarCurrencyOverlayItem::OnClick() {
     auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
     if (views && Gameplay::GameState::Current() == &Gameplay::GameState::Menu()) views->OpenCurrencyShopWindow();
 }
+static void SayNotEnough(const Engine::Component& button) {
+    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->InsufficientFundsTerm(), button);
+}
+void KelmarExchangeButton::HandleHasEnoughCurrency() {
+    auto& currencies = Orvik::Core::AGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    if (Price() && !currencies.HasEnoughCurrencyDisplayValue(*Price())) return SayNotEnough(*Button());
+    VCOfferExchangeButton::HandleHasEnoughCurrency();
+}
 void KelmarExchangeButton::HandleNotEnoughCurrency() {
-    if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->InsufficientFundsTerm(), *this);
+    SayNotEnough(*Button());
     VCOfferExchangeButton::HandleNotEnoughCurrency();
 }
 void KelmarOfferWallButton::OnFailedToShowOfferWall() {

@@ -19,6 +19,7 @@ public:
     static void Describe(Engine::TypeBuilder<KelmarExchangeButton>& type) { type.Base<VCOfferExchangeButton>(); }
 
 protected:
+    void HandleHasEnoughCurrency() override;  // not before he has seen it arrive
     void HandleNotEnoughCurrency() override;
 };
 
