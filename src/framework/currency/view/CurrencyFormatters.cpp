@@ -77,11 +77,13 @@ void CurrencyParam::Describe(TypeBuilder<CurrencyParam>& type) {
 }
 void CurrencyParam::SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount) {
     _currencyAmount = std::move(amount);
+    _paramValue.reset();
     if (auto* localize = Get<Localize>()) localize->LocalizeNow();
 }
 std::optional<std::string> CurrencyParam::GetParameterValue(const std::string& name) {
     if (CheckParamName && name != ParamName) return {};
-    return DisplayPreset->GetParamValue(_currencyAmount);
+    if (!_paramValue) _paramValue = DisplayPreset->GetParamValue(_currencyAmount);
+    return _paramValue;
 }
 
 }  // namespace LocalizationUtils::UniversalTranslation::CurrencySystem

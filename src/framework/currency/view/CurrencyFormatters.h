@@ -52,7 +52,12 @@ public:
     CurrencyAmountLocalizeParam() = default;
     CurrencyAmountLocalizeParam(std::string paramName, const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount,
                                 const UTCurrencyAmountParamSOPreset& displayPreset)
-        : _paramName(std::move(paramName)), _value(displayPreset.GetParamValue(currencyAmount)) {}
+        : _paramName(std::move(paramName)) {
+        SetCurrencyAmount(currencyAmount, displayPreset);
+    }
+    void SetCurrencyAmount(const Orvik::CurrencySystem::CurrencyAmountInt& amount, const UTCurrencyAmountParamSOPreset& displayPreset) {
+        _value = displayPreset.GetParamValue(amount);
+    }
     const std::string& ParamName() const override { return _paramName; }
     std::string GetParamValue() const override { return _value; }
     bool IsRichText() const override { return true; }
@@ -74,6 +79,7 @@ public:
 
 private:
     Orvik::CurrencySystem::CurrencyAmountInt _currencyAmount;
+    std::optional<std::string> _paramValue;  // made when somebody asks
 };
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem
