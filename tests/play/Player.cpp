@@ -4,19 +4,15 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/Host.h"
-#include "engine/render/Camera.h"
-#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Localization.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/screen/ScreenManager.h"
-#include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
 #include "services/consent/ConsentController.h"
 #include "tests/support/Photograph.h"
+#include "tests/support/Thumb.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -87,8 +83,8 @@ void Player::Open(const std::string& screen, bool returns) {
 }
 
 void Player::AfterFrame(double seconds) {
-    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept");  // at the first start
-    if (Scenes::FindObject("CloseAdvert")) return Tap("CloseAdvert");
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));  // at the first start
+    if (Scenes::FindObject("CloseAdvert")) return void(Thumb::Tap("CloseAdvert"));
     if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
     _reading = 0;
     if (seconds < _notBefore) return _marksman.AfterFrame();
@@ -97,7 +93,7 @@ void Player::AfterFrame(double seconds) {
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
     if (windows && !windows->OpenedWindows().empty() && ComesByItself(*windows->OpenedWindows().back())) {
-        Leave(*windows->OpenedWindows().back()->RootSceneObject());
+        Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
         _notBefore = seconds + step.Pause;
         return;
     }
@@ -107,7 +103,7 @@ void Player::AfterFrame(double seconds) {
         for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
         Expect("Open windows", opened, step.Windows);
     }
-    for (int taps = step.Taps.empty() ? 0 : step.IsHasty ? 2 : 1; taps > 0; --taps) Tap(step.Taps);
+    for (int taps = step.Taps.empty() ? 0 : step.IsHasty ? 2 : 1; taps > 0; --taps) Thumb::Tap(step.Taps);
     if (!step.Speaks.empty()) Localization::SetLanguage(step.Speaks);
     if (step.PressesBack) PressBack();
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
@@ -121,7 +117,7 @@ void Player::Learn(double seconds) {
     if (_reading == 0) _reading = seconds;
     if (seconds < _reading + ReadingTime) return;
     KeepPicture(seconds, "Lesson" + std::to_string(++_lessons));
-    Tap("TapAnywhere");
+    Thumb::Tap("TapAnywhere");
     _reading = seconds;
 }
 
@@ -129,24 +125,9 @@ void Player::Learn(double seconds) {
 void Player::PlayOn(double seconds) {
     constexpr double PictureEvery = 2;
     KeepPicture(seconds, "On");
-    const auto& windows = AGame::Service<WindowManager>()->OpenedWindows();
-    const std::string window = windows.empty() ? "" : windows.back()->WindowDefinition()->ID;
-    if (window == "LevelSuccess")
-        Tap(Scenes::FindObject("NoThanks") ? "NoThanks" : "Next");
-    else if (window == "LevelFail")
-        Tap("Restart");
-    else if (!windows.empty())
-        Leave(*windows.back()->RootSceneObject());
-    if (windows.empty() && Scenes::FindObject("TapToPlay")) Tap("TapToPlay");
+    Thumb::TapOnwards();
     _notBefore = seconds + PictureEvery;
     ++_played;
-}
-// Traders and offers: he buys nothing, and takes what is free only where he has to.
-void Player::Leave(const SceneObject& window) {
-    std::vector<Util::CloseWindowButton*> ways;
-    window.GetBelow(ways);
-    if (ways.empty()) return Tap("Price");
-    Tap(ways.front()->GetSceneObject());
 }
 bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
 
@@ -155,20 +136,6 @@ void Player::KeepPicture(double seconds, const std::string& name) {
     Files::WriteText(_pictures / ("Play" + std::to_string(_next + _played) + name + ".png"),
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, name.c_str());
-}
-
-void Player::Tap(const std::string& name) {
-    if (const SceneObject* target = Scenes::FindObject(name)) Tap(*target);
-}
-void Player::Tap(const SceneObject& target) {
-    const RectTransform* rectangle = RectTransform::From(&target.GetTransform());
-    const Canvas* canvas = target.GetAbove<Canvas>();
-    if (!rectangle || !canvas) return;
-    const Rect local = rectangle->LocalRect();
-    const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});
-    const Vec2 place = Vec2(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre));
-    Pointer::Press(place, PointerButton::Primary);
-    Pointer::Release(place, PointerButton::Primary);
 }
 
 int Player::Finish() {

@@ -9,7 +9,6 @@
 
 namespace Engine {
 class Host;
-class SceneObject;
 }  // namespace Engine
 namespace Orvik::View::Screen {
 class ScreenManager;
@@ -48,9 +47,6 @@ private:
     void Learn(double seconds);
     void PlayOn(double seconds);
     void KeepPicture(double seconds, const std::string& name);
-    static void Leave(const Engine::SceneObject& window);
-    static void Tap(const std::string& name);
-    static void Tap(const Engine::SceneObject& target);
     void PressBack();
     static void Open(const std::string& screen, bool returns);
 

@@ -79,6 +79,10 @@ bool AudioManager::IsPlaying(std::string_view group) {
 void AudioManager::Stop(std::string_view group) {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->Stop(group);
 }
+std::vector<std::string> AudioManager::Playing() {
+    const AudioMixer* mixer = AudioMixer::Current();
+    return mixer ? mixer->Playing() : std::vector<std::string>();
+}
 
 std::vector<std::string> AudioManager::Buses() {
     std::vector<std::string> names;

@@ -134,6 +134,12 @@ bool AudioMixer::IsPlaying(std::string_view name) {
 void AudioMixer::Stop(std::string_view name) {
     ForVoices(name, [this](int index) { End(index); });
 }
+std::vector<std::string> AudioMixer::Playing() const {
+    std::vector<std::string> groups;
+    for (const Voice& voice : _voices)
+        if (voice.Number != 0 && voice.Group) groups.push_back(voice.Group->GetSceneObject().Name());
+    return groups;
+}
 
 int AudioMixer::IndexOf(SoundVoice handle) const {
     for (int i = 0; handle._number != 0 && i < AudioDevice::SourceCount; ++i)

@@ -22,6 +22,7 @@ public:
     template <class Act> void ForVoices(std::string_view group, Act act);
     bool IsPlaying(std::string_view group);
     void Stop(std::string_view group);
+    std::vector<std::string> Playing() const;
 
     void StopVoice(SoundVoice voice);
     void SetPosition(SoundVoice voice, float seconds);

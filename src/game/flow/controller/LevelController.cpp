@@ -28,7 +28,7 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
 void LevelController::OnWake() {
     AGame::NeededService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
-    AudioManager::Play("game", {.Place = SoundPlace::Following(&_LevelCamera->GetTransform())});
+    if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss")) AudioManager::Play("game");  // it plays on below other screens
 }
 void LevelController::OnDestroy() {
     if (auto* manager = AGame::Service<GameplayManager>()) manager->ReleaseLevelController(*this);

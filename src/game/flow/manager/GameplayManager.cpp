@@ -166,11 +166,11 @@ void GameplayManager::StartGameplay() {
     StartRun();
     PlayMusic();
 }
-void GameplayManager::PlayMusic() const {  // the level's scene has begun with "game"
+void GameplayManager::PlayMusic() const {
     const bool isBoss = dynamic_cast<const LevelTypeBoss*>(_currentLevelInstance->LevelInstanceSO()->Type.get());
-    if (AudioManager::IsPlaying("game") != isBoss) return;
+    const char* music = isBoss ? "boss" : "game";
     AudioManager::Stop(isBoss ? "game" : "boss");
-    AudioManager::Play(isBoss ? "boss" : "game");
+    if (!AudioManager::IsPlaying(music)) AudioManager::Play(music);
 }
 Routine GameplayManager::PlayRoutine() {
     const auto playback = std::make_shared<Level::LevelSequencePlayback>(*Hero(), *_currentLevelInstance->LastPassedCheckpointWaypoint());

@@ -1,0 +1,25 @@
+#pragma once
+#include <string_view>
+
+#include "engine/core/MathTypes.h"
+#include "tests/support/Marksman.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+// A player's thumb: taps where a player would and gets through whatever comes up, from level to level.
+class Thumb {
+public:
+    static void TapAt(Engine::Vec2 place);  // in pixels
+    static bool Tap(const Engine::SceneObject& target);
+    static bool Tap(std::string_view name);  // false: there is no active object of that name
+    static void Leave(const Engine::SceneObject& window);  // buys nothing, and takes what is free only where he has to
+
+    void PlayOn(double seconds);  // after each frame: shoots well, and taps onwards every one and a half seconds
+    static void TapOnwards();     // a lesson, the window on top, or into the next level
+
+private:
+    Marksman _marksman;
+    double _tapsNext = 0;
+};
