@@ -286,6 +286,43 @@ void main() {
 }
 )";
 
+// A model that lies flat in a canvas, lit and inked as in the world. The coordinates are its places on its faces.
+constexpr std::string_view FigureVertex = R"(
+in vec3 Position, Normal;
+in vec4 Color, Coordinates, Coordinates2;
+out vec3 normal;
+out vec4 color;
+out vec2 face;
+out float outline;
+void main() {
+    normal = mat3(Place) * Normal;
+    color = Color;
+    face = Coordinates.xy;
+    outline = Coordinates2.x;
+    gl_Position = ViewProjection * Place * vec4(Position, 1.);
+}
+)";
+constexpr std::string_view FigureFragment = R"(
+in vec3 normal;
+in vec4 color;
+in vec2 face;
+in float outline;
+out vec4 result;
+uniform float _Saturation;
+void main() {
+    vec3 n = normalize(normal), base = color.rgb;
+    float light = dot(n, LightDirection);
+    vec3 shade = base * Ambient.rgb;
+    vec3 c = mix(base * LightColor.rgb, shade, Ink((.42 - light) / .5, gl_FragCoord.xy, 5. * Stroke));
+    c = mix(c, vec3(dot(c, vec3(.299, .587, .114))), _Saturation);
+    const vec3 ink = vec3(.09, .051, .141);
+    vec2 border = min(face, 1. - face) / max(fwidth(face), vec2(1e-5));
+    if (face != vec2(0.)) c = mix(ink, c, smoothstep(.4, 1.4, min(border.x, border.y)));
+    c = mix(c, ink, outline);
+    result = vec4(c * color.a, color.a);
+}
+)";
+
 ShaderSource Source(std::string fragment, float sourceFactor, float targetFactor) {
     return {.Vertex = std::string(SpotVertex),
             .Fragment = std::move(fragment),
@@ -325,6 +362,7 @@ void AddColorShaders() {
     ShaderSource colorized = Source(std::string(ColorizedFragment), 5, 10);
     colorized.Vertex = ColorizedVertex;
     Shader::Add("Paint/Colorized", colorized);
+    Shader::Add("UI/Figure", {.Vertex = std::string(FigureVertex), .Fragment = std::string(FigureFragment)});
     Shader::Add("qv/AlphaMaskRepeat", Source(std::string(ScrollingMask), 5, 10));
     Shader::Add("qv/anim/ClipRotation", Source(std::string(TurningCut), 5, 10));
 }

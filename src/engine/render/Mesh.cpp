@@ -111,11 +111,14 @@ void Mesh::SetTriangles(int part, std::vector<int> triangles) {
     if (part < 0) throw ArgumentRangeError("part", part);
     if (part >= PartCount()) _triangles.resize(static_cast<std::size_t>(part) + 1);
     _triangles[static_cast<std::size_t>(part)] = std::move(triangles);
+    RenewBounds();
+    MarkChanged();
+}
+void Mesh::RenewBounds() {
     _bounds = {};
     if (!_positions.empty()) _bounds = {_positions.front(), _positions.front()};
     for (const Vec3& position : _positions) _bounds = {glm::min(_bounds.min, position), glm::max(_bounds.max, position)};
     _reach = glm::length(_bounds.Size()) * 0.5f;
-    MarkChanged();
 }
 
 const std::vector<Bounds>& Mesh::BoneBounds() const {

@@ -62,8 +62,16 @@ void SkinnedRenderer::Bake(Engine::Mesh& into) const {
     const glm::mat3 turnBack = glm::mat3_cast(glm::conjugate(own.Rotation()));
     const Vec3 position = own.Position();
 
-    std::vector<Vec3> positions = mesh.Positions(), normals = mesh.Normals();
-    std::vector<Vec4> outward = mesh.Tangents();
+    std::vector<Vec3>&positions = into._positions, &normals = into._normals;  // which keep their memory
+    std::vector<Vec4>& outward = into._tangents;
+    positions = mesh._positions;
+    normals = mesh._normals;
+    outward = mesh._tangents;
+    into._colors = mesh._colors;
+    std::copy(std::begin(mesh._coordinates), std::end(mesh._coordinates), std::begin(into._coordinates));
+    into._triangles = mesh._triangles;
+    into._bones.clear();
+    into._bindPoses.clear();
     bool isMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const std::size_t bone = i < mesh.BoneIndices().size() ? static_cast<std::size_t>(mesh.BoneIndices()[i]) : 0;
@@ -77,18 +85,11 @@ void SkinnedRenderer::Bake(Engine::Mesh& into) const {
         if (i < normals.size()) normals[i] = turned(normals[i]);
         if (i < outward.size()) outward[i] = Vec4(turned(outward[i]) * glm::length(Vec3(outward[i])), outward[i].w);
     }
-    into.Clear();
-    into.SetPositions(std::move(positions));
-    into.SetNormals(std::move(normals));
-    into.SetTangents(std::move(outward));
-    into.SetColors(mesh.Colors());
-    for (int channel = 0; channel < 3; ++channel) into.SetCoordinates(channel, mesh.Coordinates(channel));
-    for (int part = 0; part < mesh.PartCount(); ++part) {
-        std::vector<int> triangles = mesh.Triangles(part);
-        if (isMirrored)  // the mirror has turned the fronts away
+    if (isMirrored)  // the mirror has turned the fronts away
+        for (std::vector<int>& triangles : into._triangles)
             for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
-        into.SetTriangles(part, std::move(triangles));
-    }
+    into.RenewBounds();
+    into.MarkChanged();
 }
 
 Bounds SkinnedRenderer::WorldBounds() const {

@@ -22,6 +22,7 @@
 #include "framework/ui/tweens/TweenObjectAction.h"
 #include "framework/ui/tweens/TweenSegments.h"
 #include "framework/ui/widgets/AnchoredProgressBarFill.h"
+#include "framework/ui/widgets/CanvasMeshRendering.h"
 #include "framework/ui/widgets/MeshImages.h"
 #include "framework/ui/widgets/ProgressBarControllers.h"
 #include "framework/ui/widgets/ProgressBarDecorators.h"
@@ -142,6 +143,16 @@ static void RegisterWidgetTypes() {
     RegisterType<CustomUI::InGameNotifications::InGameNotificationManager>();
 }
 
+static void RegisterCanvasMeshTypes() {
+    using namespace CustomUI::CanvasMeshRendering;
+    RegisterType<ACanvasMeshProvider>();
+    RegisterType<CanvasMeshProvider>();
+    RegisterType<CanvasMultiMeshProvider>();
+    RegisterType<CanvasSceneMeshProvider>();
+    RegisterType<CanvasSkinnedMeshProvider>();
+    RegisterType<CanvasMeshRenderer>();
+}
+
 static void RegisterBridgeTypes() {
     RegisterType<Sounds::PlaySoundGroup>();
     RegisterType<Sounds::ButtonSound>();
@@ -170,6 +181,7 @@ static void RegisterTweenTypes() {
 void RegisterUiTypes() {
     RegisterTweenTypes();
     RegisterWidgetTypes();
+    RegisterCanvasMeshTypes();
     RegisterBridgeTypes();
     RegisterLocalizationTypes();
     RegisterStateTypes();

@@ -1,0 +1,257 @@
+#include "framework/ui/widgets/CanvasMeshRendering.h"
+
+#include <algorithm>
+
+#include "engine/core/ProcessState.h"
+#include "engine/render/MeshHolder.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasMaterial.h"
+#include "framework/core/SceneExtensions.h"
+
+using namespace Engine;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
+
+namespace Orvik::CustomUI::CanvasMeshRendering {
+
+// ---- What all providers share: one mesh is added at a time
+
+namespace {
+
+struct Triangle {
+    int v1, v2, v3;
+    float z;
+};
+struct Workshop {
+    Held<Mesh> TempMesh;
+    std::vector<Vec3> Vertices;
+    std::vector<Triangle> Triangles;
+    std::array<Vec4, 5> Colors;  // tint times the material's colour and its four slots
+    std::vector<MeshHolder*> Holders;
+};
+Workshop& Shared() {
+    static constinit ProcessState<Workshop> workshop;
+    return *workshop;
+}
+
+const int MatCap = Shader::Property("_MatCap"), MainTex = Shader::Property("_MainTex");
+const std::array ColorSlots{Shader::Property("_Color"), Shader::Property("_Clr1"), Shader::Property("_Clr2"), Shader::Property("_Clr3"),
+                            Shader::Property("_Clr4")};
+
+template <class T> T ItemOr(const std::vector<T>& list, std::size_t index, T missing) {
+    return index < list.size() ? list[index] : missing;
+}
+
+}  // namespace
+
+void ACanvasMeshProvider::Describe(TypeBuilder<ACanvasMeshProvider>& type) {
+    type.Base<Component>().Field<&ACanvasMeshProvider::UVChannel>("UVChannel").Field<&ACanvasMeshProvider::InkWidth>("InkWidth");
+}
+Ref<Texture> ACanvasMeshProvider::GetMainTexture() const { return Material() ? Material()->TextureOf(MainTex) : Ref<Texture>(); }
+
+void ACanvasMeshProvider::UpdateDrawColor(Engine::Color tint) {
+    const Ref<Engine::Material> material = Material();
+    for (std::size_t slot = 0; slot < ColorSlots.size(); ++slot) {
+        const bool has = material && material->Has(ColorSlots[slot]);
+        Shared().Colors[slot] = Vec4(tint) * (has ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1));
+    }
+}
+
+void ACanvasMeshProvider::AddMesh(VertexStream& vh, const Mesh& mesh, const Mat4& transformation, const Mat4& normalTransform) const {
+    if (!mesh.IsSound()) return;
+    Workshop& shared = Shared();
+    const int start = vh.Count();
+    const std::vector<Vec2>& coordinates = mesh.Coordinates(Math::Clamp(UVChannel, 0, 2));
+    shared.Vertices.clear();
+    for (std::size_t i = 0; i < mesh.Positions().size(); ++i) {
+        const Vec3 place = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
+        const Vec4 tangent = ItemOr(mesh.Tangents(), i, Vec4(1, 0, 0, 0));
+        const auto slot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));
+        const Vec4 own = Engine::Color(ItemOr(mesh.Colors(), i, Rgba8(Engine::Color(1, 1, 1))));
+        shared.Vertices.push_back(place);
+        vh.Add({.Position = {place.x, place.y, 0},
+                .Normal = Vec3(normalTransform * Vec4(ItemOr(mesh.Normals(), i, Vec3(0, 0, 1)), 0)),
+                .Tangent = Vec4(glm::mat3(transformation) * Vec3(tangent), tangent.w),
+                .Color = Engine::Color(own * shared.Colors[slot]),
+                .UV = {Vec4(ItemOr(coordinates, i, Vec2(0)), 0, 0)}});
+    }
+    const int inkStart = vh.Count();
+    if (InkWidth > 0) AddInk(vh, mesh, start);
+    for (int part = 0; part < mesh.PartCount(); ++part) {
+        const std::vector<int>& indices = mesh.Triangles(part);
+        shared.Triangles.clear();
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+            const auto at = [&](std::size_t corner) { return shared.Vertices[static_cast<std::size_t>(indices[i + corner])]; };
+            const Vec3 a = at(0), b = at(1), c = at(2);
+            const bool facesAway = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0;
+            if (facesAway && InkWidth <= 0) continue;
+            const int first = facesAway ? inkStart : start;  // widened, a back shows as a line around what lies before it
+            shared.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], a.z + b.z + c.z});
+        }
+        std::sort(shared.Triangles.begin(), shared.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
+        for (const Triangle& each : shared.Triangles) vh.AddTriangle(each.v1, each.v2, each.v3);
+    }
+}
+
+// Every vertex once more, moved outwards.
+void ACanvasMeshProvider::AddInk(VertexStream& vh, const Mesh& mesh, int start) const {
+    for (int i = 0; i < mesh.VertexCount(); ++i) {
+        CanvasVertex vertex = vh.Get(start + i);
+        const Vec3 outward = Math::Normalize(Vec3(vertex.Tangent));
+        const float share = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
+        const Vec2 side = Vec2(outward) * share / std::max(glm::length(Vec2(outward)), 0.12f);
+        vertex.Position += Vec3(side * InkWidth, 0);
+        vertex.UV[2] = {1, 0, 0, 0};
+        vh.Add(vertex);
+    }
+}
+
+// ---- The providers
+
+void CanvasMeshProvider::Describe(TypeBuilder<CanvasMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>().Field<&CanvasMeshProvider::_mesh>("_mesh").Field<&CanvasMeshProvider::_material>("_material");
+}
+void CanvasMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform, Engine::Color tint) {
+    if (!_mesh) return;
+    UpdateDrawColor(tint);
+    AddMesh(vh, *_mesh, transformation, normalsTransform);
+}
+
+void CanvasMultiMeshProvider::Describe(TypeBuilder<CanvasMultiMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>()
+        .Field<&CanvasMultiMeshProvider::_templateToRender>("_templateToRender")
+        .Field<&CanvasMultiMeshProvider::_material>("_material");
+}
+void CanvasMultiMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+                                             Engine::Color tint) {
+    if (!_templateToRender) return;
+    UpdateDrawColor(tint);
+    std::vector<MeshHolder*>& holders = Shared().Holders;
+    holders.clear();
+    _templateToRender->GetSceneObject().GetBelow(holders);
+    for (auto holder = holders.rbegin(); holder != holders.rend(); ++holder)
+        if (const Ref<Mesh> mesh = (*holder)->Mesh())
+            AddMesh(vh, *mesh, transformation * (*holder)->GetTransform().LocalToWorld(), normalsTransform);
+}
+
+void CanvasSceneMeshProvider::Describe(TypeBuilder<CanvasSceneMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>()
+        .Field<&CanvasSceneMeshProvider::_meshFilter>("_meshFilter")
+        .Field<&CanvasSceneMeshProvider::_meshRenderer>("_meshRenderer");
+}
+MeshRenderer* CanvasSceneMeshProvider::Shown() const { return _meshRenderer ? _meshRenderer.Get() : Get<MeshRenderer>(); }
+Ref<MeshHolder> CanvasSceneMeshProvider::MeshFilter() const { return _meshFilter ? _meshFilter : Ref(Get<MeshHolder>()); }
+Ref<Material> CanvasSceneMeshProvider::Material() const { return Shown() ? Shown()->Material() : Ref<Engine::Material>(); }
+void CanvasSceneMeshProvider::SetMaterial(Ref<Engine::Material> material) {
+    if (Shown()) Shown()->SetMaterial(material);
+}
+void CanvasSceneMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+                                             Engine::Color tint) {
+    const Ref<MeshHolder> holder = MeshFilter();
+    if (!holder || !holder->Mesh()) return;
+    UpdateDrawColor(tint);
+    AddMesh(vh, *holder->Mesh(), transformation, normalsTransform);
+}
+
+void CanvasSkinnedMeshProvider::Describe(TypeBuilder<CanvasSkinnedMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>().Field<&CanvasSkinnedMeshProvider::_meshRenderer>("_meshRenderer");
+}
+SkinnedRenderer* CanvasSkinnedMeshProvider::MeshRenderer() const { return _meshRenderer ? _meshRenderer.Get() : Get<SkinnedRenderer>(); }
+Ref<Material> CanvasSkinnedMeshProvider::Material() const { return MeshRenderer() ? MeshRenderer()->Material() : Ref<Engine::Material>(); }
+void CanvasSkinnedMeshProvider::SetMaterial(Ref<Engine::Material> material) {
+    if (MeshRenderer()) MeshRenderer()->SetMaterial(material);
+}
+void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
+                                               Engine::Color tint) {
+    const SkinnedRenderer* renderer = MeshRenderer();
+    if (!renderer || !renderer->Mesh()) return;
+    UpdateDrawColor(tint);
+    Held<Mesh>& pose = Shared().TempMesh;
+    if (!pose) pose = Mesh::Make("Pose");
+    renderer->Bake(*pose);
+    const Vec3 scale = glm::max(glm::abs(GetTransform().WorldScale()), Vec3(1e-6f));  // it is in the pose already
+    AddMesh(vh, *pose, transformation * glm::scale(Mat4(1), 1.f / scale), normalsTransform);
+}
+
+// ---- CanvasMeshRenderer
+
+void CanvasMeshRenderer::Describe(TypeBuilder<CanvasMeshRenderer>& type) {
+    type.Base<Graphic>()
+        .Field<&CanvasMeshRenderer::m_rootTransform>("RootTransform")
+        .Field<&CanvasMeshRenderer::m_eulerRotation>("eulerRotation")
+        .Field<&CanvasMeshRenderer::m_meshProviders>("MeshProviders")
+        .Field<&CanvasMeshRenderer::m_scale>("explicitScale");
+}
+
+void CanvasMeshRenderer::OnWake() {
+    Graphic::OnWake();
+    UpdateSharedMatrix();
+    if (HasOwnMaterial()) Graphic::SetMaterial(Engine::Material::Make(*Graphic::Material()));  // it takes another's MatCap
+    if (m_rootTransform && m_meshProviders.empty()) SetupSource(*m_rootTransform);
+}
+void CanvasMeshRenderer::OnRectSizeChanged() {
+    Graphic::OnRectSizeChanged();
+    UpdateSharedMatrix();
+    MarkMaterialDirty();
+}
+
+void CanvasMeshRenderer::SetRootTransform(Ref<Transform> rootTransform) {
+    m_rootTransform = rootTransform;
+    if (rootTransform) SetupSource(*rootTransform);
+}
+void CanvasMeshRenderer::SetupSource(Transform& rootTransform) {
+    m_meshProviders.clear();
+    Setup<SkinnedRenderer, CanvasSkinnedMeshProvider>(rootTransform);
+    Setup<MeshRenderer, CanvasSceneMeshProvider>(rootTransform);
+    UpdateSharedMatrix();
+}
+template <class TMeshRenderer, class TMeshProvider> void CanvasMeshRenderer::Setup(const Transform& rootTransform) {
+    std::vector<TMeshRenderer*> renderers;
+    rootTransform.GetSceneObject().GetBelow(renderers, true);  // what rests now may show later, such as a cape
+    for (TMeshRenderer* renderer : renderers)
+        m_meshProviders.push_back(&SceneObjectExtensions::GetOrAddComponent<TMeshProvider>(renderer->GetSceneObject()));
+}
+
+void CanvasMeshRenderer::SetEulerRotation(Vec3 rotation) {
+    m_eulerRotation = rotation;
+    UpdateSharedMatrix();
+    MarkVerticesDirty();
+}
+void CanvasMeshRenderer::SetExplicitScale(float scale) {
+    m_scale = scale;
+    UpdateSharedMatrix();
+    MarkVerticesDirty();
+}
+void CanvasMeshRenderer::UpdateSharedMatrix() {
+    const Vec2 size = Rectangle().Size();
+    const float scale = std::min(size.x, size.y) * 0.5f * m_scale;
+    _sharedMatrix = glm::mat4_cast(Math::FromEuler(m_eulerRotation)) * glm::scale(Mat4(1), Vec3(scale));
+}
+
+Ref<Texture> CanvasMeshRenderer::MainTexture() const {
+    const Ref<Texture> texture =
+        !m_meshProviders.empty() && m_meshProviders.front() ? m_meshProviders.front()->GetMainTexture() : Ref<Texture>();
+    return texture ? texture : WhiteTexture();
+}
+
+void CanvasMeshRenderer::TakeMatCap() {
+    if (!HasOwnMaterial() || !Graphic::Material()->Has(MatCap) || !m_meshProviders.front()) return;
+    const Ref<Engine::Material> source = m_meshProviders.front()->Material();
+    if (source && source->Has(MatCap)) Graphic::Material()->Set(MatCap, source->TextureOf(MatCap));
+}
+
+void CanvasMeshRenderer::OnPopulateMesh(VertexStream& vh) {
+    vh.Clear();
+    if (m_meshProviders.empty() || _sharedMatrix[0] == Vec4(0)) return;
+    TakeMatCap();
+    const Mat4 toRoot = m_rootTransform ? _sharedMatrix * m_rootTransform->WorldToLocal() : _sharedMatrix;
+    for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders) {
+        if (!provider || !provider->GetSceneObject().IsActiveInHierarchy()) continue;
+        const Mat4 transformation = m_rootTransform ? toRoot * provider->GetTransform().LocalToWorld() : toRoot;
+        provider->OnPopulateMesh(vh, transformation, glm::transpose(glm::inverse(transformation)), Color());
+    }
+}
+
+}  // namespace Orvik::CustomUI::CanvasMeshRendering
