@@ -57,7 +57,7 @@ void CameraRig::Move(float delta, float realDelta) {
 
     const bool isFirst = !_winner, isOther = _winner != Ref(&winner);
     if (isOther) winner._hasFraming = false;
-    const CameraPose goal = winner.PoseFor(*camera, delta);
+    const CameraPose goal = winner.PoseFor(*camera, delta, realDelta);
     if (isOther) {
         _blended = isFirst ? 1 : 0;
         _lead = {_shown.Position - goal.Position, _shown.Rotation * glm::inverse(goal.Rotation)};
@@ -101,7 +101,7 @@ void VirtualCamera::SetPriority(int priority) {
     _raised = ++Enabled().Raised;
 }
 
-CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta) {
+CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 8.5f, WidestView = 12.5f;
     constexpr float HeroMargin = 1.4f;  // to the left and right border
     constexpr float Raised = 0.12f;     // view heights
@@ -123,10 +123,11 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta) {
         _hasFraming = true;
     }
     // The hero's own run is never smoothed: it would leave him ahead of the camera.
-    auto approach = [delta](float& value, float goal, float seconds) { value += (goal - value) * (1 - std::exp(-delta / seconds)); };
-    approach(_lead, lead, SideSeconds);
-    approach(_width, width, SideSeconds);
-    approach(_height, height, HeightSeconds);
+    auto approach = [](float& value, float goal, float seconds, float time) { value += (goal - value) * (1 - std::exp(-time / seconds)); };
+    // Slow motion must not keep newcomers out of the picture, nor take the dying out of it at once.
+    approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? realDelta : delta);
+    approach(_width, width, SideSeconds, width > _width ? realDelta : delta);
+    approach(_height, height, HeightSeconds, delta);
 
     const float distance = _width / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);
     const Vec3 middle(box.First.x + _lead, _height + Raised * _width / aspect, box.First.z - distance);

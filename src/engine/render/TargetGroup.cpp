@@ -45,7 +45,8 @@ void TargetGroup::RemoveMissing() {
 void TargetGroup::OnFrame() {
     for (TargetMember& member : _Members) {
         if (member.Present < 0) member.Present = member.Weight;
-        member.Present = Math::MoveTowards(member.Present, member.Weight, member.Change * Time::Delta());
+        const float time = member.Weight > member.Present ? Time::UnscaledDelta() : Time::Delta();
+        member.Present = Math::MoveTowards(member.Present, member.Weight, member.Change * time);
     }
     std::erase_if(_Members, [](const TargetMember& member) { return member.IsLeaving && member.Present <= 0; });
 }

@@ -8,7 +8,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
 
@@ -19,6 +19,8 @@ namespace Kelmar {
 void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
     type.Base<Component>()
         .Field<&LevelCameraController::cameraTargetGroup>("cameraTargetGroup")
+        .Field<&LevelCameraController::_BossView>("_BossView")
+        .Field<&LevelCameraController::_BossGroup>("_BossGroup")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -31,8 +33,10 @@ void LevelCameraController::OnStart() {
     events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
-    Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().SignalNewLevelLoaded.AddListener(
-        {this, &LevelCameraController::OnNewLevelLoaded});
+    auto& manager = Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>();
+    manager.SignalNewLevelLoaded.AddListener({this, &LevelCameraController::OnNewLevelLoaded});
+    manager.SignalBossDied.AddListener({this, &LevelCameraController::OnBossDied});
+    manager.SignalBossFinished.AddListener({this, &LevelCameraController::OnBossFinished});
 }
 void LevelCameraController::OnDestroy() {
     if (auto* events = KelmarGame::EventAggregator()) {
@@ -40,8 +44,11 @@ void LevelCameraController::OnDestroy() {
         events->Unregister<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
         events->Unregister<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
     }
-    if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>())
+    if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) {
         manager->SignalNewLevelLoaded.RemoveListener({this, &LevelCameraController::OnNewLevelLoaded});
+        manager->SignalBossDied.RemoveListener({this, &LevelCameraController::OnBossDied});
+        manager->SignalBossFinished.RemoveListener({this, &LevelCameraController::OnBossFinished});
+    }
 }
 
 void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
@@ -77,6 +84,18 @@ void LevelCameraController::FlushFocusedTransforms() {
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     cameraTargetGroup->RemoveMissing();
     _focusedTransforms.clear();
+    ShowBoss(nullptr);
+}
+void LevelCameraController::OnBossDied(BossCharacterController& boss) { ShowBoss(&boss.GetTransform()); }
+void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowBoss(nullptr); }
+void LevelCameraController::ShowBoss(Transform* boss) {
+    constexpr int Behind = -1, Before = 50;
+    if (!_BossView || !_BossGroup) return;
+    if (_shownBoss) _BossGroup->Remove(_shownBoss);
+    _BossGroup->RemoveMissing();
+    if (boss) _BossGroup->Add(boss, 1, 2);
+    _shownBoss = boss;
+    _BossView->SetPriority(boss ? Before : Behind);
 }
 
 void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraActivator>& type) {

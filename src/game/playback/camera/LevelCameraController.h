@@ -13,9 +13,10 @@ class Waypoint;
 }
 
 namespace Kelmar {
+class BossCharacterController;
 
 // Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
-// leaves it when he is dead or the stretch is over. A boss stays until the next level.
+// leaves it when he is dead or when the stretch is over. A boss stays until the next level; his end has a view of its own.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -37,7 +38,13 @@ private:
     void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
-    Engine::Ref<Engine::TargetGroup> cameraTargetGroup;
+    void OnBossDied(BossCharacterController& boss);
+    void OnBossFinished(BossCharacterController& boss);
+    void ShowBoss(Engine::Transform* boss);  // none: back to the hero
+
+    Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
+    Engine::Ref<Engine::VirtualCamera> _BossView;  // none: the end of a boss is seen from where the hero is seen
+    Engine::Ref<Engine::Transform> _shownBoss;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
     std::vector<FocusedTransform> _focusedTransforms;
