@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/content/Content.h"
 #include "engine/physics/BoxCollider.h"
@@ -90,6 +91,23 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
         EXPECT_EQ(all.size(), placed.NonPlayerCharacters().size());
         for (BaseNonPlayerCharacterController* each : all)
             EXPECT_NE(std::find(awake.begin(), awake.end(), Ref(each)), awake.end()) << each->Name() << " never wakes";
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
+// Slow motion before an empty picture is nothing to look at.
+TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
+    constexpr float View = 10.5f;  // units before the hero, less than the camera's widest view
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
+            if (!end->IsAimingSequenceEnabled()) continue;
+            float nearest = std::numeric_limits<float>::max();
+            for (const auto& each : end->AimingSequence().LinkedEnemies())
+                if (Cast<EnemyCharacterController>(each.Get()) || Cast<BonusDrone>(each.Get()))
+                    nearest = std::min(nearest, std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
+            EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name();
+        }
         DestroyNow(Ref(&placed.GetSceneObject()));
     }
 }

@@ -1,11 +1,10 @@
 #include "game/flow/controller/CheckpointController.h"
 
-#include "engine/audio/AudioManager.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/ui/states/Toggles.h"
 #include "game/flow/states/GameState.h"
-#include "game/playback/effects/LevelFx.h"
+#include "game/playback/waypoints/BreakableWall.h"
 #include "game/playback/waypoints/Waypoint.h"
 
 using namespace Engine;
@@ -27,9 +26,7 @@ void CheckpointController::OnDestroy() {
 void CheckpointController::OnCheckpointPassed() {
     if (GameState::Current() != &GameState::Playing()) return;
     KelmarGame::EventAggregator()->Trigger(EventCheckpointPassed{.CheckpointWaypoint = triggerWaypoint});
-    if (usedStateToggle) usedStateToggle->SetState(true);
-    if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
-    AudioManager::Play("wallbreak", {.Place = SoundPlace::At(GetTransform().Position())});
+    BreakableWall::Break(usedStateToggle.Get(), GetTransform().Position());
 }
 
 }  // namespace Kelmar::Level::Chechpoints

@@ -1,6 +1,7 @@
 #include "engine/core/Type.h"
 #include "game/RegisterGame.h"
 #include "game/playback/waypoints/AnimatorParameterSetters.h"
+#include "game/playback/waypoints/BreakableWall.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 
@@ -17,6 +18,7 @@ void RegisterWaypointTypes() {
     RegisterType<Definitions::Waypoints::WaypointAnimatorPresetProvider>();
     RegisterType<Level::WaypointSignal>();
     RegisterType<Level::Waypoint>();
+    RegisterType<Level::BreakableWall>();
 }
 
 }  // namespace Kelmar
