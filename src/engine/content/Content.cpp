@@ -98,7 +98,8 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
         reader.Fault(reader.Root(), "a scene is loaded by Scenes::Load and cannot be referred to");
     } else {
         const Type* type = Type::Find(typeName);
-        if (!type || !type->Data().IsEngineObject || type->Is(TypeOf<Component>()) || !type->Data().Create) {
+        if (!type || !type->Data().IsEngineObject || type->Is(TypeOf<Component>()) || type->Is(TypeOf<SceneObject>()) ||
+            !type->Data().Create) {
             reader.Fault(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
         } else {
             made = &Keep(path, Objects::Make(*type, Origin::Loaded));

@@ -91,6 +91,7 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
 }
 
 void ContentReader::Fault(ContentValue at, std::string text) {
+    _lastFaultAt = at.At;
     const std::uint32_t line = at.Token().Line;
     _faults.emplace(line, _file + ":" + std::to_string(line) + ": " + std::move(text));
 }
@@ -307,7 +308,10 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
                   where + ": no object '" + std::string(name) + "' below '" + (object ? object->Name() : std::string("the scene")) + "'");
             return nullptr;
         }
-        if (count > 1) Fault(at, where + ": " + std::to_string(count) + " siblings have the name '" + std::string(name) + "'");
+        if (count > 1) {
+            Fault(at, where + ": " + std::to_string(count) + " siblings have the name '" + std::string(name) + "'");
+            _lastFaultAt.reset();  // the first one is taken
+        }
         object = found;
     }
     return object;
@@ -492,8 +496,15 @@ void ContentReader::ReadList(const ValueType& type, void* into, ContentValue val
     if (type.IsFixed && items.size() > type.Length(into))
         return Expected(value, where, "a list of at most " + std::to_string(type.Length(into)) + " items");
     if (!type.IsFixed) type.Resize(into, items.size());
-    for (std::size_t i = 0; i < items.size(); ++i)
-        ReadValue(type.Element(), type.At(into, i), items[i], where + "[" + std::to_string(i) + "]");
+    std::size_t place = 0;
+    for (std::size_t i = 0; i < items.size(); ++i, ++place) {
+        if (place == type.Length(into)) type.Resize(into, place + 1);
+        _lastFaultAt.reset();
+        ReadValue(type.Element(), type.At(into, place), items[i], where + "[" + std::to_string(i) + "]");
+        if (type.IsFixed || _lastFaultAt != items[i].At) continue;
+        type.Resize(into, place--);  // nobody has to expect a gap; the next one takes its place
+    }
+    _lastFaultAt.reset();
 }
 
 // An object whose keys are texts, or a list of pairs.

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,7 +33,7 @@ std::vector<ContentValue> ItemsOf(ContentValue array);
 bool ReadFloats(ContentValue value, float* into, int count);  // a list of exactly that many numbers
 
 // Builds what one file describes. Objects and components are made first, fields are filled when every path exists. Each fault is
-// kept with its line, and reading goes on with the rest.
+// kept with its line, and reading goes on with the rest: a list's element that cannot be read at all is left out.
 class ContentReader {
 public:
     ContentReader(std::string file, std::string_view text);
@@ -89,6 +90,7 @@ private:
     std::multimap<std::uint32_t, std::string> _faults;
     std::vector<SceneObject*> _roots;  // of the tree or scene that "#" means
     std::vector<Fill> _fills;
+    std::optional<std::uint32_t> _lastFaultAt;  // the value that could not be used
     bool _isScene = false;
 };
 

@@ -235,6 +235,17 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     EXPECT_EQ(ring->GetTransform().ChildCount(), 2) << "the rest is used";
 }
 
+TEST_F(ContentTest, AListGoesWithoutTheElementsThatCannotBeRead) {
+    auto* marker = Content::Load<SceneObject>("Content/Gaps")->Get<Marker>();
+    EXPECT_EQ(World.TakeFaults().size(), 3u);
+    EXPECT_EQ(marker->_All, (std::vector<Ref<ICounts>>{marker, marker}));
+}
+
+TEST_F(ContentTest, ASceneObjectIsNoAsset) {
+    EXPECT_FALSE(Content::Load<Object>("Content/NoAsset"));
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Content/NoAsset.json:1: unknown type 'SceneObject'"});
+}
+
 TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
     const TemporaryFolder folder;
     Content::AddFolder(folder.Path().string());

@@ -14,6 +14,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -21,9 +22,12 @@
 #include "framework/view/window/ConfirmationWindow.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/LevelIdentifiers.h"
-#include "game/flow/manager/LevelContexts.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/items/vendors/WeaponsVendor.h"
 #include "tests/support/Consent.h"
@@ -167,6 +171,33 @@ TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << screen;
     }
     EXPECT_EQ(Scenes::Loaded().size(), scenes);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenUp) {
+    const auto flow = [] { return Orvik::Core::AGame::Service<Kelmar::Worlds::GameProgressManager>()->ActiveGameFlow()->GameFlowID(); };
+    auto& gameplay = *Orvik::Core::AGame::Service<Kelmar::Gameplay::GameplayManager>();
+    ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen("Outfits"));
+    ASSERT_TRUE(World.StepUntil([] { return IsSettled(); }));
+    Kelmar::Rewards::SecretLevelReward::SecretLevelRewardClaimer claimer;
+    Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
+    claimer.TryClaim(&reward);
+    ASSERT_TRUE(World.StepUntil([] { return IsSettled() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }));
+    const auto level = gameplay.CurrentLevelInstance()->LevelIdentifier();
+    EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierSecret>(level));
+
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>("Windows/LevelFail"),
+                                                 std::make_shared<Kelmar::Windows::Contexts::LevelFailContext>(level, nullptr, 0, false));
+    World.Step(1);
+    std::vector<Kelmar::Worlds::View::ButtonChangeGameFlow*> ways;
+    window->RootSceneObject()->GetBelow(ways);
+    ASSERT_EQ(ways.size(), 1u);
+    ways[0]->Button->SignalClicked().Dispatch();
+    EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); }));
+    EXPECT_EQ(flow(), Kelmar::Worlds::GameFlowID::Main);
+    EXPECT_TRUE(std::dynamic_pointer_cast<const Kelmar::Level::Identification::LevelIdentifierDefault>(
+        gameplay.CurrentLevelInstance()->LevelIdentifier()));
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 

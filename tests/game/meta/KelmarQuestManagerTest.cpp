@@ -12,10 +12,14 @@
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/view/screen/ScreenDetail.h"
+#include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/FeatureDefinition.h"
+#include "game/flow/LevelIdentifiers.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/meta/analytics/KelmarAnalytics.h"
 #include "game/meta/quests/QuestsWindow.h"
 #include "tests/support/AuthoredField.h"
@@ -26,6 +30,7 @@ using namespace Engine;
 using namespace Kelmar;
 using namespace Kelmar::Quests;
 using namespace Orvik::QuestSystem;
+using namespace Orvik::View::Screen;
 using Orvik::Core::AGame;
 
 namespace {
@@ -83,6 +88,36 @@ TEST_F(KelmarQuestManagerTest, NewQuestsShowThemselvesOnceThePlayerKnowsThem) {
     windows.CloseWindow(windows.GetOpenedWindow("Quests"));
     World.Step(1);
     EXPECT_FALSE(OpensWithALevel()) << "all were seen";
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(KelmarQuestManagerTest, NewQuestsWaitWhileAnotherScreenIsThere) {
+    auto& screens = SceneObject::Make("Screens").Add<ScreenManager>();
+    AGame::RegisterService<ScreenManager>(&screens);
+    const auto show = [&](const char* screen) {
+        screens.ActiveScreen = std::make_shared<ScreenDetail>(screen, ScreenPreloadType::UnloadOnExit);
+        screens.OnScreenChangedSignal().Dispatch(screen);
+        World.Step(0.5);
+        return KelmarGame::WindowMgr()->GetOpenedWindow("Quests") != nullptr;
+    };
+    Feature->SetUnlocked(true);
+    Feature->SetIsNew(false);
+    EXPECT_FALSE(show("Collection"));
+    EXPECT_FALSE(OpensWithALevel()) << "the player went on before its turn came";
+    EXPECT_FALSE(show("Comics"));
+    EXPECT_TRUE(show("Level"));
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenItIsWon) {
+    auto& progress = *AGame::Service<Worlds::GameProgressManager>();
+    Rewards::SecretLevelReward::SecretLevelRewardClaimer claimer;
+    Rewards::SecretLevelReward::SecretLevelRewardInstance reward;
+    claimer.TryClaim(&reward);  // no level is there
+    EXPECT_EQ(progress.ActiveGameFlow()->GameFlowID(), Worlds::GameFlowID::Secret);
+    AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
+        std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
+    EXPECT_EQ(progress.ActiveGameFlow()->GameFlowID(), Worlds::GameFlowID::Main);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 

@@ -1,12 +1,15 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
+#include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
+#include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
+#include "game/meta/GameplayScreenController.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;
@@ -56,12 +59,17 @@ bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
     auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     if (!dynamic_cast<SecretLevelRewardInstance*>(reward) || reward->IsClaimed() || !gameplay || !progress) return false;
-    progress->ActivateGameFlow(Worlds::GameFlowID::Secret);
-    gameplay->RestartLevelFromCheckpoint();
-    if (auto* windows = AGame::Service<Orvik::View::Window::WindowManager>())
-        if (const auto quests = windows->GetOpenedWindow("Quests")) windows->CloseWindow(quests);
+    StopListening();
     progress->SignalGameFlowChanged.AddListener({this, &SecretLevelRewardClaimer::OnGameFlowChanged});
     gameplay->SignalLevelEndReached.AddListener({this, &SecretLevelRewardClaimer::OnLevelEndReached});
+    progress->ActivateGameFlow(Worlds::GameFlowID::Secret);
+    auto* screens = KelmarGame::ScreenMgr();
+    if (screens && screens->CurrentScreenID() != ScreenID::Level)
+        screens->ChangeScreen(std::string(ScreenID::Level));  // which begins with the active flow's level
+    else if (gameplay->Hero())
+        gameplay->RestartLevelFromCheckpoint();
+    if (auto* windows = AGame::Service<Orvik::View::Window::WindowManager>())
+        if (const auto quests = windows->GetOpenedWindow("Quests")) windows->CloseWindow(quests);
     return false;
 }
 void SecretLevelRewardClaimer::OnGameFlowChanged(Worlds::AGameFlow& gameFlow) {

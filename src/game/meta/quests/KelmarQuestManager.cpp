@@ -5,10 +5,12 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
+#include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/FeatureDefinition.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/meta/GameplayScreenController.h"
 #include "game/meta/windows/ModularWindow.h"
 
 using namespace Engine;
@@ -43,18 +45,28 @@ void KelmarQuestManager::OnQuestsFeatureUnlockStateChanged(bool unlocked) {
     InitializeCategories();
 }
 
-void KelmarQuestManager::OnLevelInitialized() {
-    if (!_QuestsFeature->Unlocked() || _QuestsFeature->IsNew()) return;
+bool KelmarQuestManager::IsWindowDue() {
+    if (!_QuestsFeature->Unlocked() || _QuestsFeature->IsNew()) return false;
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
-    if (progress && progress->ActiveGameFlow() != &progress->Main()) return;
-    if (HasAnyNewQuests())
+    return (!progress || progress->ActiveGameFlow() == &progress->Main()) && HasAnyNewQuests();
+}
+void KelmarQuestManager::OnLevelInitialized() {
+    if (IsWindowDue())
         AGame::NeededService<Orvik::SequenceActions::ISequencer>().Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0,
                                                                           SequencerTrackID::POP_UPS);
 }
 void KelmarQuestManager::OpenQuestsWindow() {
+    const Callback<void(const std::string&)> onScreenChanged(this, &KelmarQuestManager::OnScreenChanged);
+    if (auto* screens = KelmarGame::ScreenMgr()) {
+        screens->OnScreenChangedSignal().RemoveListener(onScreenChanged);
+        if (screens->IsChanging() || screens->CurrentScreenID() != ScreenID::Level)
+            return screens->OnScreenChangedSignal().AddListener(onScreenChanged);
+    }
+    if (!IsWindowDue()) return;  // any more
     auto& windows = *KelmarGame::WindowMgr();
     if (!windows.IsWindowOpened(_QuestsWindow)) windows.OpenWindowOnRoot(_QuestsWindow);
 }
+void KelmarQuestManager::OnScreenChanged(const std::string&) { OpenQuestsWindow(); }
 
 void QuestsCompletedCondition::Describe(TypeBuilder<QuestsCompletedCondition>& type) {
     type.Base<AIntCondition>().Field<&QuestsCompletedCondition::_Categories>("_Categories");

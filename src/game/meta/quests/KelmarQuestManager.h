@@ -25,7 +25,9 @@ protected:
 private:
     void OnQuestsFeatureUnlockStateChanged(bool unlocked);
     void OnLevelInitialized();
-    void OpenQuestsWindow();
+    bool IsWindowDue();
+    void OpenQuestsWindow();  // waits while another screen than the levels' is there
+    void OnScreenChanged(const std::string& screenName);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _QuestsWindow;
     Engine::Ref<Entities::FeatureSystem::AFeatureDefinition> _QuestsFeature;

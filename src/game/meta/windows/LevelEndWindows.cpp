@@ -8,6 +8,8 @@
 #include "engine/ui/Controls.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/rewards/display/CurrencyRewardDisplays.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "services/ads/KelmarAds.h"
@@ -76,19 +78,25 @@ void LevelFailWindowController::Describe(TypeBuilder<LevelFailWindowController>&
     type.Base<KelmarWindowController>()
         .Field<&LevelFailWindowController::_LevelNumberDisplay>("_LevelNumberDisplay")
         .Field<&LevelFailWindowController::_ButtonRestartFromCheckpoint>("_ButtonRestartFromCheckpoint")
-        .Field<&LevelFailWindowController::_SkipLevelVideoButton>("_SkipLevelVideoButton");
+        .Field<&LevelFailWindowController::_SkipLevelVideoButton>("_SkipLevelVideoButton")
+        .Field<&LevelFailWindowController::_ButtonLeaveSecretLevel>("_ButtonLeaveSecretLevel");
 }
 void LevelFailWindowController::PrepareToOpenWindow(const ContextPtr& context) {
     if (!context) return;
     _LevelNumberDisplay->SetLevel(*context->LevelIdentifier());
     _SkipLevelVideoButton->GetSceneObject().SetActive(context->SkipAvailable);
+    const bool isSecret =
+        std::dynamic_pointer_cast<const Level::Identification::LevelIdentifierSecret>(context->LevelIdentifier()) != nullptr;
+    _ButtonLeaveSecretLevel->GetSceneObject().SetActive(isSecret);
 }
 void LevelFailWindowController::OnShow() {
     KelmarWindowController::OnShow();
     _ButtonRestartFromCheckpoint->SignalClicked().AddListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
     _SkipLevelVideoButton->SignalVideoWatched.AddListener({this, &LevelFailWindowController::OnSkipLevelWatched});
+    _ButtonLeaveSecretLevel->ClickEvent.Add({this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
 }
 void LevelFailWindowController::OnHide() {
+    if (_ButtonLeaveSecretLevel) _ButtonLeaveSecretLevel->ClickEvent.Remove({this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
     if (_ButtonRestartFromCheckpoint)
         _ButtonRestartFromCheckpoint->SignalClicked().RemoveListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
     if (_SkipLevelVideoButton)

@@ -11,6 +11,9 @@ class CurrencyDisplay;
 namespace Orvik::Rewards::Displays {
 class CurrencyRewardDefinitionDisplay;
 }
+namespace Kelmar::Worlds::View {
+class ButtonChangeGameFlow;
+}
 
 // The windows at the end of a level, and the views that stand in them.
 namespace Kelmar::Windows::Controllers {
@@ -51,11 +54,13 @@ protected:
 private:
     void OnRestartFromCheckpointClicked();
     void OnSkipLevelWatched();
+    void OnLeaveSecretLevelClicked() { CloseWithResult(false); }
     void CloseWithResult(bool skipLevelUsed);
 
     Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
     Engine::Ref<Engine::Button> _ButtonRestartFromCheckpoint;
     Engine::Ref<Adverts::VideoButton> _SkipLevelVideoButton;
+    Engine::Ref<Worlds::View::ButtonChangeGameFlow> _ButtonLeaveSecretLevel;  // there only in one
 };
 
 }  // namespace Kelmar::Windows::Controllers
