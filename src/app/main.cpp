@@ -1,4 +1,8 @@
+#include <span>
+#include <string_view>
+
 #include "BuildSettings.h"
+#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
@@ -18,10 +22,12 @@ HostSetup Setup() {
 
 }  // namespace
 
-int main() {
+int main(int count, char** arguments) {
     try {
         Kelmar::RegisterGame();
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
+        for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(count)))
+            if (argument == "--casts") Kelmar::Physics::PhysicsDebugging::SetShowsCasts(true);
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;

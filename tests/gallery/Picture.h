@@ -12,4 +12,5 @@ public:
     float _Seconds = 0.1f;  // how long the scene runs before the picture is taken
     int _Width = 720, _Height = 1280;
     bool _Shadows = false;  // as the player switches them on
+    bool _Casts = false;    // as "kelmar --casts" shows them
 };

@@ -13,6 +13,7 @@
 #include <thread>
 #include <vector>
 
+#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/platform/Files.h"
@@ -48,7 +49,8 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
         .Field<&Picture::_Seconds>("_Seconds")
         .Field<&Picture::_Width>("_Width")
         .Field<&Picture::_Height>("_Height")
-        .Field<&Picture::_Shadows>("_Shadows");
+        .Field<&Picture::_Shadows>("_Shadows")
+        .Field<&Picture::_Casts>("_Casts");
 }
 
 namespace {
@@ -69,6 +71,7 @@ bool Show(const std::string& name, const std::filesystem::path& into) {
     Loop::Step(0);
     const Picture* about = Scenes::FindFirst<Picture>();
     if (about && about->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
+    Kelmar::Physics::PhysicsDebugging::SetShowsCasts(about && about->_Casts);
     const float seconds = about ? about->_Seconds : 0.1f;
     for (float time = 0; time < seconds;) {
         const float step = AreSavesLoading() ? 0 : 1 / 60.0f;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Math.h"
 #include "engine/render/Ribbon.h"
 #include "engine/scene/SceneObject.h"
@@ -66,6 +67,7 @@ void AimLaser::UpdateRaycast() {
     const Vec3 direction = GetWorldAimDirection();
     AimRaycasting().Cast(PhysicsScene(), _aimCastState, {_startPoint->Position(), direction, Math::LookRotation(direction)},
                          AimRaycasting::RAYCAST_MAX_DISTANCE);
+    if (Physics::PhysicsDebugging::ShowsCasts()) AimRaycasting::PreviewRaycast(_aimCastState, {1, 0.2f, 0.9f});
     UpdateLaserVertices();
 }
 

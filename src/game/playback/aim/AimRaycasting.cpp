@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/core/Math.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/RigidBody.h"
@@ -113,6 +114,15 @@ bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const Ai
     if (found == end) return false;
     hit = *found;
     return true;
+}
+
+void AimRaycasting::PreviewRaycast(const AimCastState& aimCastState, Color debugColor) {
+    for (const AimCastChainSegment& leg : aimCastState.AimCastChain) PreviewRaycast(leg.AimBoxParams, debugColor, leg.EndDistanceLocal);
+}
+void AimRaycasting::PreviewRaycast(const AimBoxParams& aimBoxParams, Color debugColor, float maxDistance) {
+    using Physics::PhysicsDebugging;
+    PhysicsDebugging::DrawBoxCastBox(aimBoxParams.Origin, RaycastBoxHalfExtents, aimBoxParams.Orientation, aimBoxParams.Direction,
+                                     maxDistance, debugColor, PhysicsDebugging::DebugDrawer::Runtime());
 }
 
 float AimRaycasting::GetZPosForRaycast(const RaycastHit& hit) {

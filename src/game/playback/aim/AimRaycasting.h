@@ -29,6 +29,9 @@ public:
     // Replaces a box's hit on a bouncing surface by that of a ray. False: the ray misses that surface.
     bool IncreaseBouncePrecision(Engine::PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, Engine::RaycastHit& hit,
                                  float maxDistance);
+    // Draws a cast into the running game, leg by leg, for whoever looks for a fault.
+    static void PreviewRaycast(const AimCastState& aimCastState, Engine::Color debugColor);
+    static void PreviewRaycast(const AimBoxParams& aimBoxParams, Engine::Color debugColor, float maxDistance);
     static float GetZPosForRaycast(const Engine::RaycastHit& hit);
 
     static bool IsValid(const Engine::RaycastHit& hit);  // false: the box overlapped it from the start

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
@@ -19,6 +20,7 @@
 #include "game/playback/props/PropDefinitions.h"
 
 using namespace Engine;
+using Kelmar::Physics::PhysicsDebugging;
 
 namespace Kelmar::Entities::Props {
 namespace {
@@ -51,6 +53,10 @@ void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacte
     }
 }
 
+void AIndirectKillPropController::OnLateFrame() {
+    if (PhysicsDebugging::ShowsCasts() && !IsUsed() && PropDefinition()) DrawReach();
+}
+
 // ---- Barrels and the like
 
 void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& type) {
@@ -75,6 +81,10 @@ void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& de
     if (IsUsed()) return;
     StartExplosion();
     KelmarGame::EventAggregator()->Trigger(EventPropExploded{.Prop = this});
+}
+void ExplosivePropController::DrawReach() const {
+    PhysicsDebugging::DrawSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), {1, 0, 0},
+                                 PhysicsDebugging::DebugDrawer::Runtime());
 }
 void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()); }
 
@@ -130,6 +140,12 @@ Entities::Props::AIndirectKillPropController::Targets DroppablePropController::G
     auto& targets = Entities::Props::SharedTargets();
     std::transform(hits->begin(), hits->begin() + count, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
     return Targets(targets).first(static_cast<std::size_t>(count));
+}
+void DroppablePropController::DrawReach() const {
+    const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
+    if (!box) return;
+    PhysicsDebugging::DrawBoxCastBox(box->WorldCenter(), box->Size() * 0.5f, box->GetTransform().Rotation(), {0, -1, 0},
+                                     _PropDefinition->BoxCastMaxDistance(), {0, 1, 1}, PhysicsDebugging::DebugDrawer::Runtime());
 }
 void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = !IsUsed();

@@ -47,6 +47,10 @@ public:
     static void MarkEnemiesForDeath(Targets targets);                                          // hostages too
     void GetTargetEnemies(std::vector<Engine::Ref<EnemyCharacterController>>& enemies) const;  // once for each of their colliders
 
+protected:
+    virtual void DrawReach() const = 0;  // where it would kill, while the game shows its casts
+    void OnLateFrame() override;
+
 private:
     bool _isUsed = false;
 };
@@ -62,6 +66,9 @@ public:
     bool TryMarkForDeath() override;
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
     void StartExplosion();
+
+protected:
+    void DrawReach() const override;
 
 private:
     Engine::Routine ExplosionRoutine();
@@ -84,6 +91,9 @@ public:
     using AIndirectKillPropController::GatherTargets;
     Targets GatherTargets(Engine::PhysicsScene& physicsScene) const override;
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+
+protected:
+    void DrawReach() const override;
 
 private:
     Engine::Ref<Entities::Props::DroppablePropDefinition> _PropDefinition;

@@ -1,0 +1,84 @@
+#include "diagnostics/debug/PhysicsDebugging.h"
+
+#include <cmath>
+#include <initializer_list>
+
+#include "engine/core/ProcessState.h"
+
+using namespace Engine;
+
+namespace Kelmar::Physics {
+
+namespace {
+
+bool& CastsAreShown() {
+    static constinit ProcessState<bool> shown;
+    return *shown;
+}
+
+class Coloured {  // gives the drawer its colour back
+public:
+    Coloured(PhysicsDebugging::DebugDrawer& drawer, Color color) : _drawer(drawer), _before(drawer.Color()) { drawer.SetColor(color); }
+    Coloured(const Coloured&) = delete;
+    Coloured& operator=(const Coloured&) = delete;
+    ~Coloured() { _drawer.SetColor(_before); }
+
+private:
+    PhysicsDebugging::DebugDrawer& _drawer;
+    const Color _before;
+};
+
+}  // namespace
+
+bool PhysicsDebugging::ShowsCasts() { return CastsAreShown(); }
+void PhysicsDebugging::SetShowsCasts(bool shows) { CastsAreShown() = shows; }
+
+PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents)
+    : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontTopRight(halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontBottomLeft(-halfExtents.x, -halfExtents.y, -halfExtents.z),
+      localFrontBottomRight(halfExtents.x, -halfExtents.y, -halfExtents.z),
+      origin(boxOrigin) {}
+PhysicsDebugging::Box::Box(Vec3 boxOrigin, Vec3 halfExtents, Quat orientation) : Box(boxOrigin, halfExtents) { Rotate(orientation); }
+void PhysicsDebugging::Box::Rotate(Quat orientation) {
+    for (Vec3* corner : {&localFrontTopLeft, &localFrontTopRight, &localFrontBottomLeft, &localFrontBottomRight})
+        *corner = RotatePointAroundPivot(*corner, Vec3(0), orientation);
+}
+
+void PhysicsDebugging::DrawBox(const Box& box, Color color, DebugDrawer& drawer) {
+    const Coloured coloured(drawer, color);
+    const Vec3 front[] = {box.frontTopLeft(), box.frontTopRight(), box.frontBottomRight(), box.frontBottomLeft()};
+    const Vec3 back[] = {box.backTopLeft(), box.backTopRight(), box.backBottomRight(), box.backBottomLeft()};
+    for (const auto& face : {front, back})
+        for (int i = 0; i < 4; ++i) drawer.DrawLine(face[i], face[(i + 1) % 4]);
+    for (int i = 0; i < 4; ++i) drawer.DrawLine(front[i], back[i]);
+}
+
+void PhysicsDebugging::DrawBoxCastBox(Vec3 origin, Vec3 halfExtents, Quat orientation, Vec3 direction, float distance, Color color,
+                                      DebugDrawer& drawer) {
+    const Box first(origin, halfExtents, orientation), last(CastCenterOnCollision(origin, direction, distance), halfExtents, orientation);
+    {
+        const Coloured coloured(drawer, color);
+        for (const auto corner : {&Box::backBottomLeft, &Box::backBottomRight, &Box::backTopLeft, &Box::backTopRight, &Box::frontTopLeft,
+                                  &Box::frontTopRight, &Box::frontBottomLeft, &Box::frontBottomRight})
+            drawer.DrawLine((first.*corner)(), (last.*corner)());
+    }
+    DrawBox(first, color, drawer);
+    DrawBox(last, color, drawer);
+}
+
+void PhysicsDebugging::DrawSphere(Vec3 center, float radius, Color color, DebugDrawer& drawer) {
+    constexpr int sides = 24;
+    const Coloured coloured(drawer, color);
+    const auto at = [&](int axis, int side) {
+        const float angle = 6.2831855f * static_cast<float>(side) / sides;
+        Vec3 place = center;
+        place[(axis + 1) % 3] += std::cos(angle) * radius;
+        place[(axis + 2) % 3] += std::sin(angle) * radius;
+        return place;
+    };
+    for (int axis = 0; axis < 3; ++axis)
+        for (int side = 0; side < sides; ++side) drawer.DrawLine(at(axis, side), at(axis, side + 1));
+}
+
+}  // namespace Kelmar::Physics
