@@ -51,7 +51,14 @@ void DebugLines::Add(const Line& line) {
 }
 
 void DebugLines::Age(float seconds) {
-    std::erase_if(TheLines().Lines, [&](Line& line) { return (line.Seconds -= seconds) <= 0; });
+    for (Line& line : TheLines().Lines) {
+        line.Seconds -= seconds;
+        line.WasDrawn = true;
+    }
+}
+
+void DebugLines::DropOld() {
+    std::erase_if(TheLines().Lines, [](const Line& line) { return line.WasDrawn && line.Seconds <= 0; });
 }
 
 }  // namespace Engine

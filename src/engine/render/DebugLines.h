@@ -10,9 +10,11 @@ struct DebugLines {
         Engine::Color Color;
         float Seconds;
         bool DepthTest;  // false: in front of everything
+        bool WasDrawn = false;
     };
     static void Add(const Line& line);
     static void Age(float seconds);  // a frame has been drawn
+    static void DropOld();           // the next one begins; until then the last can still be read
 };
 
 }  // namespace Engine

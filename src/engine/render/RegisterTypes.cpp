@@ -2,6 +2,7 @@
 #include "engine/core/Type.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
+#include "engine/render/DebugLines.h"
 #include "engine/render/DrawnTexture.h"
 #include "engine/render/FrameEffects.h"
 #include "engine/render/Graphics.h"
@@ -49,6 +50,7 @@ void RegisterRenderTypes() {
 
     Loop::At(Phase::CameraRig, CameraRig::MoveAll);
     Loop::At(Phase::Draw, AdvanceFrameEffects);
+    Loop::At(Phase::Physics, [](float, float) { DebugLines::DropOld(); });
     Loop::At(Phase::Draw, Graphics::DrawFrame);
     Loop::At(Phase::Release, Graphics::EndFrame);
 }
