@@ -11,6 +11,7 @@ void RegisterGame() {
     static const bool registered = [] {
         Orvik::RegisterFramework();
         Brindle::RegisterVisuals();
+        RegisterRootTypes();
         RegisterFactorySkinTypes();
         RegisterSaveDataTypes();
         RegisterFlowTypes();
@@ -23,6 +24,8 @@ void RegisterGame() {
         RegisterNotificationTypes();
         RegisterAdTypes();
         RegisterAnalyticsTypes();
+        RegisterInterstitialTypes();
+        RegisterEngagementTypes();
         RegisterBugReportTypes();
         RegisterMetaTypes();
         RegisterHudTypes();

@@ -6,7 +6,10 @@ namespace Kelmar {
 // again does nothing.
 void RegisterGame();
 
-// One for each room, in its RegisterTypes.cpp.
+// One for each room, in its RegisterTypes.cpp. The first of them stand in the lower storeys' folders game/.
+void RegisterRootTypes();
+void RegisterInterstitialTypes();
+void RegisterEngagementTypes();
 void RegisterFactorySkinTypes();
 void RegisterSaveDataTypes();
 void RegisterFlowTypes();

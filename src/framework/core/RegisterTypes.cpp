@@ -9,8 +9,6 @@
 #include "framework/core/SceneListLoader.h"
 #include "framework/core/StylePresets.h"
 #include "framework/core/Version.h"
-#include "framework/core/game/KelmarGame.h"
-#include "framework/core/game/KelmarGameLoader.h"
 
 namespace Orvik {
 
@@ -32,9 +30,6 @@ void RegisterCoreTypes() {
     Engine::RegisterType<Core::SliderLoaderDisplay>();
     Engine::RegisterType<Core::SparkedLoaderDisplay>();
     Engine::RegisterType<Core::LoadingScreenController>();
-    Engine::RegisterType<Kelmar::KelmarGame>();
-    Engine::RegisterType<Kelmar::KelmarGameLoader>();
-    Engine::RegisterType<Kelmar::GameLoadFinalization>();
     Engine::Loop::AfterFirstWake(&Data::GlobalData::OnRuntimeMethodLoad);
 }
 

@@ -1,5 +1,4 @@
 #include "services/RegisterServices.h"
-#include "services/ads/KelmarAds.h"
 #include "services/ads/LocalAdverts.h"
 #include "services/ads/MediationAds.h"
 #include "services/ads/MockAds.h"
@@ -32,8 +31,6 @@ void RegisterAdTypes() {
     RegisterType<OfferWallManager>();
     RegisterType<OpenOfferWallButton>();
     RegisterType<OfferWallCurrencyUpdateButton>();
-    RegisterType<Mobile::KelmarAdsManager>();
-    RegisterType<Mobile::InterstitialDisplayManager>();
 }
 
 }  // namespace Kelmar

@@ -1,12 +1,10 @@
 #include "services/RegisterServices.h"
 #include "services/analytics/AnalyticsImplementations.h"
-#include "services/analytics/EngagementTracking.h"
 #include "services/analytics/OfferUsedTracking.h"
 
 namespace Kelmar {
 
 void RegisterAnalyticsTypes() {
-    Engine::RegisterType<Analytics::EngagementTimeTracker>();
     Engine::RegisterType<Orvik::Analytics::AnalyticsSdk::AnalyticsSdkImplementation>();
     Engine::RegisterType<Orvik::Analytics::MultiAnalyticsManager>();
     Engine::RegisterType<Orvik::Analytics::MockAnalyticsImplementation>();

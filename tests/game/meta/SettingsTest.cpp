@@ -19,7 +19,7 @@
 #include "game/meta/windows/RateWindow.h"
 #include "game/playback/effects/BlobShadow.h"
 #include "game/playback/hero/HeroCharacterController.h"
-#include "services/mobile/Vibrations.h"
+#include "services/mobile/game/Vibrations.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"

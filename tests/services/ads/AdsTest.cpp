@@ -11,8 +11,8 @@
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
-#include "services/ads/KelmarAds.h"
 #include "services/ads/VideoButton.h"
+#include "services/ads/game/KelmarAds.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 

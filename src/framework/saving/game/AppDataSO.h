@@ -7,7 +7,7 @@
 #include "framework/core/Version.h"
 #include "framework/saving/SaveObject.h"
 #include "game/flow/FeatureDefinition.h"
-#include "services/analytics/EngagementTimeSO.h"
+#include "services/analytics/game/EngagementTimeSO.h"
 
 namespace Data {
 

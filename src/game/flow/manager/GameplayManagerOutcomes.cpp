@@ -17,7 +17,7 @@
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "game/playback/waypoints/WaypointChain.h"
-#include "services/ads/KelmarAds.h"
+#include "services/ads/game/KelmarAds.h"
 
 using namespace Engine;
 using Kelmar::Data::SaveData;

@@ -2,7 +2,7 @@
 #include "framework/core/ServiceBases.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
 #include "game/items/rewards/PurchasePrice.h"
-#include "services/analytics/RewardContexts.h"
+#include "services/analytics/game/RewardContexts.h"
 
 namespace Kelmar::Windows::Contexts {
 class LevelSuccessContext;

@@ -18,7 +18,7 @@
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
-#include "services/ads/KelmarAds.h"
+#include "services/ads/game/KelmarAds.h"
 #include "services/analytics/EngagementTimeTracker.h"
 
 using namespace Engine;

@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/meta/settings/GraphicsManager.h"
-#include "services/mobile/Vibrations.h"
+#include "services/mobile/game/Vibrations.h"
 
 using namespace Engine;
 

@@ -12,7 +12,7 @@
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
-#include "services/ads/KelmarAds.h"
+#include "services/ads/game/KelmarAds.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;

@@ -23,7 +23,7 @@
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/weapons/ProjectileController.h"
 #include "game/playback/weapons/ProjectilePools.h"
-#include "services/mobile/Vibrations.h"
+#include "services/mobile/game/Vibrations.h"
 
 using namespace Engine;
 using Kelmar::Gameplay::GameplayManager;

@@ -1,4 +1,4 @@
-#include "services/ads/KelmarAds.h"
+#include "services/ads/game/KelmarAds.h"
 
 #include <algorithm>
 

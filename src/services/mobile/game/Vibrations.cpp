@@ -1,4 +1,4 @@
-#include "services/mobile/Vibrations.h"
+#include "services/mobile/game/Vibrations.h"
 
 #include "engine/platform/Phone.h"
 #include "framework/saving/game/AppDataSO.h"

@@ -1,4 +1,4 @@
-#include "services/analytics/EngagementTracking.h"
+#include "services/analytics/game/EngagementTracking.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "framework/saving/game/SaveData.h"
 #include "framework/sequencing/timers/TimerManager.h"
 #include "services/analytics/Analytics.h"
-#include "services/analytics/EngagementTimeSO.h"
+#include "services/analytics/game/EngagementTimeSO.h"
 
 using namespace Engine;
 using Orvik::Analytics::IAnalytics;

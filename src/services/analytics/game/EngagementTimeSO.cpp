@@ -1,4 +1,4 @@
-#include "services/analytics/EngagementTimeSO.h"
+#include "services/analytics/game/EngagementTimeSO.h"
 
 namespace Kelmar::Analytics {
 
