@@ -3,7 +3,7 @@
 #include <rapidjson/writer.h>
 
 #include "benchmarks/support/Compare.h"
-#include "engine/platform/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 using namespace Engine;
 

@@ -8,9 +8,9 @@
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
+#include "engine/json/JsonTree.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/platform/Cipher.h"
-#include "engine/platform/JsonTree.h"
-#include "engine/platform/JsonWriter.h"
 #include "engine/platform/WebRequest.h"
 
 using namespace Engine;

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/content/Json.h"
 #include "engine/core/Type.h"
+#include "engine/json/Json.h"
 
 namespace Engine {
 class Component;

@@ -5,8 +5,8 @@
 #include "engine/content/ContentWalk.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {

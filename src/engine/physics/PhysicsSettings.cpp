@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 
 namespace Engine {
 

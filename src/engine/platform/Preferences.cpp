@@ -6,9 +6,9 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
 #include "engine/platform/UnsavedWarning.h"
 
 namespace Engine::Preferences {

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/core/Error.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 
 using namespace Engine;
 

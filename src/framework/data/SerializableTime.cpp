@@ -1,8 +1,8 @@
 #include "framework/data/SerializableTime.h"
 
 #include "engine/core/Text.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 
 using namespace Engine;
 

@@ -1,10 +1,10 @@
 #include "framework/data/SerializableValues.h"
 
 #include "engine/core/Random.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonTree.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/motion/Animator.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonTree.h"
-#include "engine/platform/JsonWriter.h"
 #include "engine/scene/RectTransform.h"
 
 using namespace Engine;

@@ -1,8 +1,8 @@
 #include "framework/data/UType.h"
 
 #include "engine/core/Error.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 
 namespace Orvik::DataStructures {
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "engine/platform/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/scene/Component.h"
 
 // How a saved value's class is named where it differs from the declared one, and how assets are written that have no save id.

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/json/JsonSerializer.h"
 #include "engine/platform/Cipher.h"
-#include "engine/platform/JsonSerializer.h"
 #include "framework/saving/JsonTypeNames.h"
 
 // Where save files lie, how their text is made and how it is enciphered. docs/saves.md describes the files.

@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "diagnostics/reports/BugReportPopover.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
+#include "engine/json/JsonTree.h"
 #include "engine/platform/Device.h"
-#include "engine/platform/JsonTree.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/Instantiate.h"
@@ -11,7 +12,6 @@
 #include "engine/text/Label.h"
 #include "engine/ui/TextInputField.h"
 #include "framework/core/AGame.h"
-#include "diagnostics/reports/BugReportPopover.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -36,7 +36,8 @@ struct BugReport : testing::Test {
         WebTransport::Use(Service);
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
         Manager = Instantiate(Content::Load<OrvikBugReportService>("Managers/BugReport"));
-        Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
+        Manager->ShowBugReportSheet(
+            "kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
         World.Step(0.1);
     }
     ~BugReport() override { SetNetworkReachable({}); }

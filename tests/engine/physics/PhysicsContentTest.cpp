@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Math.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/PhysicsCheck.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonWriter.h"
 #include "engine/scene/Instantiate.h"
 #include "tests/engine/physics/Boxes.h"
 #include "tests/support/TestWorld.h"

@@ -4,9 +4,9 @@
 #include <limits>
 
 #include "engine/content/Content.h"
-#include "engine/platform/JsonReader.h"
-#include "engine/platform/JsonSerializer.h"
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/json/JsonWriter.h"
 #include "framework/data/CallbackPromise.h"
 #include "framework/data/Fixed64.h"
 #include "framework/data/LogicGates.h"

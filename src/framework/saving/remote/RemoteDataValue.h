@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/MathTypes.h"
-#include "engine/platform/JsonTree.h"
+#include "engine/json/JsonTree.h"
 #include "framework/saving/SaveFormat.h"
 
 namespace Orvik::RemoteData {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/platform/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonWriter.h"
 
 #include <algorithm>
 #include <charconv>

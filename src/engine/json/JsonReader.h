@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/content/Json.h"
 #include "engine/core/Error.h"
+#include "engine/json/Json.h"
 
 namespace Engine {
 

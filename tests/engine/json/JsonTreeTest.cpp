@@ -1,4 +1,4 @@
-#include "engine/platform/JsonTree.h"
+#include "engine/json/JsonTree.h"
 
 #include <gtest/gtest.h>
 

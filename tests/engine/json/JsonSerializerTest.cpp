@@ -1,4 +1,4 @@
-#include "engine/platform/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 #include <gtest/gtest.h>
 

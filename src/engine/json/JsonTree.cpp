@@ -1,8 +1,8 @@
-#include "engine/platform/JsonTree.h"
+#include "engine/json/JsonTree.h"
 
 #include <charconv>
 
-#include "engine/platform/JsonWriter.h"
+#include "engine/json/JsonWriter.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/platform/JsonReader.h"
+#include "engine/json/JsonReader.h"
 
 #include <algorithm>
 

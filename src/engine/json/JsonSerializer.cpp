@@ -1,10 +1,10 @@
-#include "engine/platform/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 #include <algorithm>
 #include <typeinfo>
 
-#include "engine/platform/JsonInput.h"
-#include "engine/platform/JsonOutput.h"
+#include "engine/json/JsonInput.h"
+#include "engine/json/JsonOutput.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/platform/JsonOutput.h"
+#include "engine/json/JsonOutput.h"
 
 #include <cstring>
 

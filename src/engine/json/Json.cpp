@@ -1,4 +1,4 @@
-#include "engine/content/Json.h"
+#include "engine/json/Json.h"
 
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>

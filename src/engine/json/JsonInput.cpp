@@ -1,4 +1,4 @@
-#include "engine/platform/JsonInput.h"
+#include "engine/json/JsonInput.h"
 
 #include <charconv>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "engine/content/Json.h"
+#include "engine/json/Json.h"
 
 #include <gtest/gtest.h>
 
