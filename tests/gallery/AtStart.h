@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/AuthoredEvent.h"
+#include "engine/content/AuthoredEvent.h"
 #include "engine/scene/Component.h"
 
 // Makes authored calls as soon as the scene runs.

@@ -1,7 +1,7 @@
 #include "engine/RegisterEngine.h"
+#include "engine/content/AuthoredEvent.h"
 #include "engine/content/Content.h"
 #include "engine/content/DataAsset.h"
-#include "engine/core/AuthoredEvent.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 

@@ -7,8 +7,8 @@
 #include <map>
 #include <optional>
 
+#include "engine/content/AuthoredEvent.h"
 #include "engine/content/DataAsset.h"
-#include "engine/core/AuthoredEvent.h"
 #include "engine/core/Error.h"
 #include "engine/core/Routine.h"
 #include "engine/scene/Instantiate.h"

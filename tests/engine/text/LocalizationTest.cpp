@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/content/AuthoredEvent.h"
 #include "engine/content/Content.h"
-#include "engine/core/AuthoredEvent.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/AuthoredEvent.h"
+#include "engine/content/AuthoredEvent.h"
 #include "engine/text/Label.h"
 #include "framework/sequencing/timers/TimerListener.h"
 #include "framework/view/ViewBehaviour.h"

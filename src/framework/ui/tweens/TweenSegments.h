@@ -2,8 +2,8 @@
 #include <memory>
 #include <vector>
 
+#include "engine/content/AuthoredEvent.h"
 #include "engine/content/DataAsset.h"
-#include "engine/core/AuthoredEvent.h"
 #include "engine/motion/Tween.h"
 #include "framework/data/UType.h"
 

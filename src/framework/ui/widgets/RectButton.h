@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/AuthoredEvent.h"
+#include "engine/content/AuthoredEvent.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Pointer.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/AuthoredEvent.h"
+#include "engine/content/AuthoredEvent.h"
 #include "framework/view/window/ConfirmationWindow.h"
 
 // Window parts that need no code: each goes on the object of a button.

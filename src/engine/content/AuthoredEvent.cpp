@@ -1,4 +1,4 @@
-#include "engine/core/AuthoredEvent.h"
+#include "engine/content/AuthoredEvent.h"
 
 #include <algorithm>
 
