@@ -1,6 +1,6 @@
 #include "visuals/RegisterVisuals.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Loop.h"
 #include "visuals/core/FastUpdate.h"
 

@@ -1,6 +1,6 @@
 #include "tests/gallery/PathRunner.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "game/flow/time/TimeScaleManager.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/LevelSequencePlayback.h"

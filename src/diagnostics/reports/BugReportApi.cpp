@@ -7,7 +7,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonTree.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/platform/Cipher.h"

@@ -1,6 +1,6 @@
 #include "diagnostics/reports/BugReportButton.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/AGame.h"

@@ -5,7 +5,7 @@
 #include "diagnostics/reports/BugReportSheet.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"

@@ -5,7 +5,7 @@
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Texture.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"

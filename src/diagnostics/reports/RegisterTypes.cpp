@@ -2,7 +2,7 @@
 #include "diagnostics/reports/BugReportButton.h"
 #include "diagnostics/reports/BugReportPopover.h"
 #include "diagnostics/reports/BugReportSheet.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Kelmar {
 

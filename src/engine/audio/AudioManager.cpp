@@ -3,7 +3,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #include "engine/audio/AudioSource.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 #include <SDL_audio.h>
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 

@@ -1,6 +1,6 @@
 #include "engine/audio/SoundGroup.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 

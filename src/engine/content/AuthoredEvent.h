@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/core/Signal.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 

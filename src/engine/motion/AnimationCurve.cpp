@@ -1,6 +1,6 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/RegisterEngine.h"
 #include "engine/content/Content.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsCheck.h"
 #include "engine/physics/PhysicsSettings.h"

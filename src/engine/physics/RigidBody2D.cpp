@@ -1,6 +1,6 @@
 #include "engine/physics/RigidBody2D.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {

@@ -6,7 +6,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/scene/Scene.h"

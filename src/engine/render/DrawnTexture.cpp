@@ -1,7 +1,7 @@
 #include "engine/render/DrawnTexture.h"
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 

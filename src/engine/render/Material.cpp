@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Text.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/render/BuiltInShaders.h"

@@ -6,7 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/MeshShape.h"
 #include "engine/render/gl/DeviceDrawing.h"
 

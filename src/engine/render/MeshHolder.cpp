@@ -1,6 +1,6 @@
 #include "engine/render/MeshHolder.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 

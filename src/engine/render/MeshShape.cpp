@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Mesh.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 #include "engine/render/ParticleSystem.h"
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/FlatShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneObject.h"

@@ -1,5 +1,5 @@
 #include "engine/RegisterEngine.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
 #include "engine/render/DebugLines.h"

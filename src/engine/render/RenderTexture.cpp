@@ -1,6 +1,6 @@
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Texture.h"
 #include "engine/render/TextureSteps.h"

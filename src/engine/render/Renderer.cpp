@@ -1,7 +1,7 @@
 #include "engine/render/Renderer.h"
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/scene/SceneObject.h"

@@ -3,7 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/RibbonShape.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Transform.h"

@@ -10,7 +10,7 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/BuiltInShaders.h"
 #include "engine/render/gl/DeviceDrawing.h"
 

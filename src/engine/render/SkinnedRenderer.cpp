@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"

@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/GraphicsDevice.h"
 #include "engine/render/SpritePages.h"
 #include "engine/render/Texture.h"

@@ -1,6 +1,6 @@
 #include "engine/render/SpriteRenderer.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/FlatShapes.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Transform.h"

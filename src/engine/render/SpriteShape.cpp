@@ -9,7 +9,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/text/FontFile.h"
 
 namespace Engine {

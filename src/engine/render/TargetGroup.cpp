@@ -1,5 +1,5 @@
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/CameraRig.h"
 #include "engine/scene/Transform.h"
 

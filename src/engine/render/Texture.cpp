@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Png.h"
 #include "engine/render/TextureSteps.h"
 #include "engine/render/gl/DeviceTextures.h"

@@ -1,7 +1,7 @@
 #include "engine/scene/RectTransform.h"
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Stage.h"
 #include "engine/ui/Layout.h"

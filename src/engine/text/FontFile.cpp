@@ -1,7 +1,7 @@
 #include "engine/text/FontFile.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/text/FontFace.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"

@@ -3,7 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"

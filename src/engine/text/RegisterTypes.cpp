@@ -1,6 +1,6 @@
 #include "engine/RegisterEngine.h"
 #include "engine/content/Content.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/text/FontFile.h"
 #include "engine/text/Label.h"
 #include "engine/text/Localization.h"

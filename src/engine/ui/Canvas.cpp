@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"

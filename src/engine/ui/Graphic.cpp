@@ -1,7 +1,7 @@
 #include "engine/ui/Graphic.h"
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"

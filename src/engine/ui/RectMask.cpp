@@ -1,6 +1,6 @@
 #include "engine/ui/RectMask.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/content/DataAsset.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Orvik::Core::Data {
 

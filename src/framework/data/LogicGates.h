@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/content/DataAsset.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Orvik::Utils {
 

@@ -3,7 +3,7 @@
 
 #include "engine/core/Callback.h"
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 #include "framework/data/Equality.h"
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Orvik::Utils {
 

@@ -1,6 +1,7 @@
 #include "framework/data/SerializableTime.h"
 
 #include "engine/core/Text.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 

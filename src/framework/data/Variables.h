@@ -7,7 +7,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/MathTypes.h"
 #include "engine/core/Text.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/core/Value.h"
 #include "framework/data/Equality.h"
 

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "engine/core/Callback.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
 // What the player has reached, as plain data that knows nothing of files. Each save object belongs to one storage

@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 // Which level it is: its place in its flow, counted from 0.
 namespace Kelmar::Level::Identification {

@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
 #include "game/RegisterGame.h"
 #include "game/flow/FlowProgress.h"

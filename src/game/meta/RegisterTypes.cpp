@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/LoadingOverlay.h"

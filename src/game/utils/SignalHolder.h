@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/content/DataAsset.h"
 #include "engine/core/Signal.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Kelmar::Utils {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 
 namespace Orvik::Purchasing::Display::Buttons {

@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "services/RegisterServices.h"
 #include "services/consent/ConsentManager.h"
 

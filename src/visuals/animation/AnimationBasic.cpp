@@ -2,7 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/ClipAnimation.h"
 #include "engine/scene/SceneObject.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Sprite.h"

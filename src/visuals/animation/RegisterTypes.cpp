@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "visuals/RegisterVisuals.h"
 #include "visuals/animation/AnimationBasic.h"
 #include "visuals/animation/CanvasScalers.h"

@@ -1,6 +1,6 @@
 #include "visuals/animation/TimeAnimatorEngine.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "visuals/core/ObjectExtensions.h"
 
 namespace Brindle::Framework {

@@ -4,7 +4,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

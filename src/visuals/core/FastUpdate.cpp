@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 
 using namespace Engine;

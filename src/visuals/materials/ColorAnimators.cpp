@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "visuals/materials/DynamicMaterial.h"
 

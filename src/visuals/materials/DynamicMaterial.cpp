@@ -2,7 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/data/PictureHelpers.h"

@@ -6,7 +6,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Texture.h"

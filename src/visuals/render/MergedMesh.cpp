@@ -1,7 +1,7 @@
 #include "visuals/render/MergedMesh.h"
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"

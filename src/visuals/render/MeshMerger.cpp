@@ -1,6 +1,6 @@
 #include "visuals/render/MeshMerger.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"

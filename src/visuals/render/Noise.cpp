@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "visuals/RegisterVisuals.h"
 #include "visuals/render/MergedMesh.h"
 #include "visuals/render/MeshMerger.h"

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/SceneObject.h"
 
 // A component that writes every hook into one log, and may do something in each.

@@ -5,9 +5,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
-#include "engine/ui/Controls.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/platform/Application.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/TextInputField.h"
 #include "tests/engine/ui/UiWorld.h"

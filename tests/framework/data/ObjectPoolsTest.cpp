@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"

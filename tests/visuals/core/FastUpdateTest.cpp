@@ -4,7 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/support/TestWorld.h"

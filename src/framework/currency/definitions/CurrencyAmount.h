@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/data/MathHelper.h"
 #include "framework/data/Operator.h"
 

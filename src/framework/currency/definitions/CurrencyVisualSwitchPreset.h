@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Orvik::CurrencySystem::Utils {
 

@@ -2,7 +2,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 // Every gift of the game, from a coin to a weapon. A definition (RewardDefinitions.h) is authored and says what may be given and how
 // likely; an instance is what is given; a claimer (RewardClaimer.h) gives the kinds that it knows:

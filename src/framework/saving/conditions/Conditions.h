@@ -7,7 +7,7 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 // Trees of conditions that authored data switches features, offers and scene objects with. Each is a shared_ptr<ICondition> field;
 // remote values hold them as JSON.

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/TypeBuilder.h"
 #include "framework/sequencing/quests/QuestInstance.h"
 
 namespace Orvik::Conditions {

@@ -6,6 +6,7 @@
 
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Signal.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/data/SerializableTime.h"
 
 namespace Orvik::Rewards::Interface {

@@ -6,7 +6,7 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/Callback.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Engine {
 class SceneObject;

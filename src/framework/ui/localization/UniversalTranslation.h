@@ -5,7 +5,7 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/MathTypes.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/text/Localization.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #include "framework/ui/platform/IosSettings.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/content/DataAsset.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/data/SerializableDictionary.h"
 #include "framework/ui/skins/GameFactory.h"
 

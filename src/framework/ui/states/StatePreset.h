@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 
 // Visual states that are authored and applied by code. A state lists objects, each with values to write onto it, all in authored

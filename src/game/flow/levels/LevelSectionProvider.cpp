@@ -4,7 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/levels/SectionController.h"
 

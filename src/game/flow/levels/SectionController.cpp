@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "game/playback/characters/BaseCharacterController.h"
 #include "game/playback/waypoints/Waypoint.h"
 

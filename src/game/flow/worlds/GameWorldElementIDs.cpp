@@ -1,6 +1,6 @@
 #include "game/flow/worlds/GameWorldElementIDs.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

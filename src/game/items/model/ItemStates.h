@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/core/Signal.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
 // What the player has done with each item, as the items save keeps it. Every setter asks for a save.

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Ref.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 namespace Kelmar::Items::Outfits {
 class OutfitDefinition;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Signal.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "framework/data/SerializableValues.h"

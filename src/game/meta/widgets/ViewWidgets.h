@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/view/ComponentViewBehaviours.h"
 
 namespace Engine {

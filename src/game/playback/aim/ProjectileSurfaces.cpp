@@ -1,6 +1,6 @@
 #include "game/playback/aim/ProjectileSurfaces.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Transform.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/CameraRig.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"

@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/camera/MinCameraFOV.h"

@@ -1,7 +1,7 @@
 #include "game/playback/camera/VirtualCameraShake.h"
 
 #include "engine/core/ProcessState.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/CameraRig.h"
 #include "engine/scene/SceneObject.h"

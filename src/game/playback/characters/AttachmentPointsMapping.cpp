@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/Transform.h"
 #include "game/playback/render/SkinnedMeshFixer.h"

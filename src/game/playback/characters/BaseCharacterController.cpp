@@ -1,6 +1,6 @@
 #include "game/playback/characters/BaseCharacterController.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "framework/core/AGame.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/time/TimeScaleManager.h"

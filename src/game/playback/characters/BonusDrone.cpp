@@ -1,6 +1,6 @@
 #include "game/playback/characters/BonusDrone.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"

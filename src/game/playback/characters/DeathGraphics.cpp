@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleSystem.h"

@@ -1,7 +1,7 @@
 #include "game/playback/characters/EnemyAimController.h"
 
 #include "engine/core/Math.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Animator.h"
 #include "engine/scene/Transform.h"
 #include "game/flow/time/TimeScaleManager.h"

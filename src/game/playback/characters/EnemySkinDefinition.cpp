@@ -1,6 +1,6 @@
 #include "game/playback/characters/EnemySkinDefinition.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 

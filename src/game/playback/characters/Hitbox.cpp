@@ -1,6 +1,6 @@
 #include "game/playback/characters/Hitbox.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

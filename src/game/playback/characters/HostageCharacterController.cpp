@@ -1,6 +1,6 @@
 #include "game/playback/characters/HostageCharacterController.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Animator.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SkinnedRenderer.h"

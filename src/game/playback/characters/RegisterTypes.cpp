@@ -1,4 +1,4 @@
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/playback/characters/AttachmentPointsMapping.h"
 #include "game/playback/characters/BonusDrone.h"

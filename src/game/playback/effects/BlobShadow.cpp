@@ -1,6 +1,6 @@
 #include "game/playback/effects/BlobShadow.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"

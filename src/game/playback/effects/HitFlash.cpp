@@ -1,7 +1,7 @@
 #include "game/playback/effects/HitFlash.h"
 
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SkinnedRenderer.h"

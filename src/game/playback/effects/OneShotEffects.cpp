@@ -1,6 +1,6 @@
 #include "game/playback/effects/OneShotEffects.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/UiTweens.h"
 #include "engine/render/ParticleSystem.h"

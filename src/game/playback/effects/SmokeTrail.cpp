@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Ribbon.h"
 #include "engine/scene/SceneObject.h"
 

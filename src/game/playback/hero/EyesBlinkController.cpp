@@ -5,7 +5,7 @@
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/scene/Transform.h"
 
 using namespace Engine;

@@ -1,6 +1,6 @@
 #include "game/playback/hero/HeroFlipCurves.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 
 using namespace Engine;
 

@@ -1,6 +1,6 @@
 #include "game/playback/render/ShadersPrewarmer.h"
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/Shader.h"
 
 using namespace Engine;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Type.h"
+#include "engine/core/TypeBuilder.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/SceneObject.h"

@@ -1,5 +1,7 @@
 #include "services/analytics/game/EngagementTimeSO.h"
 
+#include "engine/core/TypeBuilder.h"
+
 namespace Kelmar::Analytics {
 
 void EngagementTimeSO::Describe(Engine::TypeBuilder<EngagementTimeSO>& type) {

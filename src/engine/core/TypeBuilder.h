@@ -1,0 +1,316 @@
+#pragma once
+#include <array>
+#include <deque>
+#include <functional>
+#include <map>
+#include <unordered_map>
+
+#include "engine/core/MathTypes.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Type.h"
+#include "engine/core/TypeCalls.h"
+
+// What a Describe is written with, and the tables that it makes of C++ types. Type.h is enough for whoever only asks for types.
+namespace Engine {
+
+// ---- The builder
+
+template <class T> class TypeBuilder {
+public:
+    explicit TypeBuilder(TypeData& data) : _data(data) {}
+
+    template <class B> TypeBuilder& Base() {  // every described base class
+        static_assert(std::is_base_of_v<B, T>);
+        _data.Bases.push_back({&TypeRecord<B>, [](void* derived) -> void* { return static_cast<B*>(static_cast<T*>(derived)); }});
+        return *this;
+    }
+    template <auto Member> TypeBuilder& Field(std::string_view name, std::initializer_list<std::string_view> formerNames = {}) {
+        _data.Fields.push_back(MakeField<Member>(name));
+        _data.Fields.back().FormerNames = formerNames;
+        return *this;
+    }
+    template <auto Member> TypeBuilder& Whole() {  // written as this one member
+        _data.Whole = MakeField<Member>("");
+        return *this;
+    }
+    template <auto Operation> TypeBuilder& Call(std::string_view name) {  // no or one argument: int, float, bool, text
+        _data.Operations.push_back(
+            {name, [](void* object, const Value& argument) { CallOf<Operation>::Run(*static_cast<T*>(object), argument); }});
+        return *this;
+    }
+    template <auto Operation> TypeBuilder& AfterFill() {  // content or a copy has filled the fields
+        _data.AfterFill.push_back([](void* object) { (static_cast<T*>(object)->*Operation)(); });
+        return *this;
+    }
+    template <class... Arguments> TypeBuilder& Name(std::string_view dotted) {  // class templates only; with what they are made of
+        _data.Name = dotted;
+        if constexpr (sizeof...(Arguments) > 0) AddArguments(_data.Name, {RawTypeName<Arguments>()...});
+        return *this;
+    }
+
+    TypeBuilder& JsonName(std::string_view shortName) {  // saves
+        _data.JsonName = shortName;
+        return *this;
+    }
+    template <auto Member> TypeBuilder& Json(std::string_view key) {
+        const Engine::Field field = MakeField<Member>(key);
+        _data.Saved.push_back({key, field.Value, field.Address, nullptr, false});
+        return *this;
+    }
+    template <auto Member> TypeBuilder& JsonArray(std::string_view key) {  // replaced, not appended
+        Json<Member>(key);
+        _data.Saved.back().IsReplaced = true;
+        return *this;
+    }
+    template <auto Getter> TypeBuilder& JsonOut(std::string_view key) {  // written, ignored when read
+        using Result = std::remove_cvref_t<decltype((std::declval<const T&>().*Getter)())>;
+        _data.Saved.push_back({key, &ValueTypeOf<Result>, nullptr,
+                               [](const void* object, void* context, void (*take)(void*, const void*)) {
+                                   const Result& result = (static_cast<const T*>(object)->*Getter)();
+                                   take(context, &result);
+                               },
+                               false});
+        return *this;
+    }
+
+private:
+    template <auto Member> static Engine::Field MakeField(std::string_view name) {  // a member, or an operation that answers a reference
+        using M = std::remove_reference_t<decltype(std::invoke(Member, std::declval<T&>()))>;
+        return {name, {}, &ValueTypeOf<M>, [](void* object) -> void* { return &std::invoke(Member, *static_cast<T*>(object)); }};
+    }
+
+    TypeData& _data;
+};
+
+class BoxCollider;
+class Component;
+struct Collision;
+template <class T> struct HookProbe : T {  // reaches protected overrides; never made
+    template <class Inherited, class Own> static constexpr std::uint8_t If(Hook hook, Own) {
+        return std::is_same_v<Own, Inherited> ? 0 : hook;
+    }
+    static constexpr std::uint8_t Hooks = If<void (Component::*)()>(HookFrame, &HookProbe::OnFrame) |
+                                          If<void (Component::*)()>(HookLateFrame, &HookProbe::OnLateFrame) |
+                                          If<void (Component::*)(BoxCollider&)>(HookTriggerEntered, &HookProbe::OnTriggerEntered) |
+                                          If<void (Component::*)(const Collision&)>(HookCollisionBegan, &HookProbe::OnCollisionBegan);
+};
+
+template <class T> void FillType(TypeData& data) {
+    data.Name = DottedName(RawTypeName<T>());
+    data.Cpp = &typeid(T);
+    data.IsPolymorphic = std::is_polymorphic_v<T>;
+    if constexpr (std::is_base_of_v<Object, T>) {
+        data.IsEngineObject = true;
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) data.Create = []() -> Object* { return new T; };
+        if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>) {
+            if constexpr (std::is_final_v<T>)
+                data.Hooks = HookFrame | HookLateFrame | HookTriggerEntered | HookCollisionBegan;
+            else
+                data.Hooks = HookProbe<T>::Hooks;
+        }
+    } else if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
+        data.New = []() -> void* { return new T; };
+        data.NewShared = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+    }
+    TypeBuilder<T> builder(data);
+    T::Describe(builder);
+}
+
+// ---- Tables of the C++ types
+
+template <class T>
+concept HasOwnForm = requires(JsonWriter& writer, JsonReader& reader, const T& from, T& to) {
+    WriteJson(writer, from);
+    ReadJson(reader, to);
+};
+
+template <class T> struct ListTraits : std::false_type {};
+template <class T> struct ListTraits<std::vector<T>> : std::true_type {
+    static_assert(!std::is_same_v<T, bool>, "a list of flags is a std::deque<bool>: the items of a vector<bool> have no address");
+    static constexpr bool IsFixed = false;
+};
+template <class T> struct ListTraits<std::deque<T>> : std::true_type { static constexpr bool IsFixed = false; };
+template <class T, std::size_t N> struct ListTraits<std::array<T, N>> : std::true_type { static constexpr bool IsFixed = true; };
+
+template <class T> struct MapTraits : std::false_type {};
+template <class K, class V> struct MapTraits<std::map<K, V>> : std::true_type {
+    using Key = K;
+    using Item = V;
+};
+template <class K, class V> struct MapTraits<std::unordered_map<K, V>> : std::true_type {
+    using Key = K;
+    using Item = V;
+};
+template <class K, class V> struct MapTraits<OrderedMap<K, V>> : std::true_type {
+    using Key = K;
+    using Item = V;
+};
+template <class E> const auto& KeyOf(const E& entry) {
+    if constexpr (requires { entry.Key; })
+        return entry.Key;
+    else
+        return entry.first;
+}
+template <class E> const auto& ItemOf(const E& entry) {
+    if constexpr (requires { entry.Value; })
+        return entry.Value;
+    else
+        return entry.second;
+}
+
+template <class T> struct RefTraits : std::false_type {};
+template <class T> struct RefTraits<Ref<T>> : std::true_type { using Target = T; };
+template <class T> struct RefTraits<Held<T>> : std::true_type { using Target = T; };
+template <class T> struct OwnedTraits : std::false_type {};
+template <class T> struct OwnedTraits<std::unique_ptr<T>> : std::true_type {};
+template <class T> struct OwnedTraits<std::shared_ptr<T>> : std::true_type {};
+template <class T> struct OptionalTraits : std::false_type {};
+template <class T> struct OptionalTraits<std::optional<T>> : std::true_type {};
+
+template <class T> constexpr int FloatCount = std::is_same_v<T, Vec2>                                                          ? 2
+                                              : std::is_same_v<T, Vec3>                                                        ? 3
+                                              : std::is_same_v<T, Vec4> || std::is_same_v<T, Color> || std::is_same_v<T, Rect> ? 4
+                                              : std::is_same_v<T, Bounds>                                                      ? 6
+                                                                                                                               : 0;
+
+template <class M> void RenewValue(void* value, void* context, void (*fill)(void* context, void* fresh)) {
+    M fresh{};
+    fill(context, &fresh);
+    *static_cast<M*>(value) = std::move(fresh);
+}
+template <class M> void DescribeList(ValueType& v) {
+    using E = typename M::value_type;
+    v.Kind = ValueKind::List;
+    v.IsFixed = ListTraits<M>::IsFixed;
+    v.Renew = &RenewValue<M>;
+    v.Element = &ValueTypeOf<E>;
+    v.Length = [](const void* list) { return static_cast<const M*>(list)->size(); };
+    v.At = [](void* list, std::size_t index) -> void* { return &(*static_cast<M*>(list))[index]; };
+    if constexpr (!ListTraits<M>::IsFixed) v.Resize = [](void* list, std::size_t length) { static_cast<M*>(list)->resize(length); };
+}
+template <class M> void DescribeMap(ValueType& v) {
+    using K = typename MapTraits<M>::Key;
+    using I = typename MapTraits<M>::Item;
+    v.Kind = ValueKind::Map;
+    v.Key = &ValueTypeOf<K>;
+    v.Element = &ValueTypeOf<I>;
+    v.Length = [](const void* map) {
+        const M& entries = *static_cast<const M*>(map);
+        return static_cast<std::size_t>(std::distance(entries.begin(), entries.end()));
+    };
+    v.Clear = [](void* map) { *static_cast<M*>(map) = M(); };
+    v.Walk = [](const void* map, void* context, void (*visit)(void*, const void*, const void*)) {
+        for (const auto& entry : *static_cast<const M*>(map)) visit(context, &KeyOf(entry), &ItemOf(entry));
+    };
+    v.Put = [](void* map, void* context, void (*fill)(void*, void*, void*)) {
+        K key{};
+        I item{};
+        fill(context, &key, &item);
+        (*static_cast<M*>(map))[key] = std::move(item);
+    };
+}
+template <class M> void DescribeOwned(ValueType& v) {
+    using T = typename M::element_type;
+    v.Kind = ValueKind::Owned;
+    v.Renew = &RenewValue<M>;
+    v.Declared = &TypeRecord<T>;
+    v.Clear = [](void* owned) { static_cast<M*>(owned)->reset(); };
+    v.Get = [](const void* owned, const Type*& type) -> void* {
+        auto* object = static_cast<const M*>(owned)->get();
+        if (!object) return nullptr;
+        if constexpr (std::is_polymorphic_v<T>) {
+            type = Type::Of(typeid(*object));
+            return const_cast<void*>(dynamic_cast<const void*>(object));
+        } else {
+            type = &TypeRecord<T>;
+            return const_cast<void*>(static_cast<const void*>(object));
+        }
+    };
+    v.Make = [](void* owned, const Type& type) -> void* {
+        if (!type.Data().New || !type.Is(TypeRecord<T>)) return nullptr;
+        static_assert(!std::is_polymorphic_v<T> || std::has_virtual_destructor_v<T>);
+        if constexpr (std::is_same_v<M, std::shared_ptr<T>>) {
+            const std::shared_ptr<void> made = type.Data().NewShared();
+            *static_cast<M*>(owned) = std::shared_ptr<T>(made, static_cast<T*>(type.Up(made.get(), TypeRecord<T>)));
+            return made.get();
+        } else {
+            void* made = type.Data().New();
+            static_cast<M*>(owned)->reset(static_cast<T*>(type.Up(made, TypeRecord<T>)));
+            return made;
+        }
+    };
+}
+
+template <class M> ValueType MakeValueType() {
+    ValueType v;
+    v.Size = sizeof(M) < 65536 ? sizeof(M) : 0;
+    v.Cpp = &typeid(M);
+    if constexpr (std::is_copy_assignable_v<M>)
+        v.Assign = [](void* to, const void* from) { *static_cast<M*>(to) = *static_cast<const M*>(from); };
+    if constexpr (std::is_same_v<M, bool>) {
+        v.Kind = ValueKind::Bool;
+    } else if constexpr (std::is_enum_v<M>) {
+        static_assert(NamedEnum<M>, "give the enumeration an EnumNames(E) beside it");
+        v.Kind = ValueKind::Enumeration;
+        v.IsSigned = std::is_signed_v<std::underlying_type_t<M>>;
+        v.Names = &NamesOfEnum<M>;
+    } else if constexpr (std::is_integral_v<M>) {
+        v.Kind = ValueKind::Integer;
+        v.IsSigned = std::is_signed_v<M>;
+    } else if constexpr (std::is_floating_point_v<M>) {
+        v.Kind = ValueKind::Real;
+    } else if constexpr (std::is_same_v<M, std::string>) {
+        v.Kind = ValueKind::Text;
+    } else if constexpr (std::is_same_v<M, Quat>) {
+        v.Kind = ValueKind::Rotation;
+    } else if constexpr (FloatCount<M> != 0) {
+        v.Kind = ValueKind::Floats;
+        v.Count = FloatCount<M>;
+        v.IsColor = std::is_same_v<M, Color>;
+    } else if constexpr (RefTraits<M>::value) {
+        using T = typename RefTraits<M>::Target;
+        v.Kind = ValueKind::Reference;
+        if constexpr (Described<T>) v.Declared = &TypeRecord<T>;
+        v.Target = [](const void* reference) { return ObjectOf(static_cast<const Ref<T>&>(*static_cast<const M*>(reference))); };
+        v.Aim = [](void* reference, Object* target) {
+            T* fitting = Cast<T>(target);
+            if (target && !fitting) return false;
+            *static_cast<M*>(reference) = M(Ref<T>(fitting));
+            return true;
+        };
+    } else if constexpr (ListTraits<M>::value) {
+        DescribeList<M>(v);
+    } else if constexpr (MapTraits<M>::value) {
+        DescribeMap<M>(v);
+    } else if constexpr (OptionalTraits<M>::value) {
+        v.Kind = ValueKind::Optional;
+        v.Element = &ValueTypeOf<typename M::value_type>;
+        v.Clear = [](void* optional) { static_cast<M*>(optional)->reset(); };
+        v.Engage = [](void* optional) -> void* {
+            M& value = *static_cast<M*>(optional);
+            return value ? &*value : &value.emplace();
+        };
+        v.Content = [](const void* optional) -> void* {
+            const M& value = *static_cast<const M*>(optional);
+            return value ? const_cast<void*>(static_cast<const void*>(&*value)) : nullptr;
+        };
+    } else if constexpr (OwnedTraits<M>::value) {
+        DescribeOwned<M>(v);
+    } else if constexpr (HasOwnForm<M>) {
+        v.Kind = ValueKind::Own;
+        v.Write = [](JsonWriter& writer, const void* value) { WriteJson(writer, *static_cast<const M*>(value)); };
+        v.Read = [](JsonReader& reader, void* value) { ReadJson(reader, *static_cast<M*>(value)); };
+        if constexpr (Described<M>) v.Declared = &TypeRecord<M>;
+    } else {
+        static_assert(Described<M>, "a stored record needs static void Describe(TypeBuilder<X>&)");
+        v.Kind = ValueKind::Record;
+        v.Declared = &TypeRecord<M>;
+    }
+    return v;
+}
+template <class M> const ValueType& ValueTypeOf() {
+    static const ValueType value = MakeValueType<M>();
+    return value;
+}
+
+}  // namespace Engine
