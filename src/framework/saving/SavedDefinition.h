@@ -1,14 +1,17 @@
 #pragma once
+#include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "engine/content/Content.h"
 #include "framework/core/EnhancedDataAsset.h"
 #include "framework/core/GlobalData.h"
-#include "framework/saving/SaveFormat.h"
+
+namespace Engine {
+class JsonConverter;
+}
 
 // Authored definitions that saves refer to. A file holds the definition's save id; a translator, one for each family, finds the
 // definition again. An id that exists no more gives a placeholder with that id, so that the next save writes it back.
@@ -65,25 +68,27 @@ public:
     virtual T* GetDefinition(std::string_view saveID) = 0;
 };
 
-template <class T> class DefinitionsConverter : public Engine::JsonConverter {
+// Registers the family's converter with the saves, as long as it is enabled or part of the global data.
+class ADefinitionsTranslatorBase : public Engine::DataAsset,
+                                   public virtual IDefinitionsTranslator,
+                                   public virtual Data::IGlobalDataRegisteredCallback,
+                                   public virtual Data::IGlobalDataUnregisteredCallback {
 public:
-    explicit DefinitionsConverter(IDefinitionsTranslatorOf<T>& translator) : _translator(translator) {}
-    bool CanConvert(const Engine::Type& type) const override { return type.Is(Engine::TypeOf<T>()); }
-    void WriteJson(Engine::JsonWriter& writer, const Engine::Object& asset) const override {
-        writer.Text(Engine::Cast<ISavedDefinition>(&asset)->SaveID());
-    }
-    Engine::Object* ReadJson(Engine::JsonReader& reader) const override {
-        return _translator.GetDefinition(reader.Take(Engine::JsonKind::Text).Text);
-    }
+    std::shared_ptr<Engine::JsonConverter> GetConverter() override;
+    void OnRegisteredInGlobalData() override;
+    void OnUnregisteredFromGlobalData() override;
+    virtual const Engine::Type& DefinitionType() const = 0;
+    virtual Engine::Object* FindDefinition(std::string_view saveID) = 0;  // as GetDefinition
+
+protected:
+    void OnEnable() override { OnRegisteredInGlobalData(); }
+    void OnDisable() override { OnUnregisteredFromGlobalData(); }
 
 private:
-    IDefinitionsTranslatorOf<T>& _translator;
+    std::shared_ptr<Engine::JsonConverter> _converter;
 };
 
-template <class T> class ADefinitionsTranslator : public Engine::DataAsset,
-                                                  public virtual IDefinitionsTranslatorOf<T>,
-                                                  public virtual Data::IGlobalDataRegisteredCallback,
-                                                  public virtual Data::IGlobalDataUnregisteredCallback {
+template <class T> class ADefinitionsTranslator : public ADefinitionsTranslatorBase, public virtual IDefinitionsTranslatorOf<T> {
 public:
     static void Describe(Engine::TypeBuilder<ADefinitionsTranslator>& type) {
         type.template Name<T>("Orvik.Saving.DefinitionTranslation.ADefinitionsTranslator")
@@ -109,17 +114,10 @@ public:
             if (each && each->SaveID() == saveID && (definition = Engine::Cast<TSub>(each.Get()))) return true;
         return false;
     }
-    std::shared_ptr<Engine::JsonConverter> GetConverter() override {
-        if (!_converter) _converter = std::make_shared<DefinitionsConverter<T>>(*this);
-        return _converter;
-    }
-
-    void OnRegisteredInGlobalData() override { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
-    void OnUnregisteredFromGlobalData() override { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }
+    const Engine::Type& DefinitionType() const override { return Engine::TypeOf<T>(); }
+    Engine::Object* FindDefinition(std::string_view saveID) override { return GetDefinition(saveID); }
 
 protected:
-    void OnEnable() override { OnRegisteredInGlobalData(); }
-    void OnDisable() override { OnUnregisteredFromGlobalData(); }
     virtual T& CreateInvalidatedDefinition(std::string saveID) {
         T& placeholder = Engine::Content::Make<T>();
         placeholder.Invalidate(std::move(saveID));
@@ -135,7 +133,6 @@ private:
 
     std::vector<Engine::Ref<T>> _Definitions;
     std::unordered_map<std::string, Engine::Ref<T>> _invalidatedDefinitions;  // a made-up save may name very many
-    std::shared_ptr<DefinitionsConverter<T>> _converter;
     std::mutex _lock;
     bool _ThrowTranslationException = false;
 };
