@@ -39,7 +39,7 @@ private:
     Engine::Ref<GameFactory::Skin::Reference::GameFactoryManagerReference> _FactoryTemplateReference;
     Engine::Ref<Engine::SceneObject> _Template;
     float _TemplateLoadWeight = 1;
-    Utils::SerializableDictionary<Engine::Ref<Engine::Component>, float> _RoutineLoadWeights;
+    Orvik::Utils::SerializableDictionary<Engine::Ref<Engine::Component>, float> _RoutineLoadWeights;
 };
 
 class LoadOrderSection {
@@ -70,7 +70,7 @@ private:
     std::vector<LoadOrderSection> _LoadSections;
 };
 
-class LoaderSettings : public Data::Settings<LoaderSettings> {
+class LoaderSettings : public Orvik::Data::Settings<LoaderSettings> {
 public:
     static void Describe(Engine::TypeBuilder<LoaderSettings>& type);
     static const std::string& MasterScene() { return Instance()._MasterScene; }

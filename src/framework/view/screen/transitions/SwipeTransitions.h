@@ -32,7 +32,7 @@ public:
     void CleanUpAfterAnimation() override;
 
 private:
-    Engine::Ref<Utils::CameraCutout> _cameraCutout;
+    Engine::Ref<Orvik::Utils::CameraCutout> _cameraCutout;
     Engine::Ref<Engine::Canvas> RootCanvas;
     Engine::Canvas::RenderMode _prevRenderMode{};
     bool _prevRaycasterEnabled = false;
