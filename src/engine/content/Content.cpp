@@ -68,13 +68,6 @@ fs::path Locate(std::string_view path) {
 
 std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
-void KeepFaults(const ContentReader& reader) {
-    for (const auto& [_, fault] : reader.Faults()) {
-        All().Faults.push_back(fault);
-        Log::Error(fault);
-    }
-}
-
 template <class T> T& Keep(std::string_view path, T& object) {
     All().ByPath[std::string(path)] = &object;
     All().Loaded.push_back(&object);
@@ -87,7 +80,10 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
         ~Reading() { All().BeingRead.pop_back(); }
     } reading(path);
     ContentReader reader(std::string(path) + ".json", ReadFile(file));
-    if (!reader.IsUsable()) return KeepFaults(reader), nullptr;
+    if (!reader.IsUsable()) {
+        Assets::KeepFaults(reader);
+        return nullptr;
+    }
     const std::string_view typeName = reader.TypeName();
     Object* made = nullptr;
     if (typeName.empty()) {
@@ -108,7 +104,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
             if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
         }
     }
-    KeepFaults(reader);
+    Assets::KeepFaults(reader);
     return made;
 }
 
@@ -168,31 +164,12 @@ void CheckTree(std::string_view file, const SceneObject& root) {
 
 // ---- Lives
 
-void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
-
-namespace {
-template <class Call> void Guarded(const DataAsset& asset, const char* hook, Call call) {
-    const RunningHook running(&asset, hook);
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Exception(error, &asset);
+std::string Assets::ReadText(std::string_view path) { return ReadFile(Locate(path)); }
+void Assets::KeepFaults(const ContentReader& reader) {
+    for (const auto& [_, fault] : reader.Faults()) {
+        All().Faults.push_back(fault);
+        Log::Error(fault);
     }
-}
-}  // namespace
-
-void DataAsset::Begin(DataAsset& asset) {
-    asset._isEnabled = true;
-    Guarded(asset, "OnWake", [&] { asset.OnWake(); });
-    Guarded(asset, "OnEnable", [&] { asset.OnEnable(); });
-}
-
-void DataAsset::End(DataAsset& asset) {
-    if (std::exchange(asset._isEnabled, false)) {
-        Guarded(asset, "OnDisable", [&] { asset.OnDisable(); });
-        Guarded(asset, "OnDestroy", [&] { asset.OnDestroy(); });
-    }
-    Objects::End(asset);
 }
 
 void Assets::Begin(DataAsset& asset) { DataAsset::Begin(asset); }
@@ -298,13 +275,5 @@ void AddFolder(std::string_view folder) { All().Folders.push_back(ProgramFolder(
 std::string FindFile(std::string_view path) { return Locate(path).string(); }
 
 }  // namespace Content
-
-void SceneBook::Fill(Scene& scene) {
-    ContentReader reader(scene.Path() + ".json", ReadFile(Locate(scene.Path())));
-    std::vector<SceneObject*> roots;
-    if (reader.IsUsable()) reader.ReadScene(roots);
-    for (SceneObject* root : roots) Stage::PutInto(*root, &scene);
-    KeepFaults(reader);
-}
 
 }  // namespace Engine

@@ -2,8 +2,10 @@
 #include "framework/RegisterFramework.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/data/Observables.h"
+#include "framework/data/RandomAnimationBehaviour.h"
 #include "framework/data/ScreenSpace.h"
 #include "framework/data/SerializableTime.h"
+#include "framework/data/SyncObjectPosition.h"
 #include "framework/data/Variables.h"
 
 namespace Orvik {

@@ -1,8 +1,5 @@
 #include "framework/data/ScreenSpace.h"
 
-#include "engine/core/Error.h"
-#include "engine/core/Random.h"
-#include "engine/motion/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -98,33 +95,6 @@ Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
 Vec3 ACanvasPositionTranslator::ScreenToWorld(Vec3 screenPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
     return camera ? camera->ScreenToWorld(OnPlane(screenPosition, clampToPlane)) : Vec3(0);
-}
-
-void SyncObjectPosition::Describe(TypeBuilder<SyncObjectPosition>& type) {
-    type.Base<Component>().Field<&SyncObjectPosition::TargetTransform>("TargetTransform");
-}
-void SyncObjectPosition::SyncNow() {
-    if (TargetTransform) GetTransform().SetPosition(TargetTransform->Position());
-}
-void SyncObjectPosition::OnLateFrame() {
-    if (TargetTransform && TargetTransform->HasChanged()) SyncNow();
-}
-
-void RandomAnimationBehaviour::Describe(TypeBuilder<RandomAnimationBehaviour>& type) {
-    type.Base<AnimatorStateBehaviour>()
-        .Field<&RandomAnimationBehaviour::ParameterName>("ParameterName")
-        .Field<&RandomAnimationBehaviour::AnimationsCount>("AnimationsCount");
-}
-void RandomAnimationBehaviour::OnMachineEntered(Animator& animator) {
-    animator.SetInteger(ParameterName, GlobalRandom().Range(0, AnimationsCount));
-}
-void RandomAnimationBehaviour::OnMachineLeft(Animator& animator) {
-    AnimatorStateBehaviour::OnMachineLeft(animator);
-    OnStateExitEvent();
-}
-
-WaitForFrames::WaitForFrames(int frameCount) : _remainingFrames(frameCount) {
-    if (frameCount < 1) throw ArgumentRangeError("frameCount", frameCount, "Cannot wait for less that 1 frame");
 }
 
 }  // namespace Orvik::Utils

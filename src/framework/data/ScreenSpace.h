@@ -1,10 +1,5 @@
 #pragma once
-#include <string>
-
-#include "engine/core/Callback.h"
 #include "engine/core/MathTypes.h"
-#include "engine/core/Routine.h"
-#include "engine/motion/AnimatorController.h"
 #include "engine/scene/Component.h"
 #include "framework/core/ServiceBases.h"
 
@@ -95,39 +90,6 @@ protected:
 private:
     Engine::Camera* CameraOfCanvas() const;
     Engine::Vec3 OnPlane(Engine::Vec3 position, bool clampToPlane) const;
-};
-
-class SyncObjectPosition : public Engine::Component {  // stands where another transform stands
-public:
-    static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);
-    void SyncNow();
-
-protected:
-    void OnLateFrame() override;
-
-private:
-    Engine::Ref<Engine::Transform> TargetTransform;
-};
-
-class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {  // chooses anew whenever the machine starts
-public:
-    static void Describe(Engine::TypeBuilder<RandomAnimationBehaviour>& type);
-    Engine::Callback<void()> OnStateExitEvent;
-    void OnMachineEntered(Engine::Animator& animator) override;
-    void OnMachineLeft(Engine::Animator& animator) override;
-
-private:
-    std::string ParameterName;
-    int AnimationsCount = 3;
-};
-
-class WaitForFrames : public Engine::WaitObject {
-public:
-    explicit WaitForFrames(int frameCount);  // at least 1, else ArgumentRangeError
-    bool KeepWaiting() override { return _remainingFrames > 0 && _remainingFrames-- > 0; }
-
-private:
-    int _remainingFrames;
 };
 
 }  // namespace Orvik::Utils

@@ -17,6 +17,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/rewards/LevelRewardsManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/flow/states/KelmarSoundMixer.h"
 #include "game/flow/worlds/GameWorldElementSwitchers.h"
 #include "game/flow/worlds/GameWorldUISetters.h"
 

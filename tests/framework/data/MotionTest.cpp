@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/data/ScreenSpace.h"
 #include "framework/data/TweenExtensions.h"
+#include "framework/data/WaitForFrames.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;

@@ -125,10 +125,10 @@ TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
         for (std::size_t i = 0; i < enemies.size(); ++i) {
             if (enemies[i]->IsBoss()) continue;
             SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
-            ASSERT_TRUE(enemies[i]->HasPointOfFailure() && stored[i]) << "run build/test/points";
+            ASSERT_TRUE(enemies[i]->HasPointOfFailure() && stored[i]) << "run scripts/points";
             EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, BlinkOfAnEye);
             EXPECT_EQ(stored[i]->Waypoint(), enemies[i]->PointOfFailure()->Waypoint());
-            EXPECT_NEAR(stored[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run build/test/points";
+            EXPECT_NEAR(stored[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run scripts/points";
         }
         DestroyNow(Ref(&placed.GetSceneObject()));
     }

@@ -1,4 +1,5 @@
 #include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/GlobalReferences.h"
 #include "framework/saving/game/SaveDataLoader.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "game/RegisterGame.h"

@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
-#include "framework/data/Variables.h"
 #include "framework/saving/game/SaveData.h"
 
 using namespace Engine;
@@ -15,13 +14,5 @@ Routine SaveDataLoader::LoadingRoutine() {
     if (auto* game = Cast<KelmarGame>(Orvik::Core::AGame::Instance())) game->CountOpen();
 }
 float SaveDataLoader::GetLoadingProgress() const { return SaveData::LoadingProgress(); }
-
-void GlobalReferences::Describe(TypeBuilder<GlobalReferences>& type) {
-    type.Base<DataAsset>()
-        .Field<&GlobalReferences::_HeroTemplate>("HeroTemplate")
-        .Field<&GlobalReferences::_WaypointPreviewTemplate>("WaypointPreviewTemplate")
-        .Field<&GlobalReferences::_TutorialPauseEventDisplayTemplate>("TutorialPauseEventDisplayTemplate")
-        .Field<&GlobalReferences::_TimeScaleInBulletTime>("TimeScaleInBulletTime");
-}
 
 }  // namespace Kelmar::Data

@@ -1,14 +1,7 @@
 #pragma once
-#include "engine/content/DataAsset.h"
 #include "engine/scene/Component.h"
 #include "framework/core/LoadingRoutine.h"
 
-namespace Engine {
-class SceneObject;
-}
-namespace Orvik::DataStructures::Variables {
-class FloatVariable;
-}
 namespace Kelmar::Data {
 
 class SaveDataLoader : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {  // loads the saves during start-up
@@ -16,19 +9,6 @@ public:
     static void Describe(Engine::TypeBuilder<SaveDataLoader>& type);
     Engine::Routine LoadingRoutine() override;
     float GetLoadingProgress() const override;
-};
-
-class GlobalReferences : public Engine::DataAsset {  // templates that many need; a settings asset
-public:
-    static void Describe(Engine::TypeBuilder<GlobalReferences>& type);
-    Engine::Ref<Engine::SceneObject> HeroTemplate() const { return _HeroTemplate; }
-    Engine::Ref<Engine::SceneObject> WaypointPreviewTemplate() const { return _WaypointPreviewTemplate; }
-    Engine::Ref<Engine::SceneObject> TutorialPauseEventDisplayTemplate() const { return _TutorialPauseEventDisplayTemplate; }
-    Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> TimeScaleInBulletTime() const { return _TimeScaleInBulletTime; }
-
-private:
-    Engine::Ref<Engine::SceneObject> _HeroTemplate, _WaypointPreviewTemplate, _TutorialPauseEventDisplayTemplate;
-    Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> _TimeScaleInBulletTime;
 };
 
 }  // namespace Kelmar::Data

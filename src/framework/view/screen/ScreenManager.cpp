@@ -224,44 +224,4 @@ void ScreenManager::DestroyManager(Callback<void()> onComplete) {
     UnloadManager(std::move(onComplete));
 }
 
-// ---- The pause overlay
-
-void PauseManager::Describe(TypeBuilder<PauseManager>& type) {
-    type.Base<Component>().Call<&PauseManager::Pause>("Pause").Call<&PauseManager::Quit>("Quit");
-}
-void PauseManager::OnStart() {
-    _canvas = Get<Canvas>();
-    if (_canvas) _canvas->SetEnabled(false);
-}
-void PauseManager::OnFrame() {
-    if (Application::IsBackKeyPressed()) Pause();
-}
-void PauseManager::Pause() {
-    if (_canvas) _canvas->SetEnabled(!_canvas->IsEnabled());
-    Time::SetScale(Time::Scale() == 0 ? 1 : 0);
-}
-void PauseManager::Quit() { Application::Quit(); }
-
 }  // namespace Orvik::View::Screen
-
-namespace Orvik::View {
-namespace {
-constexpr std::string_view OverridePreference = "Preload_UserOverride";
-}
-
-void LowMemoryDetectionForPreload::Describe(TypeBuilder<LowMemoryDetectionForPreload>& type) { type.Base<Component>(); }
-bool LowMemoryDetectionForPreload::PreloadUserOverride() { return Preferences::Int(OverridePreference, 0) == 1; }
-void LowMemoryDetectionForPreload::SetPreloadUserOverride(bool on) {
-    Preferences::SetInt(OverridePreference, on);
-    Preferences::Save();
-}
-void LowMemoryDetectionForPreload::OnStart() {
-    Application::SignalLowMemory().AddListener({this, &LowMemoryDetectionForPreload::OnLowMemory});
-}
-void LowMemoryDetectionForPreload::OnLowMemory() {
-    if (PreloadUserOverride()) return;
-    Window::WindowManager::SetPreloadUserTurnedOn(false);
-    Screen::ScreenManager::SetPreloadUserTurnedOn(false);
-}
-
-}  // namespace Orvik::View

@@ -114,37 +114,4 @@ private:
     Engine::Signal<const std::string&> _onScreenChangedSignal;
 };
 
-// A pause overlay on the back key.
-class PauseManager : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<PauseManager>& type);
-    void Pause();
-    void Quit();
-
-protected:
-    void OnStart() override;
-    void OnFrame() override;
-
-private:
-    Engine::Ref<Engine::Canvas> _canvas;
-};
-
 }  // namespace Orvik::View::Screen
-
-namespace Orvik::View {
-
-// Low memory ends all preloading on this device, unless the player's override says otherwise.
-class LowMemoryDetectionForPreload : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>& type);
-    static bool PreloadUserOverride();
-    static void SetPreloadUserOverride(bool on);
-
-protected:
-    void OnStart() override;
-
-private:
-    void OnLowMemory();
-};
-
-}  // namespace Orvik::View

@@ -3,10 +3,12 @@
 #include "engine/core/Error.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/AGame.h"
+#include "framework/core/SceneExtensions.h"
 #include "framework/view/window/WindowBlurredBackground.h"
 #include "framework/view/window/WindowManager.h"
 
 using namespace Engine;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 
 namespace Orvik::View::Window {
 
@@ -23,16 +25,11 @@ void BaseWindowController::Describe(TypeBuilder<BaseWindowController>& type) {
         .Field<&BaseWindowController::ActionOnBeingOccluded>("ActionOnBeingOccluded");
 }
 
-template <class T> static T& GetOrAdd(SceneObject& object) {
-    T* found = object.Get<T>();
-    return found ? *found : object.Add<T>();
-}
-
 void BaseWindowController::OnWake() {
     Init();
-    _canvasGroup = &GetOrAdd<CanvasGroup>(GetSceneObject());
+    _canvasGroup = &SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(GetSceneObject());
     _canvasGroup->SetAlpha(1);
-    _graphicRaycaster = &GetOrAdd<PointerRaycaster>(GetSceneObject());
+    _graphicRaycaster = &SceneObjectExtensions::GetOrAddComponent<PointerRaycaster>(GetSceneObject());
     if (!AnimationController) AnimationController = Get<Animation::AWindowAnimationController>();
     if (!AnimationController) return;
     AnimationController->OnOpenAnimationFinishedSignal().AddListener({this, &BaseWindowController::OnWindowOpenAnimationFinished});

@@ -6,19 +6,15 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/AGame.h"
+#include "framework/core/SceneExtensions.h"
 
 using namespace Engine;
+using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 
 namespace Orvik::View::Window {
 namespace {
 
 constexpr std::string_view PreloadPreference = "Orvik_Window_PreloadTurnedOn";
-
-template <class T> T& GetOrAdd(SceneObject& object) {
-    T* found = object.Get<T>();
-    return found ? *found : object.Add<T>();
-}
-
 }  // namespace
 
 void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
@@ -48,14 +44,14 @@ void WindowManager::SetPreloadUserTurnedOn(bool on) {
 // ---- Loading
 
 Routine WindowManager::ServiceLoadingRoutine() {
-    _topLayerParentView = &GetOrAdd<BaseParentViewBehaviour>(_TopUI->GetSceneObject());
-    _mainLayerViewEvents = &GetOrAdd<EventBehaviour>(_MainUI->GetSceneObject());
+    _topLayerParentView = &SceneObjectExtensions::GetOrAddComponent<BaseParentViewBehaviour>(_TopUI->GetSceneObject());
+    _mainLayerViewEvents = &SceneObjectExtensions::GetOrAddComponent<EventBehaviour>(_MainUI->GetSceneObject());
     _topLayerParentView->AddChildBehaviour(*_mainLayerViewEvents);
-    _rootLayerViewEvents = &GetOrAdd<EventBehaviour>(GetSceneObject());
+    _rootLayerViewEvents = &SceneObjectExtensions::GetOrAddComponent<EventBehaviour>(GetSceneObject());
     _rootLayerViewEvents->AddChildBehaviour(*_topLayerParentView);
     _topLayerParentView->OnShowView(nullptr);
     for (const Ref<Transform>& layer : {_TopUI, _MainUI, _BottomUI}) {
-        GetOrAdd<Canvas>(layer->GetSceneObject());
+        SceneObjectExtensions::GetOrAddComponent<Canvas>(layer->GetSceneObject());
         if (!_MoveCanvasesToRoot) continue;
         layer->SetParent(nullptr);
         layer->SetSiblingIndex(INT_MAX);

@@ -4,19 +4,10 @@
 #include "engine/core/ProcessState.h"
 #include "framework/core/GlobalData.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/KelmarSoundMixer.h"
 #include "game/flow/time/PauseSemaphore.h"
 
 using namespace Engine;
-
-namespace Kelmar::Sound {
-
-void KelmarSoundMixer::Describe(TypeBuilder<KelmarSoundMixer>& type) {
-    type.Base<DataAsset>()
-        .Field<&KelmarSoundMixer::_SnapshotLowPass>("_SnapshotLowPass")
-        .Field<&KelmarSoundMixer::_SnapshotNormal>("_SnapshotNormal");
-}
-
-}  // namespace Kelmar::Sound
 
 namespace Kelmar::Gameplay {
 namespace {

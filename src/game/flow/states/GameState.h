@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/content/DataAsset.h"
 #include "engine/core/Signal.h"
 
 namespace Engine {
@@ -11,20 +10,6 @@ class EnemyCharacterController;
 namespace Kelmar::TimeScale {
 class PauseSemaphore;
 }
-
-namespace Kelmar::Sound {
-
-class KelmarSoundMixer : public Engine::DataAsset {  // how the game sounds while it is played and behind menus; a settings asset
-public:
-    static void Describe(Engine::TypeBuilder<KelmarSoundMixer>& type);
-    Engine::Ref<Engine::AudioMixerSnapshot> SnapshotLowPass() const { return _SnapshotLowPass; }
-    Engine::Ref<Engine::AudioMixerSnapshot> SnapshotNormal() const { return _SnapshotNormal; }
-
-private:
-    Engine::Ref<Engine::AudioMixerSnapshot> _SnapshotLowPass, _SnapshotNormal;
-};
-
-}  // namespace Kelmar::Sound
 
 namespace Kelmar::Gameplay {
 class GameStateWon;

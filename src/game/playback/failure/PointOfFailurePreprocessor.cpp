@@ -8,7 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/GlobalData.h"
-#include "framework/saving/game/SaveDataLoader.h"
+#include "framework/saving/game/GlobalReferences.h"
 #include "game/flow/levels/SectionController.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/aim/AimRaycasting.h"
@@ -69,8 +69,7 @@ void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
     const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Vec3 direction =
-        BaseRotation * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
+    const Vec3 direction = BaseRotation * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
     return {.Origin = frame.WorldPosition + _laserRotationPivot + BaseRotation * (frame.AimRotation * _laserStartPointOffset),
             .Direction = direction,
             .Orientation = Math::LookRotation(direction)};

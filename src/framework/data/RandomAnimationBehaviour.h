@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+
+#include "engine/core/Callback.h"
+#include "engine/motion/AnimatorController.h"
+
+namespace Orvik::Utils {
+
+class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {  // chooses anew whenever the machine starts
+public:
+    static void Describe(Engine::TypeBuilder<RandomAnimationBehaviour>& type);
+    Engine::Callback<void()> OnStateExitEvent;
+    void OnMachineEntered(Engine::Animator& animator) override;
+    void OnMachineLeft(Engine::Animator& animator) override;
+
+private:
+    std::string ParameterName;
+    int AnimationsCount = 3;
+};
+
+}  // namespace Orvik::Utils
