@@ -27,10 +27,7 @@ void ABaseLoaderDisplay::OnStart() {
     if (!_Loader) _Loader = Scenes::FindFirst<AGameLoader>();
     if (_Loader) _Loader->SignalOnProgressChanged().AddListener({this, &ABaseLoaderDisplay::SetPercentage});
 }
-void ABaseLoaderDisplay::OnDestroy() {
-    if (_Loader) _Loader->SignalOnProgressChanged().RemoveListener({this, &ABaseLoaderDisplay::SetPercentage});
-    _Loader = {};
-}
+void ABaseLoaderDisplay::OnDestroy() { _Loader = {}; }
 void ABaseLoaderDisplay::SetPercentage(float percentage) {
     if (!std::isfinite(percentage) || percentage < _currentPercentage) return;
     _currentPercentage = percentage;

@@ -49,12 +49,8 @@ protected:
     void OnShow() override {
         AModularDisplay<TData>* display = ParentModularDisplay();
         if (!display) return;
-        display->SignalLinkedDataChanged().AddListener({this, &AModularDisplayElement::OnLinkedDataChanged});
+        this->ListenWhileShown(display->SignalLinkedDataChanged(), {this, &AModularDisplayElement::OnLinkedDataChanged});
         OnLinkedDataChanged(display->LinkedData());
-    }
-    void OnHide() override {
-        if (AModularDisplay<TData>* display = ParentModularDisplay())
-            display->SignalLinkedDataChanged().RemoveListener({this, &AModularDisplayElement::OnLinkedDataChanged});
     }
 
 private:

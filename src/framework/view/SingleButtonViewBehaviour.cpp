@@ -14,10 +14,6 @@ void SingleButtonViewBehaviour::DispatchClickEvent() {
     ClickEvent();
 }
 void SingleButtonViewBehaviour::OnShow() {
-    if (Button) Button->SignalClicked().AddListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
+    if (Button) ListenWhileShown(Button->SignalClicked(), {this, &SingleButtonViewBehaviour::DispatchClickEvent});
 }
-void SingleButtonViewBehaviour::OnHide() {
-    if (Button) Button->SignalClicked().RemoveListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
-}
-
 }  // namespace Orvik::View

@@ -17,7 +17,6 @@ public:
 protected:
     virtual void OnButtonClicked() {}
     void OnShow() override;
-    void OnHide() override;
 };
 
 }  // namespace Orvik::View

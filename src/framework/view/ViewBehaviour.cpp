@@ -29,10 +29,9 @@ void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
     const View::ShowState attainable = canBeShown ? View::ShowState::Shown : View::ShowState::Hidden;
     if (desiredState != attainable || desiredState == _showState) return;
     _showState = desiredState;
-    if (desiredState == View::ShowState::Shown)
-        OnShowInternal();
-    else
-        OnHideInternal();
+    if (desiredState == View::ShowState::Shown) return OnShowInternal();
+    _showing.reset();
+    OnHideInternal();
 }
 
 void ABaseViewBehaviour::OnLinked(IParentViewBehaviour&) { _isLinked = true; }

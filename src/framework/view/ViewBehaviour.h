@@ -1,6 +1,9 @@
 #pragma once
 #include <array>
+#include <optional>
+#include <utility>
 
+#include "engine/core/Callback.h"
 #include "engine/core/EnumName.h"
 #include "engine/core/Type.h"
 #include "engine/scene/SceneObject.h"
@@ -82,11 +85,26 @@ protected:
     void OnDestroy() override;
     void UpdateVisibility(View::ShowState desiredState);
 
+    // What OnShow begins to hear ends when the view is hidden; OnHide has nothing to undo.
+    template <class TSignal> void ListenWhileShown(TSignal& signal, typename TSignal::Listener listener) {
+        signal.AddListener(WhileShown(std::move(listener)));
+    }
+    template <class... A>
+    void ListenWhileShown(Engine::CallbackList<A...>& event, std::type_identity_t<Engine::Callback<void(A...)>> listener) {
+        event.Add(WhileShown(std::move(listener)));
+    }
+
 private:
+    struct Showing : Engine::Living {};  // from one OnShow to the next OnHide
+    template <class... A> Engine::Callback<void(A...)> WhileShown(Engine::Callback<void(A...)> listener) {
+        if (!_showing) _showing.emplace();
+        return {&*_showing, [listener = std::move(listener)](A... arguments) { listener(std::forward<A>(arguments)...); }};
+    }
     [[noreturn]] static void ThrowOtherRoot();
 
     View::ShowState _showState = View::ShowState::Undefined;
     bool _isViewVisible = false, _isForceHidden = false, _isLinked = false;
+    std::optional<Showing> _showing;
     Engine::CallbackList<ABaseViewBehaviour&> _onDestroyed;
 };
 

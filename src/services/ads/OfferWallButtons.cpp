@@ -24,19 +24,11 @@ Button* OpenOfferWallButton::Button() const { return _button ? _button.Get() : G
 void OpenOfferWallButton::OnShow() {
     ParentViewBehaviour::OnShow();
     if (auto* ads = AGame::Service<IAds>()) {
-        ads->OnOfferWallLoadedChangeSignal.AddListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
-        ads->OnOfferWallVisibleChangeSignal.AddListener({this, &OpenOfferWallButton::OnVisibilityChanged});
+        ListenWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnAvailabilityChanged});
+        ListenWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnVisibilityChanged});
     }
-    if (Button()) Button()->SignalClicked().AddListener({this, &OpenOfferWallButton::OnClick});
+    if (Button()) ListenWhileShown(Button()->SignalClicked(), {this, &OpenOfferWallButton::OnClick});
     UpdateState(IsOfferWallAndRewardReady());
-}
-void OpenOfferWallButton::OnHide() {
-    if (auto* ads = AGame::Service<IAds>()) {
-        ads->OnOfferWallLoadedChangeSignal.RemoveListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
-        ads->OnOfferWallVisibleChangeSignal.RemoveListener({this, &OpenOfferWallButton::OnVisibilityChanged});
-    }
-    if (Button()) Button()->SignalClicked().RemoveListener({this, &OpenOfferWallButton::OnClick});
-    ParentViewBehaviour::OnHide();
 }
 bool OpenOfferWallButton::IsOfferWallAndRewardReady() const {
     const auto* ads = AGame::Service<IAds>();
@@ -92,12 +84,8 @@ void AOfferWallCurrencyUpdateButton::Describe(TypeBuilder<AOfferWallCurrencyUpda
 Button* AOfferWallCurrencyUpdateButton::Button() const { return _button ? _button.Get() : Get<Engine::Button>(); }
 void AOfferWallCurrencyUpdateButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (Button()) Button()->SignalClicked().AddListener({this, &AOfferWallCurrencyUpdateButton::OnClick});
+    if (Button()) ListenWhileShown(Button()->SignalClicked(), {this, &AOfferWallCurrencyUpdateButton::OnClick});
     SetState(BtnState::Idle);
-}
-void AOfferWallCurrencyUpdateButton::OnHide() {
-    if (Button()) Button()->SignalClicked().RemoveListener({this, &AOfferWallCurrencyUpdateButton::OnClick});
-    AViewBehaviour::OnHide();
 }
 void AOfferWallCurrencyUpdateButton::SetState(BtnState state) {
     switch (state) {

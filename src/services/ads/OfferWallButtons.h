@@ -34,7 +34,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void OnFailedToShowOfferWall();
     virtual bool IsOfferWallAndRewardReady() const;
     virtual void UpdateState(bool ready);
@@ -60,7 +59,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void SetState(BtnState state);
     virtual void OnClick();
     virtual void OnFailedToGetUpdate(const std::string& error);

@@ -17,10 +17,6 @@ void VideoButton::OnWake() {
     if (!_Button) _Button = Get<Button>();
     if (_Button) _Button->SignalClicked().AddListener({this, &VideoButton::OnClick});
 }
-void VideoButton::OnDestroy() {
-    if (_Button) _Button->SignalClicked().RemoveListener({this, &VideoButton::OnClick});
-    AVideoButton::OnDestroy();
-}
 void VideoButton::OnClick() { TryStartVideo() ? ShowState(false) : OnFailedToStartVideo(); }
 
 }  // namespace Orvik::Adverts::View

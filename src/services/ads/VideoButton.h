@@ -34,12 +34,9 @@ protected:
     }
     void OnShow() override {
         TView::OnShow();
-        if (auto* ads = Ads()) ads->OnRewardedVideoAvailabilityChangeSignal.AddListener({this, &AVideoButton::OnAvailabilityChanged});
+        if (auto* ads = Ads())
+            this->ListenWhileShown(ads->OnRewardedVideoAvailabilityChangeSignal, {this, &AVideoButton::OnAvailabilityChanged});
         UpdateReadyState();
-    }
-    void OnHide() override {
-        if (auto* ads = Ads()) ads->OnRewardedVideoAvailabilityChangeSignal.RemoveListener({this, &AVideoButton::OnAvailabilityChanged});
-        TView::OnHide();
     }
     virtual void OnAvailabilityChanged(bool ready) { ShowState(ready); }
     virtual void UpdateReadyState() { ShowState(Ads() && Ads()->IsRewardedVideoReady()); }
@@ -85,7 +82,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
     virtual void OnClick();
 
 private:

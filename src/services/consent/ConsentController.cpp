@@ -34,12 +34,7 @@ void ConsentController::OnWake() {
     Show(_ContinueButton, false);
     _ContinueButton->SignalClicked().AddListener({this, &ConsentController::OnRejected});
 }
-void ConsentController::OnDestroy() {
-    if (_AcceptButton) _AcceptButton->SignalClicked().RemoveListener({this, &ConsentController::OnAccepted});
-    for (const Button& button : {_RejectButton, _ContinueButton})
-        if (button) button->SignalClicked().RemoveListener({this, &ConsentController::OnRejected});
-    OnConsentResult.Clear();
-}
+void ConsentController::OnDestroy() { OnConsentResult.Clear(); }
 void ConsentController::SetAcceptOnlyMode() {
     Require(_AcceptButton, "AcceptButton");
     Show(_AcceptButton, true);

@@ -110,14 +110,7 @@ void CurrencyDisplayWithTotalAmount::OnShow() {
     auto* manager = Core::AGame::Service<ICurrencyManager>();
     if (!manager) return;
     auto& changes = _UseGlobalDisplayValue ? manager->SignalOnCurrencyDisplayValueChange() : manager->SignalOnCurrencyChange();
-    changes.AddListener({this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
-}
-void CurrencyDisplayWithTotalAmount::OnHide() {
-    CurrencyDisplay::OnHide();
-    auto* manager = Core::AGame::Service<ICurrencyManager>();
-    if (!manager) return;
-    manager->SignalOnCurrencyDisplayValueChange().RemoveListener({this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
-    manager->SignalOnCurrencyChange().RemoveListener({this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
+    ListenWhileShown(changes, {this, &CurrencyDisplayWithTotalAmount::OnCurrencyChanged});
 }
 void CurrencyDisplayWithTotalAmount::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
     if (pocket.Definition() != CurrencyDefinition()) return;

@@ -92,7 +92,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     ICurrencyAmount::Ptr TotalAmount() const;  // none: no pocket

@@ -54,19 +54,13 @@ void ShopSpecialOfferDisplay::Describe(TypeBuilder<ShopSpecialOfferDisplay>& typ
 }
 void ShopSpecialOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* timer = OfferTimer()) timer->SignalOnTimerStateChange.AddListener({this, &ShopSpecialOfferDisplay::OnOfferTimerStateChange});
+    if (auto* timer = OfferTimer())
+        ListenWhileShown(timer->SignalOnTimerStateChange, {this, &ShopSpecialOfferDisplay::OnOfferTimerStateChange});
     if (auto* timer = CooldownTimer()) {
-        timer->SignalOnTimerStateChange.AddListener({this, &ShopSpecialOfferDisplay::OnCooldownTimerStateChange});
+        ListenWhileShown(timer->SignalOnTimerStateChange, {this, &ShopSpecialOfferDisplay::OnCooldownTimerStateChange});
         OnCooldownTimerStateChange(timer->State());
     }
     UpdateDisplay();
-}
-void ShopSpecialOfferDisplay::OnHide() {
-    if (auto* timer = OfferTimer())
-        timer->SignalOnTimerStateChange.RemoveListener({this, &ShopSpecialOfferDisplay::OnOfferTimerStateChange});
-    if (auto* timer = CooldownTimer())
-        timer->SignalOnTimerStateChange.RemoveListener({this, &ShopSpecialOfferDisplay::OnCooldownTimerStateChange});
-    AViewBehaviour::OnHide();
 }
 void ShopSpecialOfferDisplay::UpdateDisplay() {
     auto* manager = Manager();
@@ -110,11 +104,7 @@ void SpecialOfferButton::OnHideView(View::BaseParentViewBehaviour* parentView) {
 void SpecialOfferButton::OnShow() {
     ParentViewBehaviour::OnShow();
     if (BaseTimerController* timer = OfferTimer()) TimerView->SetBaseTimerController(timer);
-    if (OfferButton && ShowOfferWindowAfterClick) OfferButton->SignalClicked().AddListener({this, &SpecialOfferButton::OnClick});
-}
-void SpecialOfferButton::OnHide() {
-    if (OfferButton) OfferButton->SignalClicked().RemoveListener({this, &SpecialOfferButton::OnClick});
-    ParentViewBehaviour::OnHide();
+    if (OfferButton && ShowOfferWindowAfterClick) ListenWhileShown(OfferButton->SignalClicked(), {this, &SpecialOfferButton::OnClick});
 }
 void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
     CheckTimerState(newState);

@@ -45,7 +45,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateDisplay();
@@ -67,7 +66,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnOfferTimerStateChange(Timer::TimerState newState);

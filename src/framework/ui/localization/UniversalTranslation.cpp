@@ -108,8 +108,6 @@ void FormatTranslations::Describe(TypeBuilder<FormatTranslations>& type) {
         .Field<&FormatTranslations::_listOfTranslations>("_listOfTranslations");
 }
 void FormatTranslations::OnWake() { Localization::SignalLanguageChanged().AddListener({this, &FormatTranslations::OnLocalize}); }
-void FormatTranslations::OnDestroy() { Localization::SignalLanguageChanged().RemoveListener({this, &FormatTranslations::OnLocalize}); }
-
 void FormatTranslations::SetTranslations(std::vector<FormatParam> translations) {
     _listOfTranslations = std::move(translations);
     OnLocalize();

@@ -155,7 +155,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     std::string Compose(const FormatParam& entry);

@@ -40,12 +40,8 @@ void FrameRateAnimatedToggleDisplay::Describe(TypeBuilder<FrameRateAnimatedToggl
 }
 void FrameRateAnimatedToggleDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (Button) Button->SignalClicked().AddListener({this, &FrameRateAnimatedToggleDisplay::OnClick});
+    if (Button) ListenWhileShown(Button->SignalClicked(), {this, &FrameRateAnimatedToggleDisplay::OnClick});
     UpdateDisplayState(false);
-}
-void FrameRateAnimatedToggleDisplay::OnHide() {
-    AViewBehaviour::OnHide();
-    if (Button) Button->SignalClicked().RemoveListener({this, &FrameRateAnimatedToggleDisplay::OnClick});
 }
 void FrameRateAnimatedToggleDisplay::OnClick() {
     FrameRateSetter::SetTargetFps(FrameRateSetter::GetTargetFps() == 60 ? 30 : 60);

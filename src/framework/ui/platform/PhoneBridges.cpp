@@ -29,9 +29,6 @@ Engine::Button* OpenWebsiteButton::Button() {
 void OpenWebsiteButton::OnWake() {
     if (Engine::Button* button = Button()) button->SignalClicked().AddListener({this, &OpenWebsiteButton::OnClick});
 }
-void OpenWebsiteButton::OnDestroy() {
-    if (Engine::Button* button = Button()) button->SignalClicked().RemoveListener({this, &OpenWebsiteButton::OnClick});
-}
 void OpenWebsiteButton::OnClick() {
     if (!_AndroidURL.empty()) Phone::Current().OpenAddress(_AndroidURL);
 }

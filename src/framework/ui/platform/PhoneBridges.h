@@ -26,7 +26,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     std::string _AndroidURL, _IosURL;

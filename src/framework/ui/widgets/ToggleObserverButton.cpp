@@ -20,7 +20,6 @@ void ToggleObserverButton::OnStart() {
         Log::Error("[" + Name() + "] => ToggleObserverButton missing reference", this);
 }
 void ToggleObserverButton::OnDestroy() {
-    if (Button) Button->SignalClicked().RemoveListener({this, &ToggleObserverButton::OnClick});
     Button = nullptr;
     ObserverBehaviour::OnDestroy();
 }

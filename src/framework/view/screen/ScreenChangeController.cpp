@@ -125,9 +125,6 @@ void ChangeScreenButton::OnWake() {
     _button = Get<Button>();
     if (_button) _button->SignalClicked().AddListener({this, &ChangeScreenButton::OnClick});
 }
-void ChangeScreenButton::OnDestroy() {
-    if (_button) _button->SignalClicked().RemoveListener({this, &ChangeScreenButton::OnClick});
-}
 void ChangeScreenButton::OnClick() {
     if (auto* screens = Core::AGame::Service<ScreenManager>()) screens->ChangeScreen(ScreenID);
 }

@@ -56,7 +56,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void OnClick();

@@ -87,14 +87,9 @@ void ConfirmationWindowController::SetupButton(Position position) {
 }
 
 void ConfirmationWindowController::OnShow() {
-    if (LeftButton) LeftButton->SignalClicked().AddListener({this, &ConfirmationWindowController::OnLeftClicked});
-    if (RightButton) RightButton->SignalClicked().AddListener({this, &ConfirmationWindowController::OnRightClicked});
+    if (LeftButton) ListenWhileShown(LeftButton->SignalClicked(), {this, &ConfirmationWindowController::OnLeftClicked});
+    if (RightButton) ListenWhileShown(RightButton->SignalClicked(), {this, &ConfirmationWindowController::OnRightClicked});
 }
-void ConfirmationWindowController::OnHide() {
-    if (LeftButton) LeftButton->SignalClicked().RemoveListener({this, &ConfirmationWindowController::OnLeftClicked});
-    if (RightButton) RightButton->SignalClicked().RemoveListener({this, &ConfirmationWindowController::OnRightClicked});
-}
-
 // One that never got a setup has its buttons where every setup has them at first.
 void ConfirmationWindowController::Answer(Position pressed) {
     CloseWindow(pressed == (_currentSetup ? _currentSetup->YesButtonPosition : Position::Right));

@@ -41,7 +41,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void OnLeftClicked() { Answer(Position::Left); }
     virtual void OnRightClicked() { Answer(Position::Right); }
 

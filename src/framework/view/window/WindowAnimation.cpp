@@ -117,13 +117,6 @@ void WindowAnimationController::OnWake() {
             segment->OnCloseAnimationFinishedSignal().AddListener({this, &WindowAnimationController::OnPartFinished});
         }
 }
-void WindowAnimationController::OnDestroy() {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) {
-            segment->OnOpenAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnPartFinished});
-            segment->OnCloseAnimationFinishedSignal().RemoveListener({this, &WindowAnimationController::OnPartFinished});
-        }
-}
 int WindowAnimationController::PartCount() const {
     return static_cast<int>(
         std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));

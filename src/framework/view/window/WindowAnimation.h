@@ -112,7 +112,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
     int PartCount() const override;
     void SetLook(bool open) override;
     void StartParts(bool opening) override;

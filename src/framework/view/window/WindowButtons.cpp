@@ -14,12 +14,8 @@ using Orvik::Core::AGame;
 namespace Orvik::View::Window::Util {
 
 void AClickedWindowBehaviour::OnShow() {
-    if (auto* button = Get<Button>()) button->SignalClicked().AddListener({this, &AClickedWindowBehaviour::OnClicked});
+    if (auto* button = Get<Button>()) ListenWhileShown(button->SignalClicked(), {this, &AClickedWindowBehaviour::OnClicked});
 }
-void AClickedWindowBehaviour::OnHide() {
-    if (auto* button = Get<Button>()) button->SignalClicked().RemoveListener({this, &AClickedWindowBehaviour::OnClicked});
-}
-
 // ---- Closing
 
 void CloseWindowButton::Describe(TypeBuilder<CloseWindowButton>& type) {
@@ -56,9 +52,6 @@ void OpenWindowButton::Describe(TypeBuilder<OpenWindowButton>& type) {
 }
 void OpenWindowButton::OnWake() {
     if (auto* button = Get<Button>()) button->SignalClicked().AddListener({this, &OpenWindowButton::OnClick});
-}
-void OpenWindowButton::OnDestroy() {
-    if (auto* button = Get<Button>()) button->SignalClicked().RemoveListener({this, &OpenWindowButton::OnClick});
 }
 void OpenWindowButton::OnClick() {
     auto* windows = AGame::Service<WindowManager>();

@@ -8,7 +8,6 @@ namespace Orvik::View::Window::Util {
 class AClickedWindowBehaviour : public AWindowBehaviour {  // hears the button of its object while it is shown
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void OnClicked() = 0;
 };
 
@@ -36,7 +35,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void OnClick();

@@ -38,10 +38,6 @@ void BaseWindowController::OnWake() {
 
 void BaseWindowController::OnDestroy() {
     BaseParentViewBehaviour::OnDestroy();
-    if (AnimationController) {
-        AnimationController->OnOpenAnimationFinishedSignal().RemoveListener({this, &BaseWindowController::OnWindowOpenAnimationFinished});
-        AnimationController->OnCloseAnimationFinishedSignal().RemoveListener({this, &BaseWindowController::OnWindowCloseAnimationFinished});
-    }
     OpenFinishedCallback = _openFinishedInternalCallback = {};
     _uniqueWindowID = -1;
     if (BlurredBackground) BlurredBackground->ReleaseBackground();

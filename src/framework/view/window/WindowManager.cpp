@@ -64,11 +64,6 @@ Routine WindowManager::ServiceLoadingRoutine() {
         PreloadWindows();
 }
 
-void WindowManager::OnDestroy() {
-    WindowDetail::WindowCloseRequest().RemoveListener({this, &WindowManager::OnWindowCloseRequest});
-    ALoadableServiceManager<WindowManager>::OnDestroy();
-}
-
 WindowManager::Record WindowManager::Store(Record window) {
     _allWindows.push_back(window);
     return window;

@@ -117,7 +117,6 @@ public:
 
 protected:
     Engine::Routine ServiceLoadingRoutine() override;
-    void OnDestroy() override;
 
 private:
     bool MayKeepWindows() const { return _PreloadEnabled && PreloadUserTurnedOn(); }

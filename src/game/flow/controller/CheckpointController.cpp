@@ -20,9 +20,6 @@ void CheckpointController::Describe(TypeBuilder<CheckpointController>& type) {
 void CheckpointController::OnStart() {
     if (triggerWaypoint) triggerWaypoint->SignalOnWaypointPassed.AddListener({this, &CheckpointController::OnCheckpointPassed});
 }
-void CheckpointController::OnDestroy() {
-    if (triggerWaypoint) triggerWaypoint->SignalOnWaypointPassed.RemoveListener({this, &CheckpointController::OnCheckpointPassed});
-}
 void CheckpointController::OnCheckpointPassed() {
     if (GameState::Current() != &GameState::Playing()) return;
     KelmarGame::EventAggregator()->Trigger(EventCheckpointPassed{.CheckpointWaypoint = triggerWaypoint});

@@ -32,7 +32,6 @@ void LevelController::OnWake() {
 }
 void LevelController::OnDestroy() {
     if (auto* manager = AGame::Service<GameplayManager>()) manager->ReleaseLevelController(*this);
-    if (_ButtonTapToPlay) _ButtonTapToPlay->SignalClicked().RemoveListener({this, &LevelController::OnTapToPlay});
 }
 
 }  // namespace Kelmar::Gameplay

@@ -22,19 +22,13 @@ void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (_FeatureEnabledToggle) _FeatureEnabledToggle->SetState(_Feature->IsEnabled());
     if (_Feature->IsEnabled()) {
-        _Feature->SignalUnlockedStateChanged.AddListener({this, &FeatureDisplay::UpdateState});
+        ListenWhileShown(_Feature->SignalUnlockedStateChanged, {this, &FeatureDisplay::UpdateState});
         UpdateState(_Feature->Unlocked());
     }
     if (!_FeatureNotificationState) return;
     UpdateNotificationState();
-    _Feature->SignalOnNotificationStateChanged().AddListener({this, &FeatureDisplay::UpdateNotificationState});
+    ListenWhileShown(_Feature->SignalOnNotificationStateChanged(), {this, &FeatureDisplay::UpdateNotificationState});
 }
-void FeatureDisplay::OnHide() {
-    AViewBehaviour::OnHide();
-    _Feature->SignalOnNotificationStateChanged().RemoveListener({this, &FeatureDisplay::UpdateNotificationState});
-    _Feature->SignalUnlockedStateChanged.RemoveListener({this, &FeatureDisplay::UpdateState});
-}
-
 void FeatureDisplay::UpdateState(bool unlocked) {
     const bool isNew = unlocked && _Feature->IsNew();
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);

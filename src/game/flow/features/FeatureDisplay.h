@@ -28,7 +28,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     using Toggle = Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>;

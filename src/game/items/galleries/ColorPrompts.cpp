@@ -50,11 +50,7 @@ void UnboughtColorDisplay::UnlinkColor() {
 }
 void UnboughtColorDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    _ButtonBuy->SignalOnSpendSuccess.AddListener({this, &UnboughtColorDisplay::OnCurrencySpent});
-}
-void UnboughtColorDisplay::OnHide() {
-    if (_ButtonBuy) _ButtonBuy->SignalOnSpendSuccess.RemoveListener({this, &UnboughtColorDisplay::OnCurrencySpent});
-    AViewBehaviour::OnHide();
+    ListenWhileShown(_ButtonBuy->SignalOnSpendSuccess, {this, &UnboughtColorDisplay::OnCurrencySpent});
 }
 void UnboughtColorDisplay::OnDestroy() {
     UnlinkColor();

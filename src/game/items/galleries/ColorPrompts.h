@@ -34,7 +34,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnDestroy() override;
 
 private:

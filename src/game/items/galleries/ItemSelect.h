@@ -56,12 +56,11 @@ protected:
 
     void OnShow() override {
         ParentViewBehaviour::OnShow();
-        button->SignalClicked().AddListener({this, &AItemDisplay::OnClick});
+        this->ListenWhileShown(button->SignalClicked(), {this, &AItemDisplay::OnClick});
         if (auto* variable = ActiveItemVariable()) variable->RegisterAutoUpdate({this, &AItemDisplay::OnActiveItemChanged});
     }
     void OnHide() override {
         if (auto* variable = ActiveItemVariable()) variable->UnregisterAutoUpdate({this, &AItemDisplay::OnActiveItemChanged});
-        if (button) button->SignalClicked().RemoveListener({this, &AItemDisplay::OnClick});
         ParentViewBehaviour::OnHide();
     }
     void OnDestroy() override {

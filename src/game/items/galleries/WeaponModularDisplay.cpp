@@ -39,14 +39,9 @@ void WeaponSkinSelectorDisplayModule::Describe(TypeBuilder<WeaponSkinSelectorDis
         .Field<&WeaponSkinSelectorDisplayModule::_AvailableStateToggle>("_AvailableStateToggle");
 }
 void WeaponSkinSelectorDisplayModule::OnShow() {
-    _ButtonPrev->SignalClicked().AddListener({this, &WeaponSkinSelectorDisplayModule::OnPreviousClicked});
-    _ButtonNext->SignalClicked().AddListener({this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
+    ListenWhileShown(_ButtonPrev->SignalClicked(), {this, &WeaponSkinSelectorDisplayModule::OnPreviousClicked});
+    ListenWhileShown(_ButtonNext->SignalClicked(), {this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
     AModularDisplayElement::OnShow();
-}
-void WeaponSkinSelectorDisplayModule::OnHide() {
-    if (_ButtonPrev) _ButtonPrev->SignalClicked().RemoveListener({this, &WeaponSkinSelectorDisplayModule::OnPreviousClicked});
-    if (_ButtonNext) _ButtonNext->SignalClicked().RemoveListener({this, &WeaponSkinSelectorDisplayModule::OnNextClicked});
-    AModularDisplayElement::OnHide();
 }
 void WeaponSkinSelectorDisplayModule::OnLinkedDataChanged(const WeaponData& weapon) {
     LinkedWeapon = weapon;
@@ -69,11 +64,6 @@ void AWeaponSkinModule::OnLinkedDataChanged(const WeaponData& weapon) {
     if (LinkedItem) LinkedItem->SignalActiveSkinChanged().AddListener({this, &AWeaponSkinModule::Refresh});
     Refresh();
 }
-void AWeaponSkinModule::OnDestroy() {
-    if (LinkedItem) LinkedItem->SignalActiveSkinChanged().RemoveListener({this, &AWeaponSkinModule::Refresh});
-    AModularDisplayElement::OnDestroy();
-}
-
 void WeaponThumbnailDisplayModule::Describe(TypeBuilder<WeaponThumbnailDisplayModule>& type) {
     type.Base<AWeaponSkinModule>()
         .Field<&WeaponThumbnailDisplayModule::_Image>("_Image")

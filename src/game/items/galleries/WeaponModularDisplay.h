@@ -52,7 +52,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnLinkedDataChanged(const WeaponData& weapon) override;
 
 private:
@@ -71,7 +70,6 @@ public:
 
 protected:
     void OnLinkedDataChanged(const WeaponData& weapon) override;
-    void OnDestroy() override;
     virtual void Refresh() = 0;
 
     WeaponData LinkedItem;

@@ -67,11 +67,7 @@ void LuckyWheelController::OnWake() {
 }
 void LuckyWheelController::OnShow() {
     AModularViewBehaviour::OnShow();
-    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});
-}
-void LuckyWheelController::OnHide() {
-    AModularViewBehaviour::OnHide();
-    if (_SpinButton) _SpinButton->SignalSuccess.RemoveListener({this, &LuckyWheelController::Spin});
+    ListenWhileShown(_SpinButton->SignalSuccess, {this, &LuckyWheelController::Spin});
 }
 void LuckyWheelController::InitializeWithContext(const Value& context) {
     AModularViewBehaviour::InitializeWithContext(context);

@@ -64,7 +64,6 @@ public:
 protected:
     void OnWake() override;
     void OnShow() override;
-    void OnHide() override;
     void InitializeWithContext(const Engine::Value& context) override;
     void OnParentClosed(IModularView& parentView) override;
 

@@ -33,11 +33,6 @@ void LimitedOfferButton::OnShow() {
     AViewBehaviour::OnShow();
     UpdateDisplay();
 }
-void LimitedOfferButton::OnDestroy() {
-    AViewBehaviour::OnDestroy();
-    if (_limitedOfferManager)
-        _limitedOfferManager->OfferStateChangedSignal.RemoveListener({this, &LimitedOfferButton::OnOfferStateChanged});
-}
 void LimitedOfferButton::UpdateDisplay() {
     if (const auto offer = _limitedOfferManager ? _limitedOfferManager->CurrentLimitedOffer() : nullptr)
         ShowAmount(*offer, _CurrencyDisplay);
@@ -48,11 +43,6 @@ void LimitedOfferAutoSlide::OnWake() {
     _limitedOfferManager = AGame::Service<LimitedOfferManager>();
     if (_limitedOfferManager)
         _limitedOfferManager->OfferStateChangedSignal.AddListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
-}
-void LimitedOfferAutoSlide::OnDestroy() {
-    AutoSlideByGameState::OnDestroy();
-    if (_limitedOfferManager)
-        _limitedOfferManager->OfferStateChangedSignal.RemoveListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
 }
 bool LimitedOfferAutoSlide::IsActive() const {
     return AutoSlideByGameState::IsActive() && _limitedOfferManager && _limitedOfferManager->HasCurrentOffer();
@@ -82,11 +72,7 @@ void LimitedOfferWindowController::OnWindowOpening() {
 }
 void LimitedOfferWindowController::OnShow() {
     BaseKelmarWindowController::OnShow();
-    _TakeButton->SignalClicked().AddListener({this, &LimitedOfferWindowController::OnTakeClicked});
-}
-void LimitedOfferWindowController::OnHide() {
-    if (_TakeButton) _TakeButton->SignalClicked().RemoveListener({this, &LimitedOfferWindowController::OnTakeClicked});
-    BaseKelmarWindowController::OnHide();
+    ListenWhileShown(_TakeButton->SignalClicked(), {this, &LimitedOfferWindowController::OnTakeClicked});
 }
 void LimitedOfferWindowController::OnTakeClicked() {
     if (_limitedOfferManager->CurrentLimitedOffer() == _offerDefinition) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);

@@ -23,7 +23,6 @@ public:
 protected:
     void OnWake() override;
     void OnShow() override;
-    void OnDestroy() override;
 
 private:
     void OnOfferStateChanged(bool) { UpdateDisplay(); }
@@ -40,7 +39,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
     bool IsActive() const override;
 
 private:
@@ -58,7 +56,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnTakeClicked();

@@ -25,11 +25,6 @@ void ASpendButton::OnShow() {
     AViewBehaviour::OnShow();
     UpdateReadyState();
 }
-void ASpendButton::OnDestroy() {
-    if (button) button->SignalClicked().RemoveListener({this, &ASpendButton::OnClick});
-    AViewBehaviour::OnDestroy();
-}
-
 void ASpendButton::ShowMessage(const std::string& term) {
     const Component* place = button ? static_cast<const Component*>(button.Get()) : this;
     if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegative(term, *place);
@@ -72,12 +67,7 @@ void CurrencySpendButton::OnShow() {
     UpdatePriceDisplay();
     ASpendButton::OnShow();
     if (auto* currencies = AGame::Service<Global::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().AddListener({this, &CurrencySpendButton::OnCurrencyChanged});
-}
-void CurrencySpendButton::OnHide() {
-    if (auto* currencies = AGame::Service<Global::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().RemoveListener({this, &CurrencySpendButton::OnCurrencyChanged});
-    ASpendButton::OnHide();
+        ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &CurrencySpendButton::OnCurrencyChanged});
 }
 void CurrencySpendButton::OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange&) {
     if (_currentPrice && pocket.Definition() == _currentPrice->CurrencyDefinition()) UpdateReadyState();

@@ -39,7 +39,6 @@ public:
 protected:
     void OnWake() override;
     void OnShow() override;
-    void OnDestroy() override;
     virtual void OnClick() = 0;
 
 private:
@@ -65,7 +64,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnClick() override;
 
 private:

@@ -53,13 +53,8 @@ void PriceButton::SetInteractable(bool interactable) {
 }
 void PriceButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (videoPriceButton) videoPriceButton->SignalVideoWatched.AddListener({this, &PriceButton::OnSuccess});
-    if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.AddListener({this, &PriceButton::OnSpendSuccess});
-}
-void PriceButton::OnHide() {
-    if (videoPriceButton) videoPriceButton->SignalVideoWatched.RemoveListener({this, &PriceButton::OnSuccess});
-    if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.RemoveListener({this, &PriceButton::OnSpendSuccess});
-    AViewBehaviour::OnHide();
+    if (videoPriceButton) ListenWhileShown(videoPriceButton->SignalVideoWatched, {this, &PriceButton::OnSuccess});
+    if (currencySpendButton) ListenWhileShown(currencySpendButton->SignalOnSpendSuccess, {this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {
     const PurchasePrice::Ptr paid = _currentPrice;  // who hears of it may set the next one

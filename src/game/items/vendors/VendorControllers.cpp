@@ -32,9 +32,6 @@ void AVendorController::OnWake() {
     virtualCamera->SetPriority(-1);
     triggerWaypoint->SignalOnWaypointPassed.AddListener({this, &AVendorController::Activate});
 }
-void AVendorController::OnDestroy() {
-    if (triggerWaypoint) triggerWaypoint->SignalOnWaypointPassed.RemoveListener({this, &AVendorController::Activate});
-}
 void AVendorController::Activate() {
     mainAnimator->SetBool("IsActive", true);
     virtualCamera->SetPriority(100);

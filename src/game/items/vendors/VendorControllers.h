@@ -28,7 +28,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
     virtual void OpenWindow() = 0;
 
 private:

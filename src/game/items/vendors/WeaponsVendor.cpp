@@ -138,11 +138,7 @@ void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::
 }
 void WeaponsVendorOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    purchaseButton->SignalSuccess.AddListener({this, &WeaponsVendorOfferDisplay::OnSuccess});
-}
-void WeaponsVendorOfferDisplay::OnHide() {
-    if (purchaseButton) purchaseButton->SignalSuccess.RemoveListener({this, &WeaponsVendorOfferDisplay::OnSuccess});
-    AViewBehaviour::OnHide();
+    ListenWhileShown(purchaseButton->SignalSuccess, {this, &WeaponsVendorOfferDisplay::OnSuccess});
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;

@@ -46,13 +46,6 @@ Routine ComicsManager::ServiceLoadingRoutine() {
                                                                                LEVEL_INITIALIZED_CALLBACK_PRIORITY);
     UpdateNotificationState();
 }
-void ComicsManager::OnDestroy() {
-    ALoadableServiceManager::OnDestroy();
-    if (auto* gameplay = AGame::Service<GameplayManager>())
-        gameplay->SignalLevelInitialized.RemoveListener({this, &ComicsManager::OnLevelInitialized}, LEVEL_INITIALIZED_CALLBACK_PRIORITY);
-    if (_saveData) _saveData->StateUpdatedSignal.RemoveListener({this, &ComicsManager::UpdateNotificationState});
-}
-
 // ---- Pages
 
 ComicsManager::Comics ComicsManager::AllComicPages() const {

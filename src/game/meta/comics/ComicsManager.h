@@ -66,7 +66,6 @@ public:
 
 protected:
     Engine::Routine ServiceLoadingRoutine() override;
-    void OnDestroy() override;
 
 private:
     static Comics UnlockedOf(Comics pages);

@@ -43,12 +43,6 @@ void AmmoDisplayController::OnWake() {
 void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalLevelInitialized.AddListener({this, &AmmoDisplayController::OnLevelInitialized}, CallbackPriority::StandardPriority);
 }
-void AmmoDisplayController::OnDestroy() {
-    if (auto* manager = AGame::Service<GameplayManager>())
-        manager->SignalLevelInitialized.RemoveListener({this, &AmmoDisplayController::OnLevelInitialized},
-                                                       CallbackPriority::StandardPriority);
-}
-
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     if (_linkedWeapon) OnWeaponWillDespawn(*_linkedWeapon);
     _linkedWeapon = &weapon;

@@ -25,7 +25,6 @@ public:
 protected:
     void OnWake() override;
     void OnFrame() override;  // only while a flash fades
-    void OnDestroy() override;
 
 private:
     using WeaponController = Items::Weapons::Runtime::WeaponController;

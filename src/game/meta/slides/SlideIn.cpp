@@ -129,9 +129,6 @@ void ToggleBySlideInState::Describe(TypeBuilder<ToggleBySlideInState>& type) {
 void ToggleBySlideInState::OnWake() {
     if (_SlideIn && _ToggleState) _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
 }
-void ToggleBySlideInState::OnDestroy() {
-    if (_SlideIn) _SlideIn->SignalStateChanged.RemoveListener({this, &ToggleBySlideInState::OnStateChanged});
-}
 void ToggleBySlideInState::OnStateChanged(SlideState state) {
     const StateDefinition nothing;
     const StateDefinition& wanted = state == SlideState::SlidingIn    ? _OnStartSlidingIn

@@ -162,7 +162,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void OnStateChanged(SlideState state);

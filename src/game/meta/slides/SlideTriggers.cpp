@@ -48,10 +48,6 @@ void AutoSlideByGameState::OnStart() {
     GameState::SignalGameStateChanged().AddListener({this, &AutoSlideByGameState::OnGameStateChanged});
     UpdateState();
 }
-void AutoSlideByGameState::OnDestroy() {
-    GameState::SignalGameStateChanged().RemoveListener({this, &AutoSlideByGameState::OnGameStateChanged});
-    BaseAutoSlideIn::OnDestroy();
-}
 bool AutoSlideByGameState::IsActive() const {
     const GameState* state = GameState::Current();
     if (state == &GameState::Menu()) return Menu;
@@ -74,10 +70,6 @@ void AutoSlideInsideGameplay::OnStart() {
     SlideIn->SetStateOut();
     GameState::SignalGameStateChanged().AddListener({this, &AutoSlideInsideGameplay::OnGameStateChanged});
     UpdateState(GameState::Current());
-}
-void AutoSlideInsideGameplay::OnDestroy() {
-    GameState::SignalGameStateChanged().RemoveListener({this, &AutoSlideInsideGameplay::OnGameStateChanged});
-    BaseAutoSlideIn::OnDestroy();
 }
 void AutoSlideInsideGameplay::UpdateState(const Gameplay::IGameState* state) { Slide(state == &GameState::Playing()); }
 
@@ -106,10 +98,4 @@ void SlideByOpenCloseButtons::OnWake() {
     _CloseButton->SignalClicked().AddListener({this, &SlideByOpenCloseButtons::Close});
     _TargetSlideIn->SetStateOut();
 }
-void SlideByOpenCloseButtons::OnDestroy() {
-    AViewBehaviour::OnDestroy();
-    if (_OpenButton) _OpenButton->SignalClicked().RemoveListener({this, &SlideByOpenCloseButtons::Open});
-    if (_CloseButton) _CloseButton->SignalClicked().RemoveListener({this, &SlideByOpenCloseButtons::Close});
-}
-
 }  // namespace Kelmar::UI

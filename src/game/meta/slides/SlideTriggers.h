@@ -38,7 +38,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
     virtual bool IsActive() const;
     void UpdateState() { Slide(IsActive()); }
 
@@ -68,7 +67,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnGameStateChanged(Gameplay::IGameState& state) { UpdateState(&state); }
@@ -94,7 +92,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void Open() { _TargetSlideIn->TweenSlideIn(); }

@@ -40,12 +40,8 @@ void ScrollerSoftFade::Describe(TypeBuilder<ScrollerSoftFade>& type) {
 }
 void ScrollerSoftFade::OnShow() {
     AViewBehaviour::OnShow();
-    _ScrollRect->SignalValueChanged().AddListener({this, &ScrollerSoftFade::Apply});
+    ListenWhileShown(_ScrollRect->SignalValueChanged(), {this, &ScrollerSoftFade::Apply});
     Apply(_ScrollRect->NormalizedPosition());
-}
-void ScrollerSoftFade::OnHide() {
-    AViewBehaviour::OnHide();
-    _ScrollRect->SignalValueChanged().RemoveListener({this, &ScrollerSoftFade::Apply});
 }
 void ScrollerSoftFade::Apply(Vec2 normalizedPosition) {
     float left = 0, right = 0, size = 0;

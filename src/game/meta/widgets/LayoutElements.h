@@ -50,7 +50,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Apply(Engine::Vec2 normalizedPosition);

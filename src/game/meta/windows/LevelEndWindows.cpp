@@ -45,16 +45,9 @@ void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context
 }
 void LevelSuccessWindowController::OnShow() {
     KelmarWindowController::OnShow();
-    _ButtonProceedToNextLevel->SignalClicked().AddListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
-    _ButtonNoThanks->SignalClicked().AddListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
-    _ButtonClaimBonus->SignalVideoWatched.AddListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
-}
-void LevelSuccessWindowController::OnHide() {
-    for (const Ref<Button>& button : {_ButtonProceedToNextLevel, _ButtonNoThanks})
-        if (button) button->SignalClicked().RemoveListener({this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
-    if (_ButtonClaimBonus)
-        _ButtonClaimBonus->SignalVideoWatched.RemoveListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
-    KelmarWindowController::OnHide();
+    ListenWhileShown(_ButtonProceedToNextLevel->SignalClicked(), {this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
+    ListenWhileShown(_ButtonNoThanks->SignalClicked(), {this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
+    ListenWhileShown(_ButtonClaimBonus->SignalVideoWatched, {this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
 }
 void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
     if (_bonusClaimed == true) return;
@@ -91,17 +84,9 @@ void LevelFailWindowController::PrepareToOpenWindow(const ContextPtr& context) {
 }
 void LevelFailWindowController::OnShow() {
     KelmarWindowController::OnShow();
-    _ButtonRestartFromCheckpoint->SignalClicked().AddListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
-    _SkipLevelVideoButton->SignalVideoWatched.AddListener({this, &LevelFailWindowController::OnSkipLevelWatched});
-    _ButtonLeaveSecretLevel->ClickEvent.Add({this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
-}
-void LevelFailWindowController::OnHide() {
-    if (_ButtonLeaveSecretLevel) _ButtonLeaveSecretLevel->ClickEvent.Remove({this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
-    if (_ButtonRestartFromCheckpoint)
-        _ButtonRestartFromCheckpoint->SignalClicked().RemoveListener({this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
-    if (_SkipLevelVideoButton)
-        _SkipLevelVideoButton->SignalVideoWatched.RemoveListener({this, &LevelFailWindowController::OnSkipLevelWatched});
-    KelmarWindowController::OnHide();
+    ListenWhileShown(_ButtonRestartFromCheckpoint->SignalClicked(), {this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
+    ListenWhileShown(_SkipLevelVideoButton->SignalVideoWatched, {this, &LevelFailWindowController::OnSkipLevelWatched});
+    ListenWhileShown(_ButtonLeaveSecretLevel->ClickEvent, {this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
 }
 void LevelFailWindowController::OnRestartFromCheckpointClicked() {
     if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>()) interstitials->ShowInterstitialIfReady("LevelFail");

@@ -27,7 +27,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnOptionalRewardClaimWatched();
@@ -49,7 +48,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnRestartFromCheckpointClicked();

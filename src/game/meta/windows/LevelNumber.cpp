@@ -38,11 +38,6 @@ void CurrentLevelNumberLocalizeDisplay::OnGameplayManager(Ref<Gameplay::Gameplay
     manager->SignalNewLevelLoaded.AddListener({this, &CurrentLevelNumberLocalizeDisplay::OnNewLevelLoaded});
     Refresh();
 }
-void CurrentLevelNumberLocalizeDisplay::OnDestroy() {
-    if (auto* manager = AGame::Service<Gameplay::GameplayManager>())
-        manager->SignalNewLevelLoaded.RemoveListener({this, &CurrentLevelNumberLocalizeDisplay::OnNewLevelLoaded});
-    LevelNumberLocalizeDisplay::OnDestroy();
-}
 void CurrentLevelNumberLocalizeDisplay::Refresh() {
     const auto* manager = AGame::Service<Gameplay::GameplayManager>();
     if (manager && manager->CurrentLevelInstance()) SetLevel(*manager->CurrentLevelInstance()->LevelIdentifier());

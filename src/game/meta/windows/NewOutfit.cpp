@@ -34,14 +34,9 @@ void NewOutfitViewController::InitializeWithContext(const ContextPtr& context) {
 }
 void NewOutfitViewController::OnShow() {
     AModularViewBehaviourOf::OnShow();
-    _ClaimButton->SignalVideoWatched.AddListener({this, &NewOutfitViewController::OnVideoWatched});
-    _DeclineButton->SignalClicked().AddListener({this, &NewOutfitViewController::OnDeclineClicked});
+    ListenWhileShown(_ClaimButton->SignalVideoWatched, {this, &NewOutfitViewController::OnVideoWatched});
+    ListenWhileShown(_DeclineButton->SignalClicked(), {this, &NewOutfitViewController::OnDeclineClicked});
     outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
-}
-void NewOutfitViewController::OnHide() {
-    if (_ClaimButton) _ClaimButton->SignalVideoWatched.RemoveListener({this, &NewOutfitViewController::OnVideoWatched});
-    if (_DeclineButton) _DeclineButton->SignalClicked().RemoveListener({this, &NewOutfitViewController::OnDeclineClicked});
-    AModularViewBehaviourOf::OnHide();
 }
 void NewOutfitViewController::OnVideoWatched() {
     const Ref<Items::Outfits::OutfitDefinition> outfit = &Context()->OfferedOutfit.Definition();

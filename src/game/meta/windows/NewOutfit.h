@@ -23,7 +23,6 @@ protected:
     using AModularViewBehaviourOf::InitializeWithContext;
     void InitializeWithContext(const ContextPtr& context) override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnVideoWatched();

@@ -21,13 +21,8 @@ void RateWindowController::Describe(TypeBuilder<RateWindowController>& type) {
 }
 void RateWindowController::OnShow() {
     BaseKelmarWindowController::OnShow();
-    if (sendRatingButton) sendRatingButton->SignalClicked().AddListener({this, &RateWindowController::OnSendClicked});
-    if (closeButton) closeButton->SignalClicked().AddListener({this, &RateWindowController::OnCloseClicked});
-}
-void RateWindowController::OnHide() {
-    if (sendRatingButton) sendRatingButton->SignalClicked().RemoveListener({this, &RateWindowController::OnSendClicked});
-    if (closeButton) closeButton->SignalClicked().RemoveListener({this, &RateWindowController::OnCloseClicked});
-    BaseKelmarWindowController::OnHide();
+    if (sendRatingButton) ListenWhileShown(sendRatingButton->SignalClicked(), {this, &RateWindowController::OnSendClicked});
+    if (closeButton) ListenWhileShown(closeButton->SignalClicked(), {this, &RateWindowController::OnCloseClicked});
 }
 void RateWindowController::ReactOnStarClick(int starIndex) {
     _currentRating = starIndex + 1;

@@ -38,19 +38,6 @@ void LevelCameraController::OnStart() {
     manager.SignalBossDied.AddListener({this, &LevelCameraController::OnBossDied});
     manager.SignalBossFinished.AddListener({this, &LevelCameraController::OnBossFinished});
 }
-void LevelCameraController::OnDestroy() {
-    if (auto* events = KelmarGame::EventAggregator()) {
-        events->Unregister<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
-        events->Unregister<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
-        events->Unregister<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
-    }
-    if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) {
-        manager->SignalNewLevelLoaded.RemoveListener({this, &LevelCameraController::OnNewLevelLoaded});
-        manager->SignalBossDied.RemoveListener({this, &LevelCameraController::OnBossDied});
-        manager->SignalBossFinished.RemoveListener({this, &LevelCameraController::OnBossFinished});
-    }
-}
-
 void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;
     FlushFocusedTransforms();
@@ -106,9 +93,6 @@ void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraA
 }
 void WaypointVirtualCameraActivator::OnWake() {
     parentWaypoint->SignalOnWaypointPassed.AddListener({this, &WaypointVirtualCameraActivator::OnWaypointPassed});
-}
-void WaypointVirtualCameraActivator::OnDestroy() {
-    if (parentWaypoint) parentWaypoint->SignalOnWaypointPassed.RemoveListener({this, &WaypointVirtualCameraActivator::OnWaypointPassed});
 }
 void WaypointVirtualCameraActivator::OnWaypointPassed() {
     if (virtualCamera) virtualCamera->SetPriority(cameraPriorityToSetOnWaypointPassed);

@@ -23,7 +23,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     struct FocusedTransform {
@@ -56,7 +55,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void OnWaypointPassed();

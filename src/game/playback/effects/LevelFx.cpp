@@ -72,12 +72,6 @@ void LevelFx::CreatePool(PooledFx& effect, int capacity) {
 void LevelFx::OnScreenManager(Ref<View::Screen::ScreenManager> manager) {
     manager->OnScreenWillChangeSignal().AddListener({this, &LevelFx::OnScreenWillStartChanging});
 }
-void LevelFx::OnDestroy() {
-    if (auto* manager = Core::AGame::Service<View::Screen::ScreenManager>())
-        manager->OnScreenWillChangeSignal().RemoveListener({this, &LevelFx::OnScreenWillStartChanging});
-    AServiceManager::OnDestroy();
-}
-
 AOneShotFxBehaviour& LevelFx::Spawn(const PooledFx& effect, Vec3 worldPos, Quat worldRot) {
     AOneShotFxBehaviour& instance = *effect.Pool->TakeOut(worldPos, worldRot).Get<AOneShotFxBehaviour>();
     const SpawnedFxInstanceRecord record{effect.Pool, &instance};

@@ -44,7 +44,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     struct PooledFx {  // authored as its template

@@ -59,12 +59,7 @@ void WeaponController::OnStart() {
     if (auto* manager = AGame::Service<GameplayManager>())
         manager->SignalScreenTap.AddListener({this, &WeaponController::OnScreenTapInputReceived});
 }
-void WeaponController::OnDestroy() {
-    if (auto* manager = AGame::Service<GameplayManager>())
-        manager->SignalScreenTap.RemoveListener({this, &WeaponController::OnScreenTapInputReceived});
-    if (reloadSignal) reloadSignal->RemoveListener({this, &WeaponController::Reload});
-    Terminate();
-}
+void WeaponController::OnDestroy() { Terminate(); }
 
 void WeaponController::Initialize(WeaponItem& weapon) {
     _linkedWeaponItem = &weapon;
