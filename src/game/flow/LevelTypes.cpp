@@ -102,7 +102,7 @@ LevelType::Sections LevelTypeBoss::GenerateSections(const LevelSectionProvider& 
     sections.emplace_back(provider.BossFights()[static_cast<std::size_t>(index)]->Name(), true);
     return sections;
 }
-void LevelTypeBoss::OnLevelStarted() const { KelmarGame::EventAggregator()->Trigger(Events::EventBossFightStarted()); }
+void LevelTypeBoss::OnLevelStarted() const { KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted()); }
 
 void LevelTypeSecret::Describe(TypeBuilder<LevelTypeSecret>& type) { type.Base<LevelType>().JsonName("SecretLvl"); }
 std::shared_ptr<const ILevelIdentifier> LevelTypeSecret::GetUpcomingLevelIdentifier() const {

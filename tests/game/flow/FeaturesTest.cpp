@@ -46,7 +46,7 @@ struct FeaturesTest : testing::Test {
         Manager = Instantiate(Content::Load<FeatureManager>("Managers/Features"));
         Manager->StartRoutine(Manager->LoadingRoutine());
     }
-    static void Reach(int level) { KelmarGame::EventAggregator()->Trigger(Events::EventNewLevel{{}, level}); }
+    static void Reach(int level) { KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{{}, level}); }
     void Fetch(const std::string& featureUnlocks) {
         Sdk->Table = {{"feature_unlocks", featureUnlocks}};
         Orvik::RemoteData::RemoteConfigFetcher::Fetch();

@@ -67,7 +67,7 @@ TEST_F(GameFlowTest, WorldsAreGeneratedWhenTheirFirstLevelIsUnlocked) {
     int changes = 0;
     std::vector<int> newLevels;
     flow.SignalCurrentWorldFlowChanged.AddListener([&] { ++changes; });
-    KelmarGame::EventAggregator()->Register<Events::EventNewLevel>([&](const auto& evt) { newLevels.push_back(evt.LevelNumber()); });
+    KelmarGame::EventAggregator().Register<Events::EventNewLevel>([&](const auto& evt) { newLevels.push_back(evt.LevelNumber()); });
     EXPECT_EQ(Saved().MaxVisitedLevelIndex(), -1);
     EXPECT_EQ(SectionsOf(*flow.GetLevelInstance()), "Yard Roof");
     EXPECT_EQ(flow.NextWorldStartLevelIndex(), 2);

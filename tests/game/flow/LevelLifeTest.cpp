@@ -55,7 +55,7 @@ struct LevelLifeTest : testing::Test {
         EXPECT_TRUE(World->StepUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
         Stage = Instantiate(Content::Load<SceneObject>("Flow/Stage"));
         Manager = AGame::Service<GameplayManager>();
-        KelmarGame::EventAggregator()->Register<Run::EventRunEnded>([this](const Run::EventRunEnded& evt) { Ended.push_back(evt); });
+        KelmarGame::EventAggregator().Register<Run::EventRunEnded>([this](const Run::EventRunEnded& evt) { Ended.push_back(evt); });
         Manager->InitializeLevel();
     }
     void Restart() {  // the phone's owner puts the game away and comes back another day
@@ -79,7 +79,7 @@ struct LevelLifeTest : testing::Test {
     }
     template <class T> std::shared_ptr<std::vector<T>> Record() {
         auto events = std::make_shared<std::vector<T>>();
-        KelmarGame::EventAggregator()->Register<T>([events](const T& evt) { events->push_back(evt); });
+        KelmarGame::EventAggregator().Register<T>([events](const T& evt) { events->push_back(evt); });
         return events;
     }
     float HeroX() const { return Manager->Hero()->RootTransform()->Position().x; }

@@ -51,7 +51,7 @@ TEST_F(TimeScaleTest, TheSlowestInputWins) {
     EXPECT_FLOAT_EQ(Time::Scale(), 0.15f);
     EXPECT_GT(TimeScaleManager::PausableUnscaledDeltaTime(), 0.01f);
 
-    KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart{});
+    KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
     World.Step(4);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.12f);
     Manager->Pause();

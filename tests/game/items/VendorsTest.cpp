@@ -75,7 +75,7 @@ TEST_F(VendorsTest, TheLuckyDrawsOrderFollowsItsChances) {
 
 TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
     std::vector<RewardPtr> claimed;
-    KelmarGame::EventAggregator()->Register<EventLuckyDrawClaimed>(
+    KelmarGame::EventAggregator().Register<EventLuckyDrawClaimed>(
         [&](const EventLuckyDrawClaimed& event) { claimed.push_back(event.Reward); });
     const Window window = Open("Windows/LuckyDraw", Value(Content::Load<LuckyDrawContextDefinition>("Vendors/Draw")));
     ASSERT_TRUE(Opened("LuckyDraw"));

@@ -26,7 +26,7 @@ TEST(BossFight, TheWarningGoesWithItsBoss) {
 
     const auto begin = [&] {
         gameplay.SignalBossSpawned.Dispatch(boss);
-        KelmarGame::EventAggregator()->Trigger(Events::EventBossFightStarted());
+        KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
         world.Step(1.5);
         EXPECT_NEAR(banner.LocalScale().x, 1, 0.01);
     };

@@ -45,7 +45,7 @@ struct QuestTypesTest : testing::Test {
         object.SetActive(false);
         return object.Add<T>();
     }
-    template <class TEvent> static void Tell(const TEvent& evt) { KelmarGame::EventAggregator()->Trigger(evt); }
+    template <class TEvent> static void Tell(const TEvent& evt) { KelmarGame::EventAggregator().Trigger(evt); }
     void EndLevel(std::shared_ptr<Level::Identification::ILevelIdentifier> level) const {
         Gameplay->SignalLevelEndReached.Dispatch({std::move(level), nullptr, false, 0, 0, nullptr, {}});
     }

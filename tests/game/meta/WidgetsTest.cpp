@@ -145,12 +145,12 @@ TEST(HideUntilLevel, AppearsWithItsLevel) {
     hidden.OnShowView(nullptr);
     for (const int level : {4, 5, 6}) {
         progress.Main().FlowSaveData().SetCurrentLevelIndex(level);
-        Kelmar::KelmarGame::EventAggregator()->Trigger(Kelmar::Events::EventNewLevel{{}, level});
+        Kelmar::KelmarGame::EventAggregator().Trigger(Kelmar::Events::EventNewLevel{{}, level});
         EXPECT_EQ(button.IsActive(), level >= 5) << level;
     }
     hidden.OnHideView(nullptr);
     progress.Main().FlowSaveData().SetCurrentLevelIndex(0);
-    Kelmar::KelmarGame::EventAggregator()->Trigger(Kelmar::Events::EventNewLevel());
+    Kelmar::KelmarGame::EventAggregator().Trigger(Kelmar::Events::EventNewLevel());
     EXPECT_TRUE(button.IsActive()) << "nobody sees it now";
 }
 

@@ -26,7 +26,7 @@ namespace {
 
 struct CharactersTest : Fight {
     CharactersTest() {
-        KelmarGame::EventAggregator()->Register<Events::EventEnemyKilled>([this](const Events::EventEnemyKilled&) { ++Kills; });
+        KelmarGame::EventAggregator().Register<Events::EventEnemyKilled>([this](const Events::EventEnemyKilled&) { ++Kills; });
         Orvik::Utils::RandomHelper::SetGlobalRng(std::make_shared<Orvik::Utils::SystemRandom>(1));
     }
     EnemyCharacterController& PutEnemy(Vec3 position) {
@@ -133,7 +133,7 @@ TEST_F(CharactersTest, AnExplosionTakesItsNeighbours) {
     auto& barrel = Put<ExplosivePropController>("Props/Barrel", {5, 0, 0});
     EnemyCharacterController &near = PutEnemy({6, 0, 0}), &far = PutEnemy({9, 0, 0});
     int exploded = 0;
-    KelmarGame::EventAggregator()->Register<EventPropExploded>([&](const EventPropExploded&) { ++exploded; });
+    KelmarGame::EventAggregator().Register<EventPropExploded>([&](const EventPropExploded&) { ++exploded; });
     std::vector<Ref<EnemyCharacterController>> reached;
     barrel.GetTargetEnemies(reached);
     EXPECT_FALSE(reached.empty());
@@ -177,7 +177,7 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
     World.Step(0.5);
     int interrupted = 0, deathCams = 0;
-    KelmarGame::EventAggregator()->Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCams; });
+    KelmarGame::EventAggregator().Register<Events::EventDeathCamStart>([&](const Events::EventDeathCamStart&) { ++deathCams; });
     const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interrupted; }));
     EXPECT_EQ(deathCams, 1);

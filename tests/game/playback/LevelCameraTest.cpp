@@ -27,7 +27,7 @@ struct LevelCameraTest : Fight {
         SetField(end.AimingSequence(), "linkedEnemies", linked);
         Level::LevelSegment segment;
         segment.EndWaypoint = &end;
-        KelmarGame::EventAggregator()->Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
+        KelmarGame::EventAggregator().Trigger(Events::EventLevelSegmentEntered{.Segment = &segment});
     }
     float RightEdge() {
         World.Step(0.5);
@@ -45,8 +45,8 @@ TEST_F(LevelCameraTest, FramesWhomTheStretchIsAbout) {
     auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
     Enter({&enemy, &boss});
     EXPECT_FLOAT_EQ(RightEdge(), 9);
-    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
-    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = &boss});
+    KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
+    KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &boss});
     EXPECT_FLOAT_EQ(RightEdge(), 6);
     Enter({&enemy});
     EXPECT_FLOAT_EQ(RightEdge(), 9);

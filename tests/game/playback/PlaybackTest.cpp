@@ -128,7 +128,7 @@ TEST_F(PlaybackTest, WhoIsLeftStandingShootsTheHero) {
 TEST_F(PlaybackTest, ALongFrameLeavesNothingOut) {
     Enemy.MarkForDeath();
     std::string events;
-    auto& bus = *KelmarGame::EventAggregator();
+    auto& bus = KelmarGame::EventAggregator();
     bus.Register<Events::EventLevelSegmentEntered>([&](const auto& event) { events += "+" + event.Segment->EndWaypoint->Name() + " "; });
     bus.Register<Events::EventLevelSegmentWillExit>([&](const auto& event) { events += "-" + event.Segment->EndWaypoint->Name() + " "; });
     Run(0.7f);

@@ -25,7 +25,7 @@ struct WeaponTest : Fight {
         Weapon = &SceneObject::Make("Weapon").Add<WeaponController>();
         SetField(*Weapon, "aimLaser", Ref<Aiming::AimLaser>(Laser));
         SetField(*Weapon, "activeWeapon", Ref<WeaponDefinitionVariable>(&active));
-        KelmarGame::EventAggregator()->Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
+        KelmarGame::EventAggregator().Register<Runtime::EventBulletFired>([this](const Runtime::EventBulletFired&) { ++Bullets; });
         Laser->SetOpacity(1);
         World.Frame();
     }

@@ -30,14 +30,8 @@ KelmarGame* KelmarGame::Instance() {
     if (root && !game) throw InvalidCastError("the game's root '" + root->Name() + "' is no KelmarGame");
     return game;
 }
-Core::Events::EventAggregator* KelmarGame::EventAggregator() {
-    const KelmarGame* game = Instance();
-    return game ? game->_eventAggregator.get() : nullptr;
-}
-Utils::ObjectPools* KelmarGame::ObjectPools() {
-    const KelmarGame* game = Instance();
-    return game ? game->_objectPools.get() : nullptr;
-}
+Core::Events::EventAggregator& KelmarGame::EventAggregator() { return *Ref(Instance())->_eventAggregator; }
+Utils::ObjectPools& KelmarGame::ObjectPools() { return *Ref(Instance())->_objectPools; }
 View::Screen::ScreenManager* KelmarGame::ScreenMgr() {
     const KelmarGame* game = Instance();
     return game ? game->_screenManager.Get() : nullptr;

@@ -20,7 +20,7 @@ class WindowManager;
 namespace Kelmar {
 
 // The game's root object. From its wake on the event bus and the object pools are registered, and the managers of the template
-// "LevelServiceManagers" live below it. These four are at hand without a search; none without a root, or before they registered.
+// "LevelServiceManagers" live below it. These four are at hand without a search; the managers are none before they registered.
 class KelmarGame : public Orvik::Core::AGame {
 public:
     static void Describe(Engine::TypeBuilder<KelmarGame>& type);
@@ -29,8 +29,8 @@ public:
 
     static KelmarGame* Instance();  // a root of another class: InvalidCastError
     static bool TryGetInstance(KelmarGame*& instance) { return (instance = Instance()) != nullptr; }
-    static Orvik::Core::Events::EventAggregator* EventAggregator();
-    static Orvik::Utils::ObjectPools* ObjectPools();
+    static Orvik::Core::Events::EventAggregator& EventAggregator();  // these two without a root: NullReferenceError
+    static Orvik::Utils::ObjectPools& ObjectPools();
     static Orvik::View::Screen::ScreenManager* ScreenMgr();
     static Orvik::View::Window::WindowManager* WindowMgr();
 

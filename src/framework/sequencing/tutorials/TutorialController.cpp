@@ -103,10 +103,10 @@ void ATutorialController::SetUp(ATutorialStep& step) {
         case TutorialStepType::WaitUntil:
             return waitForCondition();
         case TutorialStepType::WaitForSeconds:
-            _stepRoutine = AGame::Instance()->StartRoutine(AutoCompleteStep(step.SecondsToWait));
+            _stepRoutine = Ref(AGame::Instance())->StartRoutine(AutoCompleteStep(step.SecondsToWait));
             return;
         case TutorialStepType::None:
-            _stepRoutine = AGame::Instance()->StartRoutine(AutoCompleteStep(0));
+            _stepRoutine = Ref(AGame::Instance())->StartRoutine(AutoCompleteStep(0));
             return;
         case TutorialStepType::ClickButtonWithExpiration:
             InitializeStepClickButton(step);
@@ -182,7 +182,7 @@ void ATutorialController::DeactivateTutorial() { Destroy(&GetSceneObject()); }
 
 void ATutorialController::InitializeStepTapToContinue(ATutorialStep& step) {
     FocusSpotlight(step, {});
-    _stepRoutine = AGame::Instance()->StartRoutine(WaitAndShowTapToContinue(step.TapToContinueDelay));
+    _stepRoutine = Ref(AGame::Instance())->StartRoutine(WaitAndShowTapToContinue(step.TapToContinueDelay));
 }
 Routine ATutorialController::WaitAndShowTapToContinue(float delay) {
     co_await Seconds(delay);

@@ -22,7 +22,7 @@ void CheckpointController::OnStart() {
 }
 void CheckpointController::OnCheckpointPassed() {
     if (GameState::Current() != &GameState::Playing()) return;
-    KelmarGame::EventAggregator()->Trigger(EventCheckpointPassed{.CheckpointWaypoint = triggerWaypoint});
+    KelmarGame::EventAggregator().Trigger(EventCheckpointPassed{.CheckpointWaypoint = triggerWaypoint});
     BreakableWall::Break(usedStateToggle.Get(), GetTransform().Position());
 }
 

@@ -7,7 +7,7 @@
 
 // What happens in a level, told on the event bus to whoever cares. Those of runs stand in runs/RunData.h.
 //
-//     KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = this});
+//     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 namespace Orvik::Rewards::Interface {
 class IRewardInstance;
 }

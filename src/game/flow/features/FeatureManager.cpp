@@ -37,12 +37,13 @@ void LevelUnlockedFeatureDefinition::Initialize() {
     AFeatureDefinition::Initialize();
     Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
     if (_IsEnabled)
-        KelmarGame::EventAggregator()->Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
+        KelmarGame::EventAggregator().Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
     else
         SetUnlocked(false);
 }
 void LevelUnlockedFeatureDefinition::Terminate() {
-    if (auto* bus = KelmarGame::EventAggregator()) bus->Unregister<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
+    if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>())
+        bus->Unregister<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
     AFeatureDefinition::Terminate();
 }
 void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks) {

@@ -104,7 +104,7 @@ void MainGameFlow::ProceedToUpcomingLevel() {
     RecordLevelVisited(CurrentLevelIndex());
     _activeWorldFlow = FlowSaveData().CurrentWorldFlow();
     SignalCurrentWorldFlowChanged.Dispatch();
-    KelmarGame::EventAggregator()->Trigger(Events::EventNewLevel{.LevelIndex = CurrentLevelIndex()});
+    KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{.LevelIndex = CurrentLevelIndex()});
 }
 void MainGameFlow::OnSaveDataLoaded() {
     constexpr int beyondAnyPlayer = 1'000'000;  // such a number comes from a damaged save

@@ -52,7 +52,7 @@ GameplayManager::~GameplayManager() = default;
 
 void GameplayManager::OnWake() {
     AServiceManager::OnWake();
-    auto& bus = *KelmarGame::EventAggregator();
+    auto& bus = KelmarGame::EventAggregator();
     bus.Register<Level::Chechpoints::EventCheckpointPassed>({this, &GameplayManager::OnCheckpointPassed});
     bus.Register<Events::EventEnemyKilled>({this, &GameplayManager::OnEnemyKilled});
     if (_SignalPausePlaybackUntilAllWindowsClosed)
@@ -148,7 +148,7 @@ void GameplayManager::SkipLevel() {
     ActiveGameFlow().UnlockNextLevel();
     ActiveGameFlow().ProceedToUpcomingLevel();
     InitializeLevel();
-    KelmarGame::EventAggregator()->Trigger(skipped);
+    KelmarGame::EventAggregator().Trigger(skipped);
 }
 
 void GameplayManager::OnTapToPlay() {
@@ -222,15 +222,15 @@ void GameplayManager::StartRun() {
     progress.SetRunsStartedCount(progress.CurrentRunIndex() + 1);
     _currentRun->RecordActiveItems();  // the player may have changed them in the menu
     _currentRun->RecordStartTime();
-    KelmarGame::EventAggregator()->Trigger(Run::EventRunStarted{.RunData = _currentRun});
+    KelmarGame::EventAggregator().Trigger(Run::EventRunStarted{.RunData = _currentRun});
 }
 void GameplayManager::FinishRun(Run::RunOutcome outcome, int reachedCheckpointIndex, LevelSuccessContext::CurrencyUpdates updatedCurrencies,
                                 int deathSectionIndex) {
-    KelmarGame::EventAggregator()->Trigger(Run::EventRunEnded{.RunData = _currentRun,
-                                                              .RunOutcome = outcome,
-                                                              .CheckpointReachedIndex = reachedCheckpointIndex,
-                                                              .DeathSectionIndex = deathSectionIndex,
-                                                              .UpdatedCurrencies = std::move(updatedCurrencies)});
+    KelmarGame::EventAggregator().Trigger(Run::EventRunEnded{.RunData = _currentRun,
+                                                             .RunOutcome = outcome,
+                                                             .CheckpointReachedIndex = reachedCheckpointIndex,
+                                                             .DeathSectionIndex = deathSectionIndex,
+                                                             .UpdatedCurrencies = std::move(updatedCurrencies)});
 }
 
 }  // namespace Kelmar::Gameplay

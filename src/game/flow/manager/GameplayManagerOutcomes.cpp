@@ -59,7 +59,7 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
     const int numEnemiesKilled = level.GetNumEnemiesKilled(), reachedCheckpointIndex = level.LastPassedCheckpointIndex();
 
     CurrencyUpdates claimed;
-    const auto levelReward = Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>()->GetLevelReward(&type, numEnemiesKilled);
+    const auto levelReward = Ref(Orvik::Data::GlobalData::Get<Rewards::LevelRewardsManager>())->GetLevelReward(&type, numEnemiesKilled);
     ClaimSilently(levelReward->CreateReward(false), Rewards::RewardSource::Level, claimed);
     if (const auto collected = level.GetCollectedCurrenciesAsReward()) {
         ClaimSilently(collected, Rewards::RewardSource::LevelCollectedBonus, claimed);
@@ -88,7 +88,7 @@ void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowRet
     const auto* result = returned.Result.As<LevelSuccessWindowResult>();
     if (!result) return;
     if (result->OptionalRewardClaimed)
-        KelmarGame::EventAggregator()->Trigger(
+        KelmarGame::EventAggregator().Trigger(
             Events::EventLevelOptionalReward{.RunData = result->Context->RunData, .AdWatched = *result->OptionalRewardClaimed});
     const Callback<void(bool)> leadOn(this, [this](bool) {
         if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>())
@@ -126,12 +126,12 @@ std::shared_ptr<Windows::Contexts::LevelFailContext> GameplayManager::GetFailCon
 bool GameplayManager::CanFail() const { return _currentLevelInstance && GameState::Current() == &GameState::Playing() && !_isBossDead; }
 void GameplayManager::FailLevel() {
     GameState::SetState(GameState::Failed());
-    KelmarGame::EventAggregator()->Trigger(Events::EventLevelFailed());
+    KelmarGame::EventAggregator().Trigger(Events::EventLevelFailed());
 }
 void GameplayManager::FailLevel(EnemyCharacterController& enemyToShootPlayer) {
     if (!CanFail()) return;
     FailLevel();
-    KelmarGame::Instance()->StartRoutine(FailRoutine(&enemyToShootPlayer));  // goes on when the playback is stopped
+    Ref(KelmarGame::Instance())->StartRoutine(FailRoutine(&enemyToShootPlayer));  // goes on when the playback is stopped
 }
 Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootPlayer) {
     const auto context = GetFailContext();
@@ -139,7 +139,7 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
                                              {this, &GameplayManager::StopIfRunning});
     if (!IsCurrent(*context)) co_return;
     SaveData::WorldProgress().RecordLevelFail(*context->LevelIdentifier());
-    KelmarGame::EventAggregator()->Trigger(Events::EventRunFailed());
+    KelmarGame::EventAggregator().Trigger(Events::EventRunFailed());
     FinishRun(Run::RunOutcome::Fail, context->ReachedCheckpointIndex, {}, context->ReachedCheckpointIndex);
     OpenLevelFailWindow(context);
 }
@@ -149,7 +149,7 @@ void GameplayManager::OnHostageDown(HostageCharacterController&) {
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
     if (!CanFail()) return;
     FailLevel();
-    KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart());
+    KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart());
     if (auto* banner = AGame::Service<UI::AlertMessageDisplay>(); banner && _HostageDownMessage) banner->ShowMessage(_HostageDownMessage);
     ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, [this, context] { OpenLevelFailWindow(context); }}, 1);
 }

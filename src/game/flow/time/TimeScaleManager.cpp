@@ -42,7 +42,7 @@ void TimeScaleManager::OnWake() {
     AServiceManager::OnWake();
     _definition = Orvik::Data::GlobalData::Get<TimeScaleGlobalData>();
     Gameplay::GameState::SignalGameStateChanged().AddListener({this, &TimeScaleManager::OnGameStateChanged});
-    auto& bus = *KelmarGame::EventAggregator();
+    auto& bus = KelmarGame::EventAggregator();
     bus.Register<Events::EventDeathCamStart>({this, &TimeScaleManager::OnDeathCamStart});
     bus.Register<Events::EventLevelSegmentEntered>({this, &TimeScaleManager::OnLevelSegmentEntered});
     bus.Register<Events::EventLevelSegmentWillExit>({this, &TimeScaleManager::OnLevelSegmentWillExit});

@@ -122,7 +122,7 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
         Kelmar::Events::EventVendorLuckyDraw visit;
         visit.RunData = gameplay->CurrentRun();
         visit.Session = Session;
-        KelmarGame::EventAggregator()->Trigger(visit);
+        KelmarGame::EventAggregator().Trigger(visit);
     }
 }
 void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice) {
@@ -131,7 +131,7 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const Purcha
     if (!prize) return;
     EventLuckyDrawClaimed claimed;
     claimed.Reward = prize;
-    KelmarGame::EventAggregator()->Trigger(claimed);
+    KelmarGame::EventAggregator().Trigger(claimed);
     auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
     if (claimer->TryClaim(prize.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder)) box.ShowReward(prize);
     for (const Ref<LuckyDrawOfferDisplay>& each : _OfferDisplays)

@@ -99,7 +99,7 @@ void LuckyWheelController::InitializeNewWheel() {
         Events::EventVendorLuckyWheel wheel;
         wheel.RunData = gameplay->CurrentRun();
         wheel.Rewards = _currentRewards;
-        KelmarGame::EventAggregator()->Trigger(wheel);
+        KelmarGame::EventAggregator().Trigger(wheel);
     }
 }
 void LuckyWheelController::GenerateRewards() {

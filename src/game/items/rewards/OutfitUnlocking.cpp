@@ -61,7 +61,7 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
         const auto* result = returned.Result.As<NewOutfitResult>();
         const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
         if (result && gameplay)
-            KelmarGame::EventAggregator()->Trigger(Events::EventNewOutfitResult{
+            KelmarGame::EventAggregator().Trigger(Events::EventNewOutfitResult{
                 .RunData = gameplay->CurrentRun(), .OfferedOutfit = result->OfferedOutfit, .OutfitClaimed = result->OutfitClaimed});
         resultCallback(true);
     });

@@ -114,7 +114,7 @@ void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext
     if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Events::EventVendorWeaponsDealer visit{.RunData = gameplay->CurrentRun()};
         for (const WeaponsVendorOffer& offer : context->Offers) visit.Rewards.push_back(offer.Reward);
-        KelmarGame::EventAggregator()->Trigger(visit);
+        KelmarGame::EventAggregator().Trigger(visit);
     }
 }
 

@@ -32,7 +32,7 @@ bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const T
             Log::Exception(error);
         }
     });
-    if (!_renderRoutine.IsRunning()) _renderRoutine = Orvik::Core::AGame::Instance()->StartRoutine(RenderingRoutine());
+    if (!_renderRoutine.IsRunning()) _renderRoutine = Ref(Orvik::Core::AGame::Instance())->StartRoutine(RenderingRoutine());
     return false;
 }
 

@@ -138,7 +138,7 @@ Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
     HearVendors();
 }
 template <class TEvent, class Handler> void KelmarAnalyticsManager::Hear(Handler handler) {
-    KelmarGame::EventAggregator()->Register<TEvent>({this, std::move(handler)});
+    KelmarGame::EventAggregator().Register<TEvent>({this, std::move(handler)});
 }
 void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters parameters) {
     AddTimeInGame(parameters);

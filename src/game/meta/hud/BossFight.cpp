@@ -43,7 +43,7 @@ void BossFightUIController::Describe(TypeBuilder<BossFightUIController>& type) {
 }
 void BossFightUIController::OnWake() {
     AGame::WhenService<GameplayManager>().Then({this, &BossFightUIController::OnGameplayManager});
-    auto& bus = *KelmarGame::EventAggregator();
+    auto& bus = KelmarGame::EventAggregator();
     bus.Register<Events::EventBossFightStarted>({this, &BossFightUIController::OnBossFightStarted});
     bus.Register<Events::EventLevelFailed>({this, &BossFightUIController::OnLevelFailed});
 }

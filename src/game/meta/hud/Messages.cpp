@@ -101,14 +101,14 @@ void HintMessagesManager::Describe(TypeBuilder<HintMessagesManager>& type) {
 void HintMessagesManager::OnWake() {
     AServiceManager::OnWake();
     HintMessageController::SignalRequestDespawn().AddListener({this, &HintMessagesManager::DespawnMessage});
-    auto* pool = KelmarGame::ObjectPools()->CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), 10, true, &GetTransform());
+    auto* pool = KelmarGame::ObjectPools().CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), 10, true, &GetTransform());
     if (pool) pool->RecycleToParentTransform = true;
 }
 const std::string& HintMessagesManager::NoAdvertTerm() const {
     return IsNetworkReachable() ? TryAgainLaterTerm() : UnavailableOfflineTerm();
 }
 void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec3 position, Canvas& canvas) const {
-    SceneObject& message = KelmarGame::ObjectPools()->GetPool("hintMessages")->TakeOut(&canvas.GetTransform(), true);
+    SceneObject& message = KelmarGame::ObjectPools().GetPool("hintMessages")->TakeOut(&canvas.GetTransform(), true);
     message.GetTransform().SetPosition(position);
     auto& controller = *message.Get<HintMessageController>();
     controller.SetTerm(term);
@@ -120,7 +120,7 @@ void HintMessagesManager::SpawnNegative(const std::string& term, const Component
     if (auto* canvas = at.GetSceneObject().GetAbove<Canvas>()) SpawnMessage(term, colorNegative, at.GetTransform().Position(), *canvas);
 }
 void HintMessagesManager::DespawnMessage(HintMessageController& controller) {
-    KelmarGame::ObjectPools()->GetPool("hintMessages")->Recycle(controller.GetSceneObject());
+    KelmarGame::ObjectPools().GetPool("hintMessages")->Recycle(controller.GetSceneObject());
 }
 
 }  // namespace Kelmar::UI

@@ -19,9 +19,10 @@ namespace Kelmar::Quests {
 template <class TEvent> class AEventQuest : public ACountingQuest {  // counts events of the bus
 public:
     using ACountingQuest::ACountingQuest;
-    void RegisterListeners() override { KelmarGame::EventAggregator()->Register<TEvent>({this, &AEventQuest::OnEvent}); }
+    void RegisterListeners() override { KelmarGame::EventAggregator().Register<TEvent>({this, &AEventQuest::OnEvent}); }
     void UnRegisterListeners() override {
-        if (auto* bus = KelmarGame::EventAggregator()) bus->Unregister<TEvent>({this, &AEventQuest::OnEvent});
+        if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>())
+            bus->Unregister<TEvent>({this, &AEventQuest::OnEvent});
     }
 
 protected:

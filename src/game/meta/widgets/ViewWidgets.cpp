@@ -24,12 +24,13 @@ void HideUntilLevel::Describe(TypeBuilder<HideUntilLevel>& type) {
 void HideUntilLevel::OnShowView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     Refresh();
-    auto* bus = KelmarGame::EventAggregator();
-    bus->Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // it may be shown twice in a row
-    bus->Register<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
+    auto& bus = KelmarGame::EventAggregator();
+    bus.Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // it may be shown twice in a row
+    bus.Register<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
 }
 void HideUntilLevel::OnHideView(BaseParentViewBehaviour* parentView) {
-    if (auto* bus = KelmarGame::EventAggregator()) bus->Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
+    if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>())
+        bus->Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
     AViewBehaviour::OnHideView(parentView);
 }
 void HideUntilLevel::Refresh() {

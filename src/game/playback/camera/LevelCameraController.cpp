@@ -29,7 +29,7 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::pointOfInterestRadius>("pointOfInterestRadius");
 }
 void LevelCameraController::OnStart() {
-    auto& events = *KelmarGame::EventAggregator();
+    auto& events = KelmarGame::EventAggregator();
     events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});

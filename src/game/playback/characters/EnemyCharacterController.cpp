@@ -118,7 +118,7 @@ void EnemyCharacterController::OnWokenUp() {
 }
 void EnemyCharacterController::OnKilled() {
     BaseNonPlayerCharacterController::OnKilled();
-    KelmarGame::EventAggregator()->Trigger(Events::EventEnemyKilled{.Enemy = this});
+    KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
     if (std::exchange(_lastShotThatHit, hitInfo.Shot) == hitInfo.Shot) return;  // it went through head and body
@@ -159,7 +159,7 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     const Ref<EnemyCharacterController> self = this;  // the level may be torn down meanwhile
     const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
     _isShootingAtPlayerInProgress = true;
-    KelmarGame::EventAggregator()->Trigger(Events::EventDeathCamStart{});
+    KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
     const Vec3 target = PredictHero(predictionFunction, *hero) + Vec3(0, 1, 0);
     if (aimController) co_await aimController->TweenAimToPoint(target, AIM_TWEEN_DURATION);
     if (!self || !hero) co_return;

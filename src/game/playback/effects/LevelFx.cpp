@@ -62,7 +62,7 @@ void LevelFx::OnWake() {
     Core::AGame::WhenService<View::Screen::ScreenManager>().Then({this, &LevelFx::OnScreenManager});
 }
 void LevelFx::CreatePool(PooledFx& effect, int capacity) {
-    Utils::ObjectPools& pools = *KelmarGame::ObjectPools();
+    Utils::ObjectPools& pools = KelmarGame::ObjectPools();
     const std::string& id = effect.Template->Name();
     effect.Pool = pools.CreatePool(id, &effect.Template->GetSceneObject(), capacity, true, &GetTransform());
     if (!effect.Pool) effect.Pool = pools.GetPool(id);  // of an earlier service

@@ -32,8 +32,9 @@ const Quat BaseRotation = Math::LookRotation({1, 0, 0}, {0, 1, 0});  // as the h
 
 PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionController& section)
     : _reverseWaypoints(section.GetAllWaypoints()),
-      _aimRaycasting(*GlobalData::Get<Aiming::AimRaycasting>()),
-      _heroTemplate(*GlobalData::Get<Kelmar::Data::GlobalReferences>()->HeroTemplate()->Get<Characters::Hero::HeroCharacterController>()) {
+      _aimRaycasting(*Ref(GlobalData::Get<Aiming::AimRaycasting>())),
+      _heroTemplate(
+          *Ref(GlobalData::Get<Kelmar::Data::GlobalReferences>())->HeroTemplate()->Get<Characters::Hero::HeroCharacterController>()) {
     std::reverse(_reverseWaypoints.begin(), _reverseWaypoints.end());
     const AimLaser& laser = _heroTemplate.AimLaser();
     const Transform& pivot = *laser.RotationPivot();

@@ -80,7 +80,7 @@ void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& de
     forceStopProjectile = true;
     if (IsUsed()) return;
     StartExplosion();
-    KelmarGame::EventAggregator()->Trigger(EventPropExploded{.Prop = this});
+    KelmarGame::EventAggregator().Trigger(EventPropExploded{.Prop = this});
 }
 void ExplosivePropController::DrawReach() const {
     PhysicsDebugging::DrawSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), {1, 0, 0},

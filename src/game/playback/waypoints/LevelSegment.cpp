@@ -10,7 +10,7 @@ namespace Kelmar::Level {
 namespace {
 
 template <class Event> void Tell(LevelSegment& segment) {  // when a section is authored there is nobody to tell
-    if (auto* bus = KelmarGame::EventAggregator()) bus->Trigger(Event{.Segment = &segment});
+    if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>()) bus->Trigger(Event{.Segment = &segment});
 }
 
 }  // namespace

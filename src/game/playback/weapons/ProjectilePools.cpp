@@ -19,7 +19,7 @@ ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Tra
     : ProjectileTemplate(projectileTemplate),
       _instancesParent(&SceneObject::Make(ProjectilePools::GetProjectilePoolId(*projectileTemplate), &parent).GetTransform()) {
     constexpr int Capacity = 30;
-    Orvik::Utils::ObjectPools& pools = *KelmarGame::ObjectPools();
+    Orvik::Utils::ObjectPools& pools = KelmarGame::ObjectPools();
     _pool = pools.CreatePool(projectileTemplate->Name(), &projectileTemplate->GetSceneObject(), Capacity, true, _instancesParent);
     if (_pool) return;
     _pool = pools.GetPool(projectileTemplate->Name());  // of an earlier service

@@ -145,7 +145,7 @@ void WeaponController::FireBullet(double fireTime, bool first_shot) {
     if (_WeaponDisplay) _WeaponDisplay->PlayShootAnim(&projectile.GetTransform());
     projectile.Fire(activeWeapon->Value(), PierceCount(), fireTime, first_shot,
                     _linkedWeaponItem ? _linkedWeaponItem->ActiveSkin() : nullptr);
-    KelmarGame::EventAggregator()->Trigger(EventBulletFired{.Bullet = &projectile});
+    KelmarGame::EventAggregator().Trigger(EventBulletFired{.Bullet = &projectile});
     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnShootBubble(muzzle.Position());
     if (heroAnimator && projectile.Throwable()) heroAnimator->HeroAnimFx().Throw(!HasAmmo());
 }

@@ -102,7 +102,7 @@ void InterstitialDisplayManager::ShowInterstitial(const std::string& source) {
     }
     EventInterstitialShown shown;
     shown.Source = source;
-    KelmarGame::EventAggregator()->Trigger(shown);
+    KelmarGame::EventAggregator().Trigger(shown);
     Cooldown.SetUnlessAlreadyLonger(Config.CooldownAfterInter);
 }
 void InterstitialDisplayManager::OnRewardedVideoResult(const std::string&, bool completed) {

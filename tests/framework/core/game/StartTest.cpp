@@ -43,8 +43,8 @@ TEST(Start, OpensTheFirstScreen) {
     AgreeToEverything();
     Loop::Start("Scenes/Start");
 
-    EXPECT_TRUE(KelmarGame::EventAggregator());
-    EXPECT_EQ(Core::AGame::Service<Utils::ObjectPools>(), KelmarGame::ObjectPools());
+    EXPECT_EQ(Core::AGame::Service<Core::Events::EventAggregator>(), &KelmarGame::EventAggregator());
+    EXPECT_EQ(Core::AGame::Service<Utils::ObjectPools>(), &KelmarGame::ObjectPools());
     EXPECT_FALSE(KelmarGame::ScreenMgr());
     std::string arrivals;
     Core::AGame::WhenService<View::Window::WindowManager>().Then([&](Ref<View::Window::WindowManager>) { arrivals += "windows "; });
