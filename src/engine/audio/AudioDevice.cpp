@@ -119,7 +119,10 @@ void AudioDevice::Close() {
 
 void AudioDevice::SetPaused(bool paused) {
     if (!IsOpen() || _isMemory || !Library().Pause) return;
-    paused ? Library().Pause(_device) : Library().Resume(_device);
+    if (paused)
+        Library().Pause(_device);
+    else
+        Library().Resume(_device);
 }
 
 // ---- Sources

@@ -259,7 +259,10 @@ std::vector<std::string> Check() {
             SceneBook::Close(scene);
         } else if (const Object* loaded = LoadObject(path)) {
             const auto* root = Cast<SceneObject>(loaded);
-            root ? CheckTree(path, *root) : CheckObject(path, *loaded);
+            if (root)
+                CheckTree(path, *root);
+            else
+                CheckObject(path, *loaded);
         }
     }
     for (auto* check : TheReaders().Checks) check(store.Faults);

@@ -82,7 +82,10 @@ bool Type::Call(Object& object, std::string_view operation, const Value& argumen
         const Value& Argument;
         bool In(const Type& type, void* part) const {
             for (const NamedOperation& known : type.Data().Operations)
-                if (known.Name == Operation) return known.Call(part, Argument), true;
+                if (known.Name == Operation) {
+                    known.Call(part, Argument);
+                    return true;
+                }
             for (const BaseType& base : type.Data().Bases)
                 if (In(*base.Base, base.Up(part))) return true;
             return false;

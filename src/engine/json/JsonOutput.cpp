@@ -35,7 +35,10 @@ void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
     if (type.Kind != ValueKind::Owned) return WriteValue(type, value);
     const Type* actual = nullptr;
     void* object = type.Get(value, actual);
-    object ? WriteObject(actual, object, false) : _writer.Null();
+    if (object)
+        WriteObject(actual, object, false);
+    else
+        _writer.Null();
 }
 
 void JsonOutput::WriteValue(const ValueType& type, const void* value) {

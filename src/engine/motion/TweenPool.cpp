@@ -285,7 +285,10 @@ void TweenPool::Kill(TweenTag tag, bool complete) {
         TweenRecord& tween = *_order[i];
         if (tween.IsOver || tween.IsChild || tween.Tag != tag) continue;
         if (complete) Complete(tween, true);
-        complete ? End(tween) : Kill(tween);
+        if (complete)
+            End(tween);
+        else
+            Kill(tween);
     }
 }
 

@@ -35,7 +35,10 @@ void TextInputField::OnSelectionChange(bool isSelected) {
     _isTyping = isSelected;
     Application::SetTyping(isSelected);
     const Callback<void(const std::string&)> listener(this, &TextInputField::OnTyped);
-    isSelected ? Application::SignalTyped().AddListener(listener) : Application::SignalTyped().RemoveListener(listener);
+    if (isSelected)
+        Application::SignalTyped().AddListener(listener);
+    else
+        Application::SignalTyped().RemoveListener(listener);
     Show();
     if (!isSelected) _signalEditEnded.Dispatch(_Text);
 }

@@ -47,7 +47,12 @@ public:
         _registerAsService = value;
         UpdateRegistration();
     }
-    void UpdateRegistration() { _registerAsService ? RegisterService() : UnregisterService(); }
+    void UpdateRegistration() {
+        if (_registerAsService)
+            RegisterService();
+        else
+            UnregisterService();
+    }
 
 protected:
     void OnDestroy() override { UnregisterService(); }

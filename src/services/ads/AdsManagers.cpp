@@ -132,7 +132,10 @@ bool SingleAdsManager::ShowPopupIfReady(const Placement&) {
 }
 
 bool SingleAdsManager::PreloadBanner(BannerPosition position, BannerSize size) {
-    return Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.Preload(position, size), true; });
+    return Ask(&AAdverts::Banner, [&](IBannerAds& banner) {
+        banner.Preload(position, size);
+        return true;
+    });
 }
 bool SingleAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize size) {
     _bannerVisible = Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.ShowIfReady(position, size); });
@@ -140,11 +143,17 @@ bool SingleAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize siz
     return _bannerVisible;
 }
 void SingleAdsManager::HideBanner(BannerPosition position) {
-    if (_bannerVisible && Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.Hide(position), true; }))
+    if (_bannerVisible && Ask(&AAdverts::Banner, [&](IBannerAds& banner) {
+            banner.Hide(position);
+            return true;
+        }))
         OnBannerVisibilityChange(false);
 }
 void SingleAdsManager::DestroyBanner() {
-    if (_bannerVisible && Ask(&AAdverts::Banner, [](IBannerAds& banner) { return banner.DestroyBanner(), true; }))
+    if (_bannerVisible && Ask(&AAdverts::Banner, [](IBannerAds& banner) {
+            banner.DestroyBanner();
+            return true;
+        }))
         OnBannerVisibilityChange(false);
 }
 

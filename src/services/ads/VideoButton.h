@@ -66,7 +66,10 @@ protected:
     virtual void OnRewardedVideoResult(const std::string& locationID, bool finished) {
         if (locationID != _locationID) return;
         Ads()->OnRewardedVideoResultSignal.RemoveListener({this, &AVideoButton::OnRewardedVideoResult});
-        finished ? OnVideoWatched() : OnVideoCanceled();
+        if (finished)
+            OnVideoWatched();
+        else
+            OnVideoCanceled();
     }
 
     std::string _locationID;

@@ -5,6 +5,7 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/core/Random.h"
+#include "framework/data/RandomHelper.h"
 
 using namespace Engine;
 
@@ -86,7 +87,9 @@ void NotificationsManager::CheckClickedCallback() {
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     std::vector<std::int64_t> planned;  // seconds from now; a date counts as 0
     for (const NotificationProbability& each : NotificationPresetsByPriority) {
-        if (!each.Notification || each.Notification->ScheduleMode != mode || GlobalRandom().Next() < each.ChanceToSkip) continue;
+        if (!each.Notification || each.Notification->ScheduleMode != mode ||
+            Utils::RandomHelper::GlobalRng().NextFloat() < each.ChanceToSkip)
+            continue;
         std::optional<NotificationOptions> options;
         const std::optional<ScheduleSetup> setup = each.Notification->OnRescheduleRequest(options);
         if (!setup) continue;

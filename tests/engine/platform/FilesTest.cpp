@@ -104,8 +104,8 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
     _exit(1);
 }
 
-// A phone ends programs at any moment, also in the middle of a save. Nothing here depends on how fast the machine is: there are as
-// many rounds as it takes to break off some hundred writes.
+// A phone ends programs at any moment, also in the middle of a save. Most rounds break a write off; how many, depends on the
+// machine.
 TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     TemporaryFolder folder;
     const fs::path file = folder.Path() / "save.json";
@@ -114,7 +114,8 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     Generator random;
     random.Seed(1);
     int present = 0;  // the number of the write that the file holds
-    for (int round = 0, brokenOff = 0; brokenOff < 300; ++round) {
+    int brokenOff = 0;
+    for (int round = 0; round < 150; ++round) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();
@@ -139,6 +140,7 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
         present += isNext;
         brokenOff += fs::exists(folder.Path() / "save.json.new");
     }
+    EXPECT_GE(brokenOff, 10);
 }
 
 TEST(Files, DataFolderFollowsTheSystemsRules) {

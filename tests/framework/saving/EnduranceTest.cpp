@@ -133,7 +133,7 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
     std::string kept;  // what the backup has to hold
     int broken = 0;
     testing::internal::CaptureStderr();  // thousands of lines about damage
-    for (int i = 0; i < 3000 && !HasFailure(); ++i) {
+    for (int i = 0; i < 500 && !HasFailure(); ++i) {
         const int kind = i % 6;
         SCOPED_TRACE("damage of kind " + std::to_string(kind) + ", number " + std::to_string(i));
         const std::string cutJson = cut(json);

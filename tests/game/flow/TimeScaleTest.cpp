@@ -8,7 +8,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/flow/time/PauseSemaphore.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/flow/time/TimeSmoothedValue.h"
+#include "game/playback/aim/TimeSmoothedValue.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 

@@ -76,7 +76,10 @@ void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite i
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(size);
     const bool isItem = !gain.Definition;
-    isItem ? chunk.SetSprite(itemSprite) : chunk.SetCurrency(gain.Definition);
+    if (isItem)
+        chunk.SetSprite(itemSprite);
+    else
+        chunk.SetCurrency(gain.Definition);
     Turn(object->GetTransform(), unscaled);
     Fly(*object, chunk.CurrencyImage(), *gain.Target, isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude, isItem ? 3 : 1, unscaled,
         std::move(land));

@@ -20,7 +20,10 @@ public:
     bool AutoUpdate() const { return _autoUpdate; }
     void SetAutoUpdate(bool value) {
         _autoUpdate = value;
-        value ? TryRegisterCallbacks() : UnregisterCallbacks();
+        if (value)
+            TryRegisterCallbacks();
+        else
+            UnregisterCallbacks();
     }
     Pockets::ACurrencyPocket* CurrencyPocket() const { return _currencyPocket.Get(); }
     virtual void LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {

@@ -38,7 +38,10 @@ void AnimatedLayout::AnimateIn(Callback<void()> onComplete) {
     _currentSequence.SetUnscaled().OnComplete(std::move(onComplete));
 }
 void AnimatedLayout::AnimateOut(Callback<void()> onComplete, bool completePreviousAnimation) {
-    completePreviousAnimation ? _currentSequence.Complete(false) : _currentSequence.Kill();
+    if (completePreviousAnimation)
+        _currentSequence.Complete(false);
+    else
+        _currentSequence.Kill();
     _canvasGroup->SetBlocksRaycasts(false);
     _currentSequence = Tweens::Sequence(*this);
     _currentSequence.Append(Tweens::AnchoredMoveY(*AnimatedTransform, MoveDeltaY, AnimateOutDuration).SetEase(Ease::OutQuad));

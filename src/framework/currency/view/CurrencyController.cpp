@@ -23,7 +23,10 @@ void ACurrencyController::Describe(TypeBuilder<ACurrencyController>& type) {
 }
 void ACurrencyController::SetAutoUpdate(bool value) {
     _autoUpdate = value;
-    value ? TryRegisterCallbacks() : UnregisterCallbacks();
+    if (value)
+        TryRegisterCallbacks();
+    else
+        UnregisterCallbacks();
 }
 void ACurrencyController::SetCurrencyDefinition(Ref<ABaseCurrencyDefinition> definition) {
     UnregisterCallbacks();

@@ -127,7 +127,7 @@ protected:
         if constexpr (std::same_as<T, int>)
             amount = Utils::RandomHelper::RandomUpTo(Min, Max);
         else
-            amount = Min + (Max - Min) * static_cast<T>(Engine::GlobalRandom().Range(0.f, 1.f));
+            amount = Min + (Max - Min) * static_cast<T>(Utils::RandomHelper::GlobalRng().NextFloat());
         return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, amount * Factor);
     }
 };

@@ -31,7 +31,7 @@ bool ARandomRewardDefinition::ShouldPass() {
         case RandomMode::PercentChance:
         case RandomMode::ZeroToOneChance: {
             const float limit = _randomMode == RandomMode::PercentChance ? 100.f : 1.f;
-            return _probability >= limit || GlobalRandom().Range(0.f, limit) < _probability;
+            return _probability >= limit || Utils::RandomHelper::GlobalRng().NextFloat(0, limit) < _probability;
         }
     }
     throw ArgumentRangeError("RandomMode", static_cast<int>(_randomMode));
@@ -94,7 +94,7 @@ IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
         total += random->Probability();
     }
     if (!weighted.empty()) {
-        const float drawn = weighted.size() > 1 ? GlobalRandom().Range(0.f, total) : 0;
+        const float drawn = weighted.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, total) : 0;
         float passed = 0;
         for (auto* candidate : weighted)
             if ((passed += candidate->Probability()) >= drawn || candidate == weighted.back()) {

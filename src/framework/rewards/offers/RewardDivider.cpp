@@ -5,6 +5,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
+#include "framework/data/RandomHelper.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
 
 using namespace Engine;
@@ -69,7 +70,7 @@ template <class T> void ARewardTypeDividerOf<T>::DistributeAbundance(int availab
 template <class T> void ARewardTypeDividerOf<T>::DistributeShortage(int available, int count) {
     switch (ShortageDistribution) {
         case RewardDefinitionDivider::ShortageDistribution::Random:
-            for (int i = 0; i < available; ++i) FillRewardInstance(GlobalRandom().Range(0, count), 1);
+            for (int i = 0; i < available; ++i) FillRewardInstance(Utils::RandomHelper::GlobalRng().NextInt(0, count), 1);
             return;
         case RewardDefinitionDivider::ShortageDistribution::FlatRandom:
             for (const int index : RandomHelper::RandomSortedUniqueRangedArray(available, 0, count)) FillRewardInstance(index, 1);

@@ -17,7 +17,10 @@ void Sequencer::RemoveSingleImmediate(const Action& sequenceAction) {
 
 void Sequencer::Pause(bool pause) {
     if (pause == IsPaused()) return;
-    pause ? _mainSequence->Pause() : _mainSequence->Play();
+    if (pause)
+        _mainSequence->Pause();
+    else
+        _mainSequence->Play();
     const std::vector<Action> actions = _immediateActions;
     for (std::size_t i = actions.size(); i-- > 0;)
         if (!actions[i]->IsCompleted()) pause ? actions[i]->Pause() : actions[i]->Play();

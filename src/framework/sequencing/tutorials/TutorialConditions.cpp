@@ -66,7 +66,10 @@ void ATutorialWaitForSignal::InvokeCallback() {
     std::exchange(_currentCallBack, {})();
 }
 template <class SignalType, class Listener> static void Listen(SignalType& signal, const Listener& listener, bool on) {
-    on ? signal.AddListener(listener) : signal.RemoveListener(listener);
+    if (on)
+        signal.AddListener(listener);
+    else
+        signal.RemoveListener(listener);
 }
 
 void TutorialWaitUntilShow::Describe(TypeBuilder<TutorialWaitUntilShow>& type) {

@@ -11,7 +11,10 @@ bool LinkToScreenController(ABaseViewBehaviour& root) {
     const Ref<Scene> scene = root.GetSceneObject().GetScene();
     if (!scene) return false;
     for (SceneObject* object : scene->Roots())
-        if (auto* controller = object->Get<BaseScreenController>()) return controller->LinkViewBehavior(root), true;
+        if (auto* controller = object->Get<BaseScreenController>()) {
+            controller->LinkViewBehavior(root);
+            return true;
+        }
     return false;
 }
 

@@ -41,7 +41,10 @@ int WindowAnimationPresetsController::PartCount() const {
 
 void WindowAnimationPresetsController::SetToState(const Preset& preset, bool end) const {
     ForEach(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-        end ? animation.SetToEndState(part) : animation.SetToStartState(part);
+        if (end)
+            animation.SetToEndState(part);
+        else
+            animation.SetToStartState(part);
     });
 }
 

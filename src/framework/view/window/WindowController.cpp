@@ -66,7 +66,10 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
 
 bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished) {
     _openFinishedInternalCallback = std::move(openingFinished);
-    if (!AnimationController) return OnWindowOpenAnimationFinished(), false;
+    if (!AnimationController) {
+        OnWindowOpenAnimationFinished();
+        return false;
+    }
     _canvasGroup->SetBlocksRaycasts(true);
     if (!AnimationController->StartOpenAnimation({})) OnWindowOpenAnimationFinished();
     UpdateInteractiveState();

@@ -219,7 +219,10 @@ void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& con
 }
 
 bool WindowManager::CloseWindowInternal(const Record& window) {
-    if (!window->WindowController()) return ClearWindow(window), true;
+    if (!window->WindowController()) {
+        ClearWindow(window);
+        return true;
+    }
     if (window->State() != WindowState::Opened) return false;
     BaseWindowController& controller = *window->WindowController();
     BeginClosing(*window, controller);
@@ -229,7 +232,10 @@ bool WindowManager::CloseWindowInternal(const Record& window) {
 
 bool WindowManager::CloseWindowImmediately(const Record& window) {
     if (!IsWindowOpened(window)) return false;
-    if (!window->WindowController()) return ClearWindow(window), true;
+    if (!window->WindowController()) {
+        ClearWindow(window);
+        return true;
+    }
     if (!IsAnnounced(*window)) return false;
     BaseWindowController& controller = *window->WindowController();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))

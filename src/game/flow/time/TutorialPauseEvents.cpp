@@ -100,7 +100,10 @@ float TutorialPauseEventInstance::EvaluateIntensity(float t) const {
 
 void TutorialPauseEventInstance::SetActive(bool active) {
     if (std::exchange(_isActive, active) == active) return;
-    active ? Initialize() : Terminate();
+    if (active)
+        Initialize();
+    else
+        Terminate();
 }
 void TutorialPauseEventInstance::Initialize() {
     ATutorialPauseTask* task = _definition->Task();

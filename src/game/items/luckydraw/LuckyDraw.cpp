@@ -58,7 +58,7 @@ std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
     return {money(worse), money(better), GenerateBestReward()};
 }
 std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
-    const auto isLucky = [](float chance) { return GlobalRandom().Range(0.f, 1.f) < chance; };
+    const auto isLucky = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
     if (!HasWonOnFirstRoll() && isLucky(_FirstRollBestRewardChanceIfNeverWon)) {
         SetHasWonOnFirstRoll(true);
         return {2, 0, 1};

@@ -8,6 +8,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/data/RandomHelper.h"
 #include "framework/rewards/display/RewardDisplayControllers.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
@@ -106,7 +107,7 @@ void LuckyWheelController::GenerateRewards() {
     const int count = static_cast<int>(_WheelSegments.size());
     _currentRewards = WeaponSkinsPool::Build(count, _FallbackRewards);
     for (std::size_t i = 0; i < _WheelSegments.size(); ++i) _WheelSegments[i]->SetReward(_currentRewards[i]);
-    const auto target = static_cast<std::size_t>(GlobalRandom().Range(0, count));
+    const auto target = static_cast<std::size_t>(Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, count));
     _currentTargetReward = _currentRewards[target];
     _currentTargetSegment = _WheelSegments[target];
 }

@@ -23,7 +23,10 @@ void VideoButton::OnClick() {
     if (IsBypassed()) return OnVideoWatched();
     if (IsDisabledWithMessage()) return ShowMessage(DisabledMessageTerm());
     SetReadyState(false);
-    TryStartVideo() ? SignalVideoStarted.Dispatch() : OnFailedToStartVideo();
+    if (TryStartVideo())
+        SignalVideoStarted.Dispatch();
+    else
+        OnFailedToStartVideo();
 }
 void VideoButton::OnFailedToStartVideo() {
     AVideoButton::OnFailedToStartVideo();

@@ -44,7 +44,7 @@ void WeaponsVendorOfferGroupDefinition::Describe(TypeBuilder<WeaponsVendorOfferG
 bool WeaponsVendorOfferGroupDefinition::TryGenerateOffer(WeaponsVendorPool& pool, WeaponsVendorOffer& result) const {
     const auto count = static_cast<int>(_WeaponCategories.size());
     if (count == 0 || !_Price) return false;
-    const int start = GlobalRandom().Range(0, count);
+    const int start = Orvik::Utils::RandomHelper::GlobalRng().NextInt(0, count);
     for (int i = 0; i < count; ++i) {
         const auto& category = _WeaponCategories[static_cast<std::size_t>((start + i) % count)];
         WeaponItem* weapon = pool.TryTakeRandomWeaponByCategory(category.Get());

@@ -74,6 +74,7 @@ public:
     List& Add(std::string name, const std::optional<std::string>& text) {
         return text ? Add(std::move(name), AnalyticsValue(*text)) : *this;
     }
+    List& Add(std::string name, std::string text) { return Add(std::move(name), AnalyticsValue(std::move(text))); }
     List& Add(std::string name, std::int64_t number) { return Add(std::move(name), AnalyticsValue(number)); }
     List& Add(std::string name, int number) { return Add(std::move(name), std::int64_t(number)); }
     List& Add(std::string name, bool flag) { return Add(std::move(name), std::int64_t(flag)); }
@@ -82,22 +83,16 @@ public:
     }
 
     List& AddLevel(const RunData& run) {
-        using namespace Definitions::World;
-        const LevelType* type = run.LevelInstanceSO ? run.LevelInstanceSO->Type.get() : nullptr;
         Add("level_number", run.LevelNumber);
-        return Add("level_type", std::optional<std::string>(dynamic_cast<const LevelTypeBonus*>(type)    ? "bonus"
-                                                            : dynamic_cast<const LevelTypeBoss*>(type)   ? "boss"
-                                                            : dynamic_cast<const LevelTypeSecret*>(type) ? "secret"
-                                                                                                         : "normal"));
+        const Definitions::World::LevelType* type = run.LevelInstanceSO ? run.LevelInstanceSO->Type.get() : nullptr;
+        return Add("level_type", std::string(type ? type->GetAnalyticsLevelTypeID() : "normal"));
     }
-    List& AddRun(const RunData& run) {
-        return AddLevel(run).Add("run_uid", std::optional(run.RunUniqueID)).Add("run_number", run.RunNumber);
-    }
+    List& AddRun(const RunData& run) { return AddLevel(run).Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber); }
     List& AddEquipment(const RunData& run) {
         return Add("outfit_id", run.ActiveOutfit).Add("weapon_id", run.ActiveWeapon).Add("weaponskin_id", run.ActiveWeaponSkin);
     }
     List& AddPriceName(const Rewards::PurchasePrice* price) {
-        return Add("price_type", std::optional(price ? price->PriceTypeForAnalytics() : "Free"))
+        return Add("price_type", price ? price->PriceTypeForAnalytics() : "Free")
             .Add("price_amount", price ? price->PriceAmountForAnalytics() : 0);
     }
     List& AddSpent(const Rewards::PurchasePrice* price) {
@@ -146,68 +141,60 @@ void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters pa
 }
 
 void KelmarAnalyticsManager::HearServices() {
-    AGame::WhenService<IAds>().Then(
-        {this, [this](Ref<IAds> ads) {
-             ads->OnRewardedVideoResultSignal.AddListener(
-                 {this, [this](const std::string& id, bool completed) {
-                      if (completed)
-                          SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
-                      Log(completed ? "video_ad_watched" : "video_ad_cancel", List().Add("context", std::optional(id)));
-                  }});
-         }});
+    using Self = KelmarAnalyticsManager;
+    AGame::WhenService<IAds>().Then({this, [this](Ref<IAds> ads) {
+                                         ads->OnRewardedVideoResultSignal.AddListener({this, &Self::OnVideoResult});
+                                     }});
     AGame::WhenService<Global::ICurrencyManager>().Then(
         {this, [this](Ref<Global::ICurrencyManager> currencies) {
-             currencies->SignalOnCurrencyChange().AddListener(
-                 {this, [this](Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
-                      if (const auto* whole = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
-                          SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(whole->CurrentValue));
-                  }});
+             currencies->SignalOnCurrencyChange().AddListener({this, &Self::OnMoneyChanged});
          }});
-    AGame::WhenService<QuestManager>().Then(
-        {this, [this](Ref<QuestManager> quests) {
-             quests->QuestRewardClaimedSignal.AddListener(
-                 {this, [this](Orvik::QuestSystem::AQuestInstance& quest) {
-                      const auto* definition = quest.Definition();
-                      if (!definition) return;
-                      const Money gained = quest.Reward() ? In(*quest.Reward()) : Money();
-                      Log("daily_mission_claimed", List()
-                                                       .Add("mission_ID", std::optional(definition->UniqueID()))
-                                                       .Add("coins_gained", gained.Coins)
-                                                       .Add("gems_gained", gained.Gems)
-                                                       .Add("mission_type", std::optional(std::string(definition->GetType().ShortName()))));
-                  }});
-         }});
-    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then(
-        {this, [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
-             claimer->SignalCurrencyGained.AddListener(
-                 {this, [this](const CurrencyGainedContext& gain) {
-                      if (!gain.RunData) return;
-                      Money gained;
-                      gained.Add(CurrencyIDOf(gain.Reward.CurrencyDefinition()), gain.Reward.CurrencyAmount()->GetValue<int>());
-                      List parameters;
-                      parameters.AddRun(*gain.RunData)
-                          .Add("currency_source", std::optional(std::string(gain.Source.ToText())))
-                          .AddPriceName(gain.PurchasePrice.get());
-                      parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
-                      if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
-                      Log("currency_gained", parameters);
-                  }});
-             claimer->SignalItemGained.AddListener(
-                 {this, [this](const ItemGainedContext& gain) {
-                      if (!gain.RunData) return;
-                      List parameters;
-                      parameters.AddRun(*gain.RunData).Add("item_ID", std::optional(gain.Reward.ItemID()));
-                      parameters.Add("item_source", std::optional(std::string(gain.Source.ToText())))
-                          .Add("item_type", std::optional(gain.Reward.ItemType()));
-                      parameters.AddPriceName(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
-                      if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
-                      Log("item_gained", parameters);
-                  }});
-         }});
+    AGame::WhenService<QuestManager>().Then({this, [this](Ref<QuestManager> quests) {
+                                                 quests->QuestRewardClaimedSignal.AddListener({this, &Self::OnMissionClaimed});
+                                             }});
+    AGame::WhenService<Rewards::IGlobalRewardClaimer>().Then({this, [this](Ref<Rewards::IGlobalRewardClaimer> claimer) {
+                                                                  claimer->SignalCurrencyGained.AddListener({this, &Self::OnMoneyGained});
+                                                                  claimer->SignalItemGained.AddListener({this, &Self::OnItemGained});
+                                                              }});
     Hear<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
         SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
-        Log("interstitial_shown", List().Add("context", std::optional(evt.Source)));
+        Log("interstitial_shown", List().Add("context", evt.Source));
     });
+}
+void KelmarAnalyticsManager::OnVideoResult(const std::string& id, bool completed) {
+    if (completed) SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
+    Log(completed ? "video_ad_watched" : "video_ad_cancel", List().Add("context", id));
+}
+void KelmarAnalyticsManager::OnMoneyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
+    if (const auto* whole = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
+        SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(whole->CurrentValue));
+}
+void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
+    const auto* definition = quest.Definition();
+    if (!definition) return;
+    const Money gained = quest.Reward() ? In(*quest.Reward()) : Money();
+    List parameters;
+    parameters.Add("mission_ID", definition->UniqueID()).Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
+    Log("daily_mission_claimed", parameters.Add("mission_type", std::string(definition->GetType().ShortName())));
+}
+void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
+    if (!gain.RunData) return;
+    Money gained;
+    gained.Add(CurrencyIDOf(gain.Reward.CurrencyDefinition()), gain.Reward.CurrencyAmount()->GetValue<int>());
+    List parameters;
+    parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPriceName(gain.PurchasePrice.get());
+    parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
+    if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
+    Log("currency_gained", parameters);
+}
+void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
+    if (!gain.RunData) return;
+    List parameters;
+    parameters.AddRun(*gain.RunData).Add("item_ID", gain.Reward.ItemID());
+    parameters.Add("item_source", std::string(gain.Source.ToText())).Add("item_type", gain.Reward.ItemType());
+    parameters.AddPriceName(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
+    if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
+    Log("item_gained", parameters);
 }
 
 void KelmarAnalyticsManager::HearRuns() {
@@ -223,8 +210,8 @@ void KelmarAnalyticsManager::HearRuns() {
         const std::int64_t now = Engagement::Time().value_or(0);
         const Money gained = In(evt.UpdatedCurrencies);
         List parameters;
-        parameters.AddLevel(run).Add("run_outcome", std::optional<std::string>(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
-        parameters.Add("run_uid", std::optional(run.RunUniqueID)).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
+        parameters.AddLevel(run).Add("run_outcome", std::string(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
+        parameters.Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
         parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", evt.CheckpointReachedIndex);
         parameters.Add("start_checkpoint_index", run.StartCheckpointIndex)
             .Add("coins_gained", gained.Coins)
@@ -244,14 +231,12 @@ void KelmarAnalyticsManager::HearLevels() {
     Hear<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
         SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
         List parameters;
-        parameters.Add("run_uid", std::optional(evt.RunData->RunUniqueID))
-            .AddLevel(*evt.RunData)
-            .Add("checkpoint_count", evt.CheckpointCount);
+        parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData).Add("checkpoint_count", evt.CheckpointCount);
         Log("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
     });
     Hear<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
         List parameters;
-        parameters.Add("run_uid", std::optional(evt.RunData->RunUniqueID)).AddLevel(*evt.RunData);
+        parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData);
         AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here it is not the last one
         LogEvent("level_optional_reward", parameters.Add("ad_watched", evt.AdWatched));
     });

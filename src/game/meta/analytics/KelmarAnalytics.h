@@ -1,5 +1,14 @@
 #pragma once
 #include "services/analytics/Analytics.h"
+#include "services/analytics/game/RewardContexts.h"
+
+namespace Orvik::CurrencySystem::Pockets {
+class ACurrencyPocket;
+class ICurrencyChange;
+}  // namespace Orvik::CurrencySystem::Pockets
+namespace Orvik::QuestSystem {
+class AQuestInstance;
+}
 
 namespace Kelmar::Analytics {
 
@@ -17,6 +26,12 @@ private:
     void HearRuns();
     void HearLevels();
     void HearVendors();
+    void OnVideoResult(const std::string& id, bool completed);
+    void OnMoneyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
+                        const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
+    void OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest);
+    void OnMoneyGained(const CurrencyGainedContext& gain);
+    void OnItemGained(const ItemGainedContext& gain);
     void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // and the player's time in the game
 };
 

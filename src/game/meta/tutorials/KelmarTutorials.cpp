@@ -36,7 +36,10 @@ void TutorialsSO::Describe(TypeBuilder<TutorialsSO>& type) { type.Base<AJsonSave
 bool TutorialsSO::IsCompleted(const std::string& flag) const { return std::ranges::count(_flags, flag) > 0; }
 void TutorialsSO::SetCompleted(const std::string& flag, bool completed) {
     if (IsCompleted(flag) == completed) return;
-    completed ? _flags.push_back(flag) : void(std::erase(_flags, flag));
+    if (completed)
+        _flags.push_back(flag);
+    else
+        std::erase(_flags, flag);
     SetDirty(Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);
 }
 

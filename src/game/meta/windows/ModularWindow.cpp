@@ -35,8 +35,7 @@ void ModularWindowController::OnWindowClosed(bool onPreload) {
 
 void AModularViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
-    _parentWindow = Cast<BaseWindowController>(ObjectOf(Ref(GetRootParentViewBehaviour<IRootParentBehaviour>())));
-    _parentView = dynamic_cast<IModularView*>(_parentWindow.Get());
+    _parentView = Cast<IModularView>(ObjectOf(Ref(GetRootParentViewBehaviour<IRootParentBehaviour>())));
     if (!_parentView) return;
     _parentView->SignalContextReceived.AddListener({this, &AModularViewBehaviour::OnContextReceived});
     _parentView->SignalClosed.AddListener({this, &AModularViewBehaviour::OnWindowClosed});
@@ -45,7 +44,7 @@ void AModularViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
 }
 void AModularViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnHideView(parentView);
-    if (_parentWindow && _parentView) OnHideView(*_parentView);
+    if (_parentView) OnHideView(*_parentView);
 }
 void AModularViewBehaviour::OnWindowClosed() {
     OnParentClosed(*_parentView);

@@ -78,7 +78,7 @@ public:
     void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
 protected:
-    IModularView* ParentView() const { return _parentView; }  // none outside a modular window
+    IModularView* ParentView() const { return _parentView.Get(); }  // none outside a modular window
     virtual void InitializeWithContext(const Engine::Value& /*context*/) {}
     virtual void OnShowView(IModularView& /*parentView*/) {}
     virtual void OnHideView(IModularView& /*parentView*/) {}
@@ -88,8 +88,7 @@ private:
     void OnContextReceived(const Engine::Value& context) { InitializeWithContext(context); }
     void OnWindowClosed();
 
-    Engine::Ref<Orvik::View::Window::BaseWindowController> _parentWindow;  // whose view it is
-    IModularView* _parentView = nullptr;
+    Engine::Ref<IModularView> _parentView;
 };
 
 template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {  // hears only of contexts of its kind

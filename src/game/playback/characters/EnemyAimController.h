@@ -2,7 +2,7 @@
 #include "engine/core/MathTypes.h"
 #include "engine/core/Routine.h"
 #include "engine/scene/Component.h"
-#include "game/flow/time/TimeSmoothedValue.h"
+#include "game/playback/aim/TimeSmoothedValue.h"
 
 namespace Engine {
 class Animator;

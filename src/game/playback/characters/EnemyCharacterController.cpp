@@ -114,7 +114,7 @@ void EnemyCharacterController::WakeUp() {
 }
 void EnemyCharacterController::OnWokenUp() {
     if (IsAlive() && RandomHelper::GlobalRng().NextFloat() <= CHANCE_TO_SHOOT_AND_MISS)
-        ShootAtPlayerAndMiss(GlobalRandom().Range(0.1f, 0.5f));
+        ShootAtPlayerAndMiss(RandomHelper::GlobalRng().NextFloat(0.1f, 0.5f));
 }
 void EnemyCharacterController::OnKilled() {
     BaseNonPlayerCharacterController::OnKilled();

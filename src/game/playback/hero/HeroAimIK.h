@@ -4,7 +4,7 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/Component.h"
-#include "game/flow/time/TimeSmoothedValue.h"
+#include "game/playback/aim/TimeSmoothedValue.h"
 
 namespace Engine {
 class Animator;

@@ -21,7 +21,12 @@ public:
     std::optional<double> ExpireTime() const { return _expireTime; }  // by Time::UnscaledNow
     void SetExpireTime(std::optional<double> time);
     bool IsPaused() const { return _pauseSemaphore > 0; }
-    void SetPaused(bool paused) { paused ? Pause() : Unpause(); }  // counted
+    void SetPaused(bool paused) {
+        if (paused)
+            Pause();
+        else
+            Unpause();
+    }  // counted
     void Pause();
     void Unpause();
     void SetUnlessAlreadyLonger(double seconds);

@@ -51,7 +51,10 @@ void EngagementTimeTracker::BeginTracking() {
 }
 void EngagementTimeTracker::OnApplicationPause(bool isPaused) {
     if (!_isInitialized) return;
-    isPaused ? Commit(false) : BeginTracking();
+    if (isPaused)
+        Commit(false);
+    else
+        BeginTracking();
 }
 void EngagementTimeTracker::Commit(bool goOn) {
     Record().SetRecordedTimeSeconds(Record().RecordedTimeSeconds() + Spell());

@@ -1,4 +1,4 @@
-#include "game/flow/time/TimeSmoothedValue.h"
+#include "game/playback/aim/TimeSmoothedValue.h"
 
 #include <algorithm>
 #include <cmath>
