@@ -17,64 +17,23 @@
 
 namespace Engine {
 
-// ---- Walking the tokens
-
-double ContentValue::Number() const {
-    const JsonToken& token = Token();
-    if (token.Kind == JsonKind::Integer) return static_cast<double>(token.Integer);
-    double number = 0;
-    std::from_chars(token.Text.data(), token.Text.data() + token.Text.size(), number);
-    return number;
-}
-
-std::uint32_t ContentValue::After() const {
-    const bool isWhole = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
-    if (isWhole) return At + 1;
-    return Token().End > At ? Token().End + 1 : static_cast<std::uint32_t>(Tokens->size());  // cut off inside
-}
-
-std::vector<ContentMember> MembersOf(ContentValue object) {
-    std::vector<ContentMember> members;
-    if (object.Kind() != JsonKind::ObjectBegin) return members;
-    const std::vector<JsonToken>& tokens = *object.Tokens;
-    for (std::uint32_t at = object.At + 1; at + 1 < tokens.size() && tokens[at].Kind == JsonKind::Key;) {
-        const ContentValue value{object.Tokens, at + 1};
-        if (value.Kind() == JsonKind::Broken) break;
-        members.push_back({std::string(tokens[at].Text), value});
-        at = value.After();
-    }
-    return members;
-}
-
-std::vector<ContentValue> ItemsOf(ContentValue array) {
-    std::vector<ContentValue> items;
-    if (array.Kind() != JsonKind::ArrayBegin) return items;
-    for (std::uint32_t at = array.At + 1; at < array.Tokens->size();) {
-        const ContentValue value{array.Tokens, at};
-        if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::Broken) break;
-        items.push_back(value);
-        at = value.After();
-    }
-    return items;
-}
-
-bool ReadFloats(ContentValue value, float* into, int count) {
-    const std::vector<ContentValue> items = ItemsOf(value);
+bool ReadFloats(JsonValue value, float* into, int count) {
+    const std::vector<JsonValue> items = ItemsOf(value);
     if (items.size() != static_cast<std::size_t>(count)) return false;
-    for (const ContentValue& item : items)
+    for (const JsonValue& item : items)
         if (!item.IsNumber()) return false;
-    for (const ContentValue& item : items) *into++ = static_cast<float>(item.Number());
+    for (const JsonValue& item : items) *into++ = static_cast<float>(item.Number());
     return true;
 }
 
 namespace {
 
-const ContentMember* FindMember(const std::vector<ContentMember>& members, std::string_view key) {
-    for (const ContentMember& member : members)
+const JsonMember* FindMember(const std::vector<JsonMember>& members, std::string_view key) {
+    for (const JsonMember& member : members)
         if (member.Key == key) return &member;
     return nullptr;
 }
-std::string_view TextOf(const ContentMember* member) {
+std::string_view TextOf(const JsonMember* member) {
     return member && member->Value.Kind() == JsonKind::Text ? std::string_view(member->Value.Token().Text) : std::string_view();
 }
 
@@ -90,12 +49,12 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
     }
 }
 
-void ContentReader::Fault(ContentValue at, std::string text) {
+void ContentReader::Fault(JsonValue at, std::string text) {
     _lastFaultAt = at.At;
     const std::uint32_t line = at.Token().Line;
     _faults.emplace(line, _file + ":" + std::to_string(line) + ": " + std::move(text));
 }
-void ContentReader::Expected(ContentValue value, const std::string& where, std::string_view what) {
+void ContentReader::Expected(JsonValue value, const std::string& where, std::string_view what) {
     Fault(value, where + ": " + std::string(what) + " is expected");
 }
 
@@ -108,21 +67,21 @@ std::string ContentReader::QuotedType(std::string_view name) {
     return separator == ", " ? text + ")" : text;
 }
 
-std::vector<ContentMember> ContentReader::ReadMembers(ContentValue object) {
+std::vector<JsonMember> ContentReader::ReadMembers(JsonValue object) {
     if (object.Kind() != JsonKind::ObjectBegin) Fault(object, "an object is expected");
-    std::vector<ContentMember> members = MembersOf(object);
-    for (const ContentMember& member : members)
+    std::vector<JsonMember> members = MembersOf(object);
+    for (const JsonMember& member : members)
         if (FindMember(members, member.Key) != &member) Fault(member.Value, "'" + member.Key + "' stands here twice");
     return members;
 }
-std::vector<ContentValue> ContentReader::ReadItems(const ContentMember& list) {
+std::vector<JsonValue> ContentReader::ReadItems(const JsonMember& list) {
     if (list.Value.Kind() != JsonKind::ArrayBegin) Expected(list.Value, list.Key, "a list");
     return ItemsOf(list.Value);
 }
 
 std::string_view ContentReader::TypeName() const {
     if (!IsUsable()) return {};
-    const std::vector<ContentMember> members = MembersOf(Root());
+    const std::vector<JsonMember> members = MembersOf(Root());
     return members.empty() || members.front().Key != "type" ? std::string_view() : TextOf(&members.front());
 }
 
@@ -145,14 +104,14 @@ void ContentReader::ReadTemplate(SceneObject& root) {
 void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
     _isScene = true;
     if (TypeName() != "Scene") Fault(Root(), "a scene begins with \"type\": \"Scene\"");
-    const std::vector<ContentMember> members = MembersOf(Root());
-    for (const ContentMember& member : members) {
+    const std::vector<JsonMember> members = MembersOf(Root());
+    for (const JsonMember& member : members) {
         if (member.Key == "type") continue;
         if (member.Key != "objects") {
             Fault(member.Value, "Scene: there is no field '" + member.Key + "'");
             continue;
         }
-        for (const ContentValue& object : ReadItems(member)) _roots.push_back(&MakeObject(object, nullptr));
+        for (const JsonValue& object : ReadItems(member)) _roots.push_back(&MakeObject(object, nullptr));
     }
     roots = _roots;
     FillAll();
@@ -161,7 +120,7 @@ void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
 void ContentReader::FillAll() {
     for (const auto& [target, fields] : _fills) {
         const Type& type = target->GetType();
-        if (const std::vector<ContentMember> members = MembersOf(fields); const ContentMember* enabled = FindMember(members, "enabled")) {
+        if (const std::vector<JsonMember> members = MembersOf(fields); const JsonMember* enabled = FindMember(members, "enabled")) {
             if (enabled->Value.Kind() == JsonKind::Bool)
                 Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
             else
@@ -173,9 +132,9 @@ void ContentReader::FillAll() {
 
 // ---- Objects and components
 
-SceneObject& ContentReader::MakeBareOrCopy(ContentValue object) {
-    const std::vector<ContentMember> members = MembersOf(object);
-    if (const ContentMember* from = FindMember(members, "from")) {
+SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
+    const std::vector<JsonMember> members = MembersOf(object);
+    if (const JsonMember* from = FindMember(members, "from")) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
         const bool isRing = Assets::IsBeingRead(path);  // a copy of what is half read would lack the rest
@@ -186,18 +145,18 @@ SceneObject& ContentReader::MakeBareOrCopy(ContentValue object) {
     return Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
 }
 
-SceneObject& ContentReader::MakeObject(ContentValue object, SceneObject* parent) {
+SceneObject& ContentReader::MakeObject(JsonValue object, SceneObject* parent) {
     SceneObject& made = MakeBareOrCopy(object);
     if (parent) Stage::AttachBare(made.GetTransform(), &parent->GetTransform());
     ReadObject(made, object, false);
     return made;
 }
 
-void ContentReader::ReadObject(SceneObject& object, ContentValue members, bool isChange) {
-    for (const ContentMember& member : ReadMembers(members)) ReadKey(object, member, isChange);
+void ContentReader::ReadObject(SceneObject& object, JsonValue members, bool isChange) {
+    for (const JsonMember& member : ReadMembers(members)) ReadKey(object, member, isChange);
 }
 
-void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bool isChange) {
+void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, bool isChange) {
     const auto& [key, value] = member;
     if (key == "name") {
         object.SetName(std::string(TextOf(&member)));
@@ -214,9 +173,9 @@ void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bo
         if (value.Kind() != JsonKind::Text) return Expected(value, "tag", "a text");
         object.SetTag(std::string(value.Token().Text));
     } else if (key == "components") {
-        for (const ContentValue& component : ReadItems(member)) ReadComponent(object, component);
+        for (const JsonValue& component : ReadItems(member)) ReadComponent(object, component);
     } else if (key == "children") {
-        for (const ContentValue& child : ReadItems(member)) MakeObject(child, &object);
+        for (const JsonValue& child : ReadItems(member)) MakeObject(child, &object);
     } else if (key == "change") {
         ReadChanges(object, value);
     } else if (key == "position" || key == "rotation" || key == "scale" || key == "rect") {
@@ -226,7 +185,7 @@ void ContentReader::ReadKey(SceneObject& object, const ContentMember& member, bo
     }
 }
 
-void ContentReader::ReadPose(SceneObject& object, const ContentMember& member) {
+void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
     const auto& [key, value] = member;
     Transform& transform = object.GetTransform();
     if (key == "rect") {
@@ -250,8 +209,8 @@ void ContentReader::ReadPose(SceneObject& object, const ContentMember& member) {
     }
 }
 
-void ContentReader::ReadComponent(SceneObject& object, ContentValue component) {
-    const std::vector<ContentMember> members = MembersOf(component);
+void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
+    const std::vector<JsonMember> members = MembersOf(component);
     const std::string_view name = TextOf(FindMember(members, "type"));
     const Type* type = Type::Find(name);
     if (!type || !type->Is(TypeOf<Component>()) || !type->Data().Create)
@@ -264,8 +223,8 @@ void ContentReader::ReadComponent(SceneObject& object, ContentValue component) {
 }
 
 // "path" changes keys of an object of the copied tree, "path:Type" the fields of its component.
-void ContentReader::ReadChanges(SceneObject& object, ContentValue changes) {
-    for (const ContentMember& change : ReadMembers(changes)) {
+void ContentReader::ReadChanges(SceneObject& object, JsonValue changes) {
+    for (const JsonMember& change : ReadMembers(changes)) {
         std::string_view path = change.Key, type;
         if (const std::size_t colon = path.find(':'); colon != path.npos) {
             type = path.substr(colon + 1);
@@ -287,7 +246,7 @@ void ContentReader::ReadChanges(SceneObject& object, ContentValue changes) {
     }
 }
 
-SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, ContentValue at, const std::string& where) {
+SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& where) {
     SceneObject* object = base;
     while (!path.empty()) {
         const std::string_view name = path.substr(0, path.find('/'));
@@ -319,9 +278,9 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
 
 // ---- Fields
 
-void ContentReader::ReadFields(const Type& type, void* object, ContentValue members, const std::string& where) {
+void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& where) {
     const Layout& layout = type.LayoutOf(object);
-    for (const ContentMember& member : ReadMembers(members)) {
+    for (const JsonMember& member : ReadMembers(members)) {
         if (const Placed<Field>* field = layout.FindField(member.Key))
             ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, where + "." + member.Key);
         else if (member.Key != "type" && !(member.Key == "enabled" && type.Is(TypeOf<Component>())))
@@ -330,7 +289,7 @@ void ContentReader::ReadFields(const Type& type, void* object, ContentValue memb
     AfterFill(layout, object, members, where);
 }
 
-void ContentReader::AfterFill(const Layout& layout, void* object, ContentValue at, const std::string& where) {
+void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& where) {
     for (const auto& [work, offset] : layout.AfterFill) {
         try {
             work(static_cast<char*>(object) + offset);
@@ -341,7 +300,7 @@ void ContentReader::AfterFill(const Layout& layout, void* object, ContentValue a
 }
 
 // By its members' names, or as the list of its members in order.
-void ContentReader::ReadRecord(const Type& type, void* object, ContentValue value, const std::string& where) {
+void ContentReader::ReadRecord(const Type& type, void* object, JsonValue value, const std::string& where) {
     const Layout& layout = type.LayoutOf(object);
     if (const auto& whole = type.Data().Whole) {
         ReadValue(whole->Value(), whole->Address(object), value, where);
@@ -349,7 +308,7 @@ void ContentReader::ReadRecord(const Type& type, void* object, ContentValue valu
     }
     if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, where);
     if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "an object or the list of its members");
-    const std::vector<ContentValue> items = ItemsOf(value);
+    const std::vector<JsonValue> items = ItemsOf(value);
     if (items.size() > layout.Fields.size())
         return Expected(value, where, "a list of at most " + std::to_string(layout.Fields.size()) + " members");
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -359,7 +318,7 @@ void ContentReader::ReadRecord(const Type& type, void* object, ContentValue valu
     AfterFill(layout, object, value, where);
 }
 
-void ContentReader::ReadValue(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadValue(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     switch (type.Kind) {
         case ValueKind::Bool:
             if (value.Kind() != JsonKind::Bool) return Expected(value, where, "true or false");
@@ -406,7 +365,7 @@ void ContentReader::ReadValue(const ValueType& type, void* into, ContentValue va
     }
 }
 
-void ContentReader::ReadInteger(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadInteger(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     if (value.Kind() != JsonKind::Integer) return Expected(value, where, "a whole number");
     const std::int64_t number = value.Token().Integer;
     const int bits = type.Size * 8;
@@ -416,7 +375,7 @@ void ContentReader::ReadInteger(const ValueType& type, void* into, ContentValue 
     std::memcpy(into, &number, type.Size);
 }
 
-void ContentReader::ReadEnumeration(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadEnumeration(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     for (const EnumName& name : type.Names())
         if (value.Kind() == JsonKind::Text ? name.Name == value.Token().Text
                                            : value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer) {
@@ -429,7 +388,7 @@ void ContentReader::ReadEnumeration(const ValueType& type, void* into, ContentVa
 }
 
 // "#RRGGBB" or "#RRGGBBAA", with or without the sign.
-void ContentReader::ReadColor(void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadColor(void* into, JsonValue value, const std::string& where) {
     std::string_view text = value.Token().Text;
     if (text.starts_with('#')) text.remove_prefix(1);
     std::uint32_t packed = 0;
@@ -441,7 +400,7 @@ void ContentReader::ReadColor(void* into, ContentValue value, const std::string&
     *static_cast<Color*>(into) = {part(24), part(16), part(8), part(0)};
 }
 
-void ContentReader::ReadRotation(void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadRotation(void* into, JsonValue value, const std::string& where) {
     Vec3 degrees(0);
     Vec4 parts(0);
     if (ReadFloats(value, &degrees.x, 3))
@@ -453,7 +412,7 @@ void ContentReader::ReadRotation(void* into, ContentValue value, const std::stri
 }
 
 // "[@file][#path][:Type]"; the field's own type picks the component when no type is named.
-void ContentReader::ReadReference(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     if (value.Kind() == JsonKind::Null) return void(type.Aim(into, nullptr));
     std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
     if (!text.starts_with('@') && !text.starts_with('#'))
@@ -490,9 +449,9 @@ void ContentReader::ReadReference(const ValueType& type, void* into, ContentValu
     Fault(value, where + ": '" + target->Name() + "' has no fitting component");
 }
 
-void ContentReader::ReadList(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "a list");
-    const std::vector<ContentValue> items = ItemsOf(value);
+    const std::vector<JsonValue> items = ItemsOf(value);
     if (type.IsFixed && items.size() > type.Length(into))
         return Expected(value, where, "a list of at most " + std::to_string(type.Length(into)) + " items");
     if (!type.IsFixed) type.Resize(into, items.size());
@@ -508,15 +467,15 @@ void ContentReader::ReadList(const ValueType& type, void* into, ContentValue val
 }
 
 // An object whose keys are texts, or a list of pairs.
-void ContentReader::ReadMap(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     struct Entry {
         ContentReader& Reader;
         const ValueType& Type;
         const std::string* Name;
-        std::vector<ContentValue> Pair;
+        std::vector<JsonValue> Pair;
         std::string Where;
     };
-    const auto put = [&](const std::string* name, std::vector<ContentValue> pair, std::string place) {
+    const auto put = [&](const std::string* name, std::vector<JsonValue> pair, std::string place) {
         Entry entry{*this, type, name, std::move(pair), std::move(place)};
         type.Put(into, &entry, [](void* context, void* key, void* item) {
             Entry& entry = *static_cast<Entry*>(context);
@@ -529,12 +488,12 @@ void ContentReader::ReadMap(const ValueType& type, void* into, ContentValue valu
     };
     type.Clear(into);
     if (value.Kind() == JsonKind::ObjectBegin && type.Key().Kind == ValueKind::Text) {
-        for (const ContentMember& member : MembersOf(value)) put(&member.Key, {member.Value}, where + "[" + member.Key + "]");
+        for (const JsonMember& member : MembersOf(value)) put(&member.Key, {member.Value}, where + "[" + member.Key + "]");
     } else if (value.Kind() == JsonKind::ArrayBegin) {
-        const std::vector<ContentValue> items = ItemsOf(value);
+        const std::vector<JsonValue> items = ItemsOf(value);
         for (std::size_t i = 0; i < items.size(); ++i) {
             const std::string place = where + "[" + std::to_string(i) + "]";
-            std::vector<ContentValue> pair = ItemsOf(items[i]);
+            std::vector<JsonValue> pair = ItemsOf(items[i]);
             if (pair.size() == 2)
                 put(nullptr, std::move(pair), place);
             else
@@ -545,18 +504,18 @@ void ContentReader::ReadMap(const ValueType& type, void* into, ContentValue valu
     }
 }
 
-void ContentReader::ReadOwned(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadOwned(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     if (value.Kind() == JsonKind::Null) return type.Clear(into);
     if (value.Kind() != JsonKind::ObjectBegin) return Expected(value, where, "an object");
-    const std::vector<ContentMember> members = MembersOf(value);
-    const ContentMember* named = FindMember(members, "type");
+    const std::vector<JsonMember> members = MembersOf(value);
+    const JsonMember* named = FindMember(members, "type");
     const Type* actual = named ? Type::Find(TextOf(named)) : type.Declared;
     void* made = actual ? type.Make(into, *actual) : nullptr;
     if (!made) return Fault(value, where + ": unknown or unfitting type " + QuotedType(named ? TextOf(named) : actual->ShortName()));
     ReadFields(*actual, made, value, where);
 }
 
-void ContentReader::ReadOwn(const ValueType& type, void* into, ContentValue value, const std::string& where) {
+void ContentReader::ReadOwn(const ValueType& type, void* into, JsonValue value, const std::string& where) {
     JsonTokens tokens{{_tokens.begin() + value.At, _tokens.begin() + value.After()}, _tokens.Letters};
     for (JsonToken& token : tokens)
         if (token.End >= value.At) token.End -= value.At;

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-bool ReadRect(RectTransform& rectangle, ContentValue value) {
+bool ReadRect(RectTransform& rectangle, JsonValue value) {
     if (value.Kind() == JsonKind::Text) {
         if (value.Token().Text != "fill") return false;
         rectangle.SetAnchorMin(Vec2(0));

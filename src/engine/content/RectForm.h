@@ -2,10 +2,10 @@
 
 namespace Engine {
 class RectTransform;
-struct ContentValue;
+struct JsonValue;
 
 // "rect": "fill", or { "anchors": [0, 0, 1, 1], "pivot": [0.5, 0.5], "position": [0, 0], "size": [100, 100] }. Answers false for
 // anything else.
-bool ReadRect(RectTransform& rectangle, ContentValue value);
+bool ReadRect(RectTransform& rectangle, JsonValue value);
 
 }  // namespace Engine

@@ -82,9 +82,8 @@ std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
 
 std::vector<JsonTree> JsonTree::Children() const {
     std::vector<JsonTree> children;
-    const bool isObject = Kind() == JsonKind::ObjectBegin;
-    for (std::size_t index = _index + 1; index < Last(); index = children.back().Last() + 1)
-        children.push_back(JsonTree(_tokens, isObject ? index + 1 : index));
+    for (const JsonMember& member : MembersOf(Value())) children.push_back(JsonTree(_tokens, member.Value.At));
+    for (const JsonValue& item : ItemsOf(Value())) children.push_back(JsonTree(_tokens, item.At));
     return children;
 }
 
@@ -97,7 +96,7 @@ std::string JsonTree::Text() const {
     if (Kind() == JsonKind::Text) return std::string(Token().Text);
     std::string text;
     JsonWriter writer(text, true);
-    for (std::size_t index = _index; index <= Last(); ++index) Write(writer, (*_tokens)[index]);
+    for (std::size_t index = _index, end = Value().After(); index < end; ++index) Write(writer, (*_tokens)[index]);
     return text;
 }
 
