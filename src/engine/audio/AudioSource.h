@@ -2,6 +2,7 @@
 #include <string>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/audio/SoundName.h"
 
 namespace Engine {
 
@@ -24,7 +25,7 @@ protected:
     void OnDisable() override { Stop(); }
 
 private:
-    std::string _Group;
+    SoundName _Group;
     float _Volume = 1, _Pitch = 1;
     bool _PlayOnEnable = true;
     SoundVoice _voice;

@@ -2,6 +2,7 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundGroup.h"
+#include "engine/audio/SoundName.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Loop.h"
 
@@ -17,6 +18,7 @@ void RegisterAudioTypes() {
     RegisterType<SoundGroup>();
 
     Content::AddReader(".wav", SoundClip::Read);
+    Content::AddCheck(&CheckSounds);
     Loop::At(Phase::LateFrame, [](float, float) { AudioManager::UpdateAll(); });
     Loop::AtStop([] { AudioDevice::Shared().Close(); });
 }

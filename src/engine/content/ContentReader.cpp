@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cstring>
 #include <limits>
+#include <numeric>
 
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -142,7 +143,9 @@ SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
         Fault(from->Value, isRing ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
                                   : "there is no template '" + std::string(path) + "'");
     }
-    return Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
+    SceneObject& bare = Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
+    if (FindMember(members, "from")) _incomplete.push_back(&bare);
+    return bare;
 }
 
 SceneObject& ContentReader::MakeObject(JsonValue object, SceneObject* parent) {
@@ -212,9 +215,16 @@ void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
 void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
     const std::vector<JsonMember> members = MembersOf(component);
     const std::string_view name = TextOf(FindMember(members, "type"));
+    if (name.empty()) return Fault(component, "a component needs a \"type\"");
     const Type* type = Type::Find(name);
-    if (!type || !type->Is(TypeOf<Component>()) || !type->Data().Create)
-        return Fault(component, "unknown component type " + QuotedType(name));
+    if (!type) {
+        const std::string quoted = QuotedType(name);
+        const bool isUnclear = quoted.ends_with(')');  // several have the short name
+        return Fault(component, isUnclear ? "unclear component type " + quoted
+                                          : "no class " + quoted + " is registered; each room's RegisterTypes.cpp lists its own");
+    }
+    if (!type->Is(TypeOf<Component>())) return Fault(component, QuotedType(name) + " is no component: its Describe names no such Base");
+    if (!type->Data().Create) return Fault(component, QuotedType(name) + " cannot be made: something in it is abstract");
     try {
         _fills.push_back({&Stage::AddBare(object, *type, MadeFrom()), component});
     } catch (const std::exception& error) {
@@ -239,7 +249,7 @@ void ContentReader::ReadChanges(SceneObject& object, JsonValue changes) {
         const Type* wanted = Type::Find(type);
         Component* component = wanted ? target->Get(*wanted) : nullptr;
         if (!component) {
-            Fault(change.Value, "change: '" + target->Name() + "' has no component " + QuotedType(type));
+            if (!IsIncomplete(target)) Fault(change.Value, "change: '" + target->Name() + "' has no component " + QuotedType(type));
             continue;
         }
         _fills.push_back({component, change.Value});
@@ -263,8 +273,9 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
         else
             for (SceneObject* root : _roots) look(*root);
         if (!found) {
-            Fault(at,
-                  where + ": no object '" + std::string(name) + "' below '" + (object ? object->Name() : std::string("the scene")) + "'");
+            if (!IsIncomplete(object))
+                Fault(at, where + ": no object '" + std::string(name) + "' below '" + (object ? object->Name() : std::string("the scene")) +
+                              "'");
             return nullptr;
         }
         if (count > 1) {
@@ -278,13 +289,39 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
 
 // ---- Fields
 
+namespace {
+
+std::size_t Distance(std::string_view from, std::string_view to) {  // letters that were added, left out or changed
+    std::vector<std::size_t> row(to.size() + 1);
+    std::iota(row.begin(), row.end(), 0);
+    for (std::size_t i = 0; i < from.size(); ++i) {
+        std::size_t diagonal = std::exchange(row[0], i + 1);
+        for (std::size_t j = 0; j < to.size(); ++j)
+            diagonal = std::exchange(row[j + 1], std::min({row[j + 1] + 1, row[j] + 1, diagonal + (from[i] != to[j])}));
+    }
+    return row.back();
+}
+
+std::string Nearest(const Layout& layout, std::string_view misspelt) {  // only a likely one
+    std::string_view nearest;
+    std::size_t distance = 1 + misspelt.size() / 4;
+    for (const Placed<Field>& field : layout.Fields)
+        if (const std::size_t own = Distance(misspelt, field.Info->Name); own <= distance && (nearest.empty() || own < distance)) {
+            nearest = field.Info->Name;
+            distance = own;
+        }
+    return nearest.empty() ? "" : "; meant is perhaps '" + std::string(nearest) + "'";
+}
+
+}  // namespace
+
 void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& where) {
     const Layout& layout = type.LayoutOf(object);
     for (const JsonMember& member : ReadMembers(members)) {
         if (const Placed<Field>* field = layout.FindField(member.Key))
             ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, where + "." + member.Key);
         else if (member.Key != "type" && !(member.Key == "enabled" && type.Is(TypeOf<Component>())))
-            Fault(member.Value, where + ": there is no field '" + member.Key + "'");
+            Fault(member.Value, where + ": there is no field '" + member.Key + "'" + Nearest(layout, member.Key));
     }
     AfterFill(layout, object, members, where);
 }
@@ -416,7 +453,7 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     if (value.Kind() == JsonKind::Null) return void(type.Aim(into, nullptr));
     std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
     if (!text.starts_with('@') && !text.starts_with('#'))
-        return Expected(value, where, "a reference such as \"@Weapons/Bullet\" or \"#Body/Muzzle\"");
+        return Expected(value, where, "a reference such as \"@Weapons/PistolBullet\" or \"#Body/Muzzle\"");
     std::string_view component;
     if (const std::size_t colon = text.rfind(':'); colon != text.npos) {
         component = text.substr(colon + 1);
@@ -446,7 +483,7 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     if (auto* object = Cast<SceneObject>(target))
         for (Component* each : object->Components())
             if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
-    Fault(value, where + ": '" + target->Name() + "' has no fitting component");
+    if (!IsIncomplete(Cast<SceneObject>(target))) Fault(value, where + ": '" + target->Name() + "' has no fitting component");
 }
 
 void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -66,6 +67,7 @@ private:
     void ReadOwn(const ValueType& type, void* into, JsonValue value, const std::string& where);
     void Expected(JsonValue value, const std::string& where, std::string_view what);
 
+    bool IsIncomplete(const SceneObject* object) const { return std::ranges::find(_incomplete, object) != _incomplete.end(); }
     SceneObject* FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& where);
 
     std::string _file;
@@ -75,6 +77,7 @@ private:
     std::vector<Fill> _fills;
     std::optional<std::uint32_t> _lastFaultAt;  // the value that could not be used
     bool _isScene = false;
+    std::vector<const SceneObject*> _incomplete;  // their templates are missing; what those would have brought is not missed once more
 };
 
 }  // namespace Engine

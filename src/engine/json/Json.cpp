@@ -97,6 +97,12 @@ bool IsAscii(std::string_view text) {  // as save files are; needs no check of e
     return all < 0x80;
 }
 
+const char* Reason(rapidjson::ParseErrorCode code, char letter) {  // the letter at which it breaks
+    if (code == rapidjson::kParseErrorObjectMissName && letter == '}') return "There is a comma before the closing brace.";
+    if (code == rapidjson::kParseErrorValueInvalid && letter == ']') return "There is a comma before the closing bracket.";
+    return rapidjson::GetParseError_En(code);
+}
+
 }  // namespace
 
 JsonTokens ScanJson(std::string_view text) {
@@ -111,7 +117,7 @@ JsonTokens ScanJson(std::string_view text) {
     if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
         list.Break(result.Offset(), "The text is nested too deeply.");
     } else if (result.IsError()) {
-        list.Break(result.Offset(), rapidjson::GetParseError_En(result.Code()));
+        list.Break(result.Offset(), Reason(result.Code(), result.Offset() < text.size() ? text[result.Offset()] : 0));
     } else if (stream.Tell() < text.size()) {
         list.Break(stream.Tell(), "There is a zero byte in the text.");
     }

@@ -40,6 +40,8 @@ void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
     type.Base<DataAsset>()
+        .Field<&AnimatorController::_Like>("_Like")
+        .Field<&AnimatorController::_Instead>("_Instead")
         .Field<&AnimatorController::_Parameters>("_Parameters")
         .Field<&AnimatorController::_Triggers>("_Triggers")
         .Field<&AnimatorController::_Layers>("_Layers")
@@ -58,6 +60,7 @@ void AnimatorController::Prepare() {
     _parameters.clear();
     _slots.clear();
     _faults.clear();
+    if (_Like) TakeOver(*_Like);
     for (const auto& [name, start] : _Parameters) AddParameter(name, start);
     for (const std::string& name : _Triggers) AddParameter(name, 0);
     for (AnimatorLayer& layer : _Layers) {
@@ -66,6 +69,22 @@ void AnimatorController::Prepare() {
         for (AnimatorTransition& transition : layer._Transitions) PrepareTransition(transition, layer);
     }
     if (!_faults.empty()) throw FormatError(std::exchange(_faults, {}));
+}
+
+void AnimatorController::TakeOver(const AnimatorController& other) {
+    _Parameters = other._Parameters;
+    _Triggers = other._Triggers;
+    _Layers = other._Layers;
+    for (const auto& [name, clip] : _Instead) {
+        bool isKnown = false;
+        for (AnimatorLayer& layer : _Layers)
+            for (AnimatorState& state : layer._States)
+                if (state._Name == name) {
+                    state._Clips = {StateClip{clip}};
+                    isKnown = true;
+                }
+        if (!isKnown) _faults += "'" + other.Name() + "' has no state '" + name + "'; ";
+    }
 }
 
 void AnimatorController::AddParameter(const std::string& name, float start) {

@@ -66,6 +66,9 @@ struct AnimatorLayer {  // the first state is the entry
     std::vector<AnimatorTransition> _Transitions;
 };
 
+//     { "type": "AnimatorController", "_Like": "@Animations/Window", "_Instead": { "Opening": "@Animations/Ui/SlideIn" } }
+//
+// is another controller with one state's clip exchanged.
 class AnimatorController : public DataAsset {
 public:
     struct Parameter {
@@ -86,12 +89,15 @@ public:
 
 private:
     void Prepare();
+    void TakeOver(const AnimatorController& other);
     void AddParameter(const std::string& name, float start);
     int ParameterNamed(const std::string& name);
     int SlotOf(const ClipTrack& track);
     void PrepareState(AnimatorState& state);
     void PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer);
 
+    Ref<AnimatorController> _Like;
+    OrderedMap<std::string, Ref<AnimationClip>> _Instead;  // by the names of states
     OrderedMap<std::string, float> _Parameters;
     std::vector<std::string> _Triggers;
     std::vector<AnimatorLayer> _Layers;

@@ -12,5 +12,6 @@ void CheckTexts(std::vector<std::string>& faults);
 
 // What refers to a term refers to a known one. A literal text in its place is meant: it has blanks or no "/".
 void CheckTerms(std::string_view file, const Object& object, std::vector<std::string>& faults);
+void CheckTerm(std::string_view file, const Object& object, const std::string& term, std::vector<std::string>& faults);  // surely one
 
 }  // namespace Engine

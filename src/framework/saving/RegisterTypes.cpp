@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "framework/RegisterFramework.h"
 #include "framework/saving/JsonTypeNames.h"
 #include "framework/saving/SaveObject.h"
@@ -33,6 +34,7 @@ void RegisterSavingTypes() {
     Engine::RegisterType<Conditions::ConditionalDisabler>();
     Engine::RegisterType<Conditions::Utils::AwakeConditionEnabler>();
     Engine::RegisterType<Conditions::Utils::View::OnShowConditionEnabler>();
+    Engine::Content::AddCheck(&Saving::DefinitionTranslation::CheckDefinitions);
 }
 
 }  // namespace Orvik

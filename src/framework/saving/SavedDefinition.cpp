@@ -1,5 +1,9 @@
 #include "framework/saving/SavedDefinition.h"
 
+#include <algorithm>
+#include <map>
+
+#include "engine/content/Content.h"
 #include "framework/saving/SaveFormat.h"
 
 using namespace Engine;
@@ -26,5 +30,21 @@ std::shared_ptr<JsonConverter> ADefinitionsTranslatorBase::GetConverter() {
 }
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }
+
+void CheckDefinitions(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
+    if (!translator) return;
+    const std::vector<Object*> listed = translator->AllDefinitions();
+    std::map<std::string, const Object*> known;
+    for (const Object* definition : listed) {
+        const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
+        if (const auto [same, isNew] = known.emplace(saveID, definition); !isNew)
+            faults.push_back(std::string(file) + ": '" + same->second->Name() + "' and '" + definition->Name() + "' have the save id '" +
+                             saveID + "'");
+    }
+    for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType()))
+        if (std::ranges::find(listed, definition) == listed.end())
+            faults.push_back(std::string(file) + ": '" + definition->Name() + "' is not listed here, so the game does not have it");
+}
 
 }  // namespace Orvik::Saving::DefinitionTranslation

@@ -79,6 +79,7 @@ public:
     void OnUnregisteredFromGlobalData() override;
     virtual const Engine::Type& DefinitionType() const = 0;
     virtual Engine::Object* FindDefinition(std::string_view saveID) = 0;  // as GetDefinition
+    virtual std::vector<Engine::Object*> AllDefinitions() const = 0;
 
 protected:
     void OnEnable() override { OnRegisteredInGlobalData(); }
@@ -87,6 +88,9 @@ protected:
 private:
     std::shared_ptr<Engine::JsonConverter> _converter;
 };
+
+// Part of the check of all content: each definition of a family is listed by its translator and has a save id of its own.
+void CheckDefinitions(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
 
 template <class T> class ADefinitionsTranslator : public ADefinitionsTranslatorBase, public virtual IDefinitionsTranslatorOf<T> {
 public:
@@ -116,6 +120,12 @@ public:
     }
     const Engine::Type& DefinitionType() const override { return Engine::TypeOf<T>(); }
     Engine::Object* FindDefinition(std::string_view saveID) override { return GetDefinition(saveID); }
+    std::vector<Engine::Object*> AllDefinitions() const override {
+        std::vector<Engine::Object*> all;
+        for (const Engine::Ref<T>& each : _Definitions)
+            if (each) all.push_back(each.Get());
+        return all;
+    }
 
 protected:
     virtual T& CreateInvalidatedDefinition(std::string saveID) {

@@ -176,6 +176,7 @@ static void RegisterTweenTypes() {
     RegisterType<Tweens::Segments::PresetTweenSequenceSegment>();
     Tweens::RegisterTweenActions();
     Content::AddCheck(&Tweens::CheckTweenTargets);
+    Content::AddCheck(&LocalizationUtils::CheckLocalizableStrings);
 }
 
 void RegisterUiTypes() {

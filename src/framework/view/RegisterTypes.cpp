@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "framework/RegisterFramework.h"
 #include "framework/view/ComponentViewBehaviours.h"
 #include "framework/view/GlobalCamera.h"
@@ -13,6 +14,7 @@
 #include "framework/view/window/TweenWindowAnimation.h"
 #include "framework/view/window/WindowBlurredBackground.h"
 #include "framework/view/window/WindowButtons.h"
+#include "framework/view/window/WindowCheck.h"
 
 namespace Orvik {
 
@@ -108,6 +110,7 @@ void RegisterViewTypes() {
         Engine::RegisterType<Swipe::ScreenshotSwipeTransition>();
         Engine::RegisterType<Swipe::CameraSwipeTransitionController>();
     }
+    Engine::Content::AddCheck(&View::Window::CheckWindows);
 }
 
 }  // namespace Orvik

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/core/TypeBuilder.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
 #include "game/RegisterGame.h"
@@ -13,6 +14,7 @@
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/LevelSectionProvider.h"
+#include "game/flow/levels/SectionCheck.h"
 #include "game/flow/levels/SectionController.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/rewards/LevelRewardsManager.h"
@@ -78,6 +80,7 @@ void RegisterFlowTypes() {
     Engine::RegisterType<Entities::FeatureSystem::UI::FeatureDisplay>();
     Engine::RegisterType<MainGameFlowProgressSO>();
     Engine::RegisterType<SecretGameFlowProgressSO>();
+    Engine::Content::AddCheck(&Section::CheckSections);
 }
 
 }  // namespace Kelmar

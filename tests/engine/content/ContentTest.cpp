@@ -196,7 +196,7 @@ TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
 TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     const Ref<SceneObject> bad = Content::Load<SceneObject>("Content/Bad");
     const std::vector<std::string> expected = {
-        "Content/Bad.json:3: Marker: there is no field '_Nxt'",
+        "Content/Bad.json:3: Marker: there is no field '_Nxt'; meant is perhaps '_Next'",
         "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
         "Content/Bad.json:5: Marker._Speed: a number is expected",
         "Content/Bad.json:6: Marker._All[0]: there is no content 'Weapons/None'",
@@ -207,9 +207,9 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:11: Marker._Range: 13 brings bad luck",
         "Content/Bad.json:12: '_Limit' stands here twice",
         "Content/Bad.json:13: enabled: true or false is expected",
-        "Content/Bad.json:16: unknown component type 'Markr'",
+        "Content/Bad.json:16: no class 'Markr' is registered; each room's RegisterTypes.cpp lists its own",
         "Content/Bad.json:17: Transform: a scene object has one transform",
-        "Content/Bad.json:18: unknown component type 'Twin' (write one of Left.Twin, Right.Twin)",
+        "Content/Bad.json:18: unclear component type 'Twin' (write one of Left.Twin, Right.Twin)",
         "Content/Bad.json:19: tag: a text is expected",
         "Content/Bad.json:20: children: a list is expected",
         "Content/Bad.json:21: an object is expected",

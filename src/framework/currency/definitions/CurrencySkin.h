@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/audio/SoundName.h"
 #include "engine/content/DataAsset.h"
 #include "engine/core/MathTypes.h"
 #include "engine/core/Type.h"
@@ -86,7 +87,7 @@ public:
 
 private:
     Engine::LocalizedString _currencyTitle, _currencyDescription;
-    std::string _increasedSound, _decreasedSound;
+    Engine::SoundName _increasedSound, _decreasedSound;
     Engine::Color _defaultColor{1, 0, 1, 1};
     Engine::Ref<Engine::Sprite> _defaultSprite;
     std::string _defaultSpriteName = "missing";

@@ -1,7 +1,9 @@
 #include "framework/ui/localization/LocalizableString.h"
 
+#include "engine/content/ContentWalk.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
+#include "engine/text/TextCheck.h"
 
 using namespace Engine;
 
@@ -92,6 +94,15 @@ std::string LocalizedStringExtensions::WithLocalizedParameters(const std::string
 std::string LocalizedStringExtensions::WithLocalizedParameters(const LocalizedString& text,
                                                                const OrderedMap<std::string, std::string>& parameters) {
     return WithLocalizedParameters(text.ToText(), parameters);
+}
+
+void CheckLocalizableStrings(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    ForEachValue<LocalizableString>(object, [&](const LocalizableString& text) {
+        if (text._isTerm && !text._term.empty()) CheckTerm(file, object, text._term, faults);
+    });
+    ForEachValue<TermSelector>(object, [&](const TermSelector& text) {
+        if (!text.Term.empty()) CheckTerm(file, object, text.Term, faults);
+    });
 }
 
 }  // namespace Orvik::LocalizationUtils

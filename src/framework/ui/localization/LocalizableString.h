@@ -92,6 +92,9 @@ private:
     std::string _value;
 };
 
+// Part of the check of all content: terms exist.
+void CheckLocalizableStrings(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+
 namespace LocalizedStringExtensions {
 // Fills each "{[name]}"; a value that is a term is translated.
 std::string WithLocalizedParameters(const std::string& text, const Engine::OrderedMap<std::string, std::string>& parameters);

@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 
+#include "engine/audio/SoundName.h"
 #include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/ui/notifications/InGameNotification.h"
@@ -63,7 +64,7 @@ private:
     Engine::Ref<Engine::RectTransform> ParentTransform;
     int MaxActiveNotifications = 3;
     float Spacing = 10, Speed = 6;
-    std::string DefaultSound;
+    Engine::SoundName DefaultSound;
     std::vector<Engine::Ref<AInGameNotificationController>> _activeNotifications, _inactiveNotifications;
     std::deque<std::unique_ptr<AInGameNotification>> _waitingList;
     std::shared_ptr<IngameNotificationStacker> _ingameNotificationStacker;

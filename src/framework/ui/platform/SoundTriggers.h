@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/audio/SoundName.h"
 #include "engine/core/Type.h"
 #include "engine/scene/Component.h"
 
@@ -22,7 +23,7 @@ public:
     void PlaySoundAndForget();
     Engine::SoundVoice PlaySound();
 
-    std::string GroupName;
+    Engine::SoundName GroupName;
     SoundVariationType VariationType = SoundVariationType::PlayRandom;
     std::string VariationName;
     float Volume = 1, Pitch = 1, Delay = 0;
@@ -53,7 +54,8 @@ public:
             : GroupName(std::move(groupName)), VariationName(std::move(variationName)), Volume(volume), OverridePitch(true), Pitch(pitch) {}
         static SoundPreset GetDefault() { return {}; }
 
-        std::string GroupName, VariationName;  // no variation: a random one
+        Engine::SoundName GroupName;
+        std::string VariationName;  // none: a random one
         float Volume = 1;
         bool OverridePitch = false;
         float Pitch = 1;
@@ -70,7 +72,7 @@ public:
 class PlaySoundOnCollision : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type);
-    std::string GroupName;
+    Engine::SoundName GroupName;
 
 protected:
     virtual void TriggerEvent() {}

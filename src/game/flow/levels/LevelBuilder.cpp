@@ -59,7 +59,7 @@ void LevelBuilder::BuildSections() {
     _chains.emplace_back();
     for (std::size_t i = 0; i < sections.size(); ++i) {
         const auto section = _levelSectionProvider.GetSectionTemplate(sections[i].SectionName);
-        if (!section) throw Error("[LevelBuilder] there is no section '" + sections[i].SectionName + "'");
+        if (!section) throw Error("[LevelBuilder] the section '" + sections[i].SectionName + "' is not listed in Settings/LevelSections");
         AddSection(section);
         if (i + 1 == sections.size() || sections[i].DisallowCheckpointAfter) continue;
         _chains.emplace_back();

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/audio/SoundName.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -33,7 +34,7 @@ protected:
 private:
     Engine::Ref<Engine::Animator> mainAnimator, vendorAnimator;  // the latter may be absent, as the next two
     Engine::Ref<Engine::ClipAnimation> timeline;
-    std::string vendorSound;
+    Engine::SoundName vendorSound;
     Engine::Ref<Level::Waypoint> triggerWaypoint;
     Engine::Ref<Engine::VirtualCamera> virtualCamera;
 };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/audio/SoundName.h"
 #include "engine/core/Signal.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
@@ -64,7 +65,7 @@ private:
     void OnSequenceStarted(int startIndex);
     void OnSequenceCompleted() { RevealCompletedSignal.Dispatch(); }
 
-    std::string _AudioTrack;
+    Engine::SoundName _AudioTrack;
     Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> _DefaultPanelTime;
     std::vector<PanelDefinition> _PanelDefinitions;
 

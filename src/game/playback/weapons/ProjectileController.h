@@ -2,6 +2,7 @@
 #include <limits>
 #include <string>
 
+#include "engine/audio/SoundName.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Component.h"
@@ -56,7 +57,7 @@ private:
     Engine::Ref<Engine::TrailRenderer> trail;
     Engine::Ref<Engine::MeshRenderer> mesh;
     HitType hitType = HitType::Bullet;
-    std::string shootSound, hitSound;
+    Engine::SoundName shootSound, hitSound;
     bool throwable = false;
 
     Engine::RoutineHandle _runningRoutine;

@@ -1,0 +1,54 @@
+#include "framework/view/window/WindowCheck.h"
+
+#include <algorithm>
+
+#include "engine/content/Content.h"
+#include "engine/content/ContentWalk.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/AnimatorController.h"
+#include "framework/view/window/WindowAnimation.h"
+#include "framework/view/window/WindowDefinition.h"
+
+using namespace Engine;
+
+namespace Orvik::View::Window {
+namespace {
+
+bool TellsItsEnd(const AnimatorState& state) {
+    return std::ranges::any_of(state._Clips, [](const StateClip& clip) {
+        return std::ranges::any_of(clip._Clip->Events(), [](const ClipEvent& event) {
+            return event.Operation == "OnOpenAnimationFinished" || event.Operation == "OnCloseAnimationFinished";
+        });
+    });
+}
+
+// The states that lead on by themselves are the ways between open and closed.
+void CheckAnimation(const AnimatorController& controller, const std::string& where, std::vector<std::string>& faults) {
+    for (const AnimatorLayer& layer : controller.Layers())
+        for (const AnimatorTransition& transition : layer._Transitions)
+            if (transition._AtEnd && transition.From >= 0 && !TellsItsEnd(layer._States[static_cast<std::size_t>(transition.From)]))
+                faults.push_back(where + "the clips of the state '" + transition._From + "' of '" + controller.Name() +
+                                 "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
+}
+
+}  // namespace
+
+void CheckWindows(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const std::string where = std::string(file) + ": ";
+    if (const auto* definition = Cast<WindowDefinition>(&object)) {
+        if (!Content::Load<SceneObject>(definition->ResourcePath))
+            faults.push_back(where + "there is no window '" + definition->ResourcePath + "'");
+        for (const Ref<WindowDefinition>& other : Content::LoadAll<WindowDefinition>())
+            if (other != Ref(definition) && other->ID == definition->ID)
+                faults.push_back(where + "'" + other->Name() + "' has the ID '" + definition->ID + "' too");
+    }
+    if (const auto* segment = Cast<Animation::WindowAnimationBridge>(&object))
+        ForEachValue<Ref<Animator>>(*segment, [&](const Ref<Animator>& animator) {
+            if (animator)
+                ForEachValue<Ref<AnimatorController>>(*animator, [&](const Ref<AnimatorController>& controller) {
+                    if (controller) CheckAnimation(*controller, where, faults);
+                });
+        });
+}
+
+}  // namespace Orvik::View::Window

@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+class Object;
+}
+
+namespace Kelmar::Section {
+
+// Part of the check of all content: levels look sections up by name among those that Settings/LevelSections lists. So a section is
+// called as its file, and what a flow asks for is listed.
+void CheckSections(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+
+}  // namespace Kelmar::Section
