@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <set>
 #include <typeindex>
 
 #include "engine/core/Error.h"
@@ -124,11 +125,20 @@ const Placed<Field>* Layout::FindField(std::string_view name) const {
     return nullptr;
 }
 
+static void CheckSavedKeys(const TypeData& data, const std::string& name, std::set<std::string_view>& keys) {
+    for (const BaseType& base : data.Bases) CheckSavedKeys(base.Base->Data(), name, keys);
+    for (const SavedField& field : data.Saved)
+        if (!keys.insert(field.Key).second)
+            throw DuplicateKeyError(name + " saves two members as '" + std::string(field.Key) + "', and only one would be read.");
+}
+
 void AddType(const Type& type) {
     TypeBook& book = Book();
     const std::lock_guard lock(book.Lock);
     const TypeData& data = type.Data();
     if (std::find(book.All.begin(), book.All.end(), &type) != book.All.end()) return;
+    std::set<std::string_view> keys;
+    CheckSavedKeys(data, data.Name, keys);
     if (!book.ByName.emplace(data.Name, &type).second)
         throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
     if (!data.JsonName.empty())

@@ -105,7 +105,8 @@ TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
             float nearest = std::numeric_limits<float>::max();
             for (const auto& each : end->AimingSequence().LinkedEnemies())
                 if (Cast<EnemyCharacterController>(each.Get()) || Cast<BonusDrone>(each.Get()))
-                    nearest = std::min(nearest, std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
+                    nearest = std::min(nearest,
+                                       std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
             EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name();
         }
         DestroyNow(Ref(&placed.GetSceneObject()));

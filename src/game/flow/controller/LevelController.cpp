@@ -28,7 +28,8 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
 void LevelController::OnWake() {
     AGame::NeededService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
-    if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss")) AudioManager::Play("game");  // it plays on below other screens
+    if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss"))
+        AudioManager::Play("game");  // it plays on below other screens
 }
 void LevelController::OnDestroy() {
     if (auto* manager = AGame::Service<GameplayManager>()) manager->ReleaseLevelController(*this);
