@@ -1,5 +1,6 @@
 #include "tests/play/Player.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "engine/platform/Files.h"
@@ -60,6 +61,7 @@ void Player::ListenToWindows(Ref<WindowManager> windows) {
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
+    screens->OnScreenWillChangeSignal().AddListener([this] { _hasAskedForScreen = true; });
     screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _screens += name + " "; });
 }
 
@@ -138,12 +140,34 @@ void Player::KeepPicture(double seconds, const std::string& name) {
     std::printf("%5.2f s  %s\n", seconds, name.c_str());
 }
 
+bool Player::HasNoScreen() const {
+    const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
+    return _hasAskedForScreen && screens && !screens->IsChanging() && screens->CurrentScreenID().empty();
+}
+
+std::string Player::ExpectedWindowEvents() const {
+    int opened = 0, allClosed = 0;
+    std::string before;
+    for (const Step& step : _steps) {
+        opened += static_cast<int>(std::max<std::ptrdiff_t>(std::ranges::count(step.Windows, ' ') - std::ranges::count(before, ' '), 0));
+        allClosed += !before.empty() && step.Windows.empty();
+        before = step.Windows;
+    }
+    std::string events;
+    for (const int count : {opened, opened, opened, opened, allClosed}) events += std::to_string(count) + " ";
+    return events;
+}
+
 int Player::Finish() {
+    if (HasNoScreen()) {
+        std::printf("The first screen could not be loaded.\n");
+        return 1;
+    }
     if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_faults;
     for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
     Expect("Screens that opened", _screens, "Level Outfits Weapons Colors Level Small Level Small Level ");
     std::string events;
     for (const int count : _windowEvents) events += std::to_string(count) + " ";
-    Expect("Windows opening, open, closing, closed, all closed", events, "4 4 4 4 2 ");
+    Expect("Windows opening, open, closing, closed, all closed", events, ExpectedWindowEvents());
     return _faults;
 }

@@ -24,8 +24,9 @@ public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // since the start
     bool IsLoading() const { return _next < 2; }
-    bool IsDone() const;  // all steps, and somebody was hit
-    int Finish();         // says what went wrong, and how often
+    bool IsDone() const;       // all steps, and somebody was hit
+    bool HasNoScreen() const;  // the first one could not be loaded: there is no game
+    int Finish();              // says what went wrong, and how often
 
 private:
     struct Step {
@@ -44,6 +45,7 @@ private:
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
     void Expect(const std::string& what, const std::string& is, const std::string& expected);
+    std::string ExpectedWindowEvents() const;  // opening, open, closing, closed, all closed
     void Learn(double seconds);
     void PlayOn(double seconds);
     void KeepPicture(double seconds, const std::string& name);
@@ -60,4 +62,5 @@ private:
     int _faults = 0;
     std::array<int, 5> _windowEvents{};  // by their type
     std::string _screens;                // that opened
+    bool _hasAskedForScreen = false;
 };

@@ -15,6 +15,7 @@
 #include "engine/scene/Loop.h"
 #include "game/RegisterGame.h"
 #include "tests/play/Player.h"
+#include "tests/play/Trial.h"
 
 using namespace Engine;
 
@@ -23,38 +24,67 @@ using Clock = std::chrono::steady_clock;
 double Since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 }  // namespace
 
-int main() {
+// The pictures of earlier plays would be taken for new ones.
+static void RemovePictures(const std::filesystem::path& folder) {
+    std::error_code error;
+    for (const auto& each : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = each.path().filename().string();
+        if (name.starts_with("Play") || name.starts_with("Trial")) std::filesystem::remove(each.path(), error);
+    }
+}
+
+static HostSetup Setup() {
+    return {.ProductName = std::string(BuildSettings::ProductName),
+            .CompanyName = std::string(BuildSettings::CompanyName),
+            .Identifier = std::string(BuildSettings::Identifier),
+            .Version = std::string(BuildSettings::Version),
+            .Display = HostDisplay::Hidden,
+            .Width = 720,
+            .Height = 1280};  // as the pictures
+}
+
+// What is loaded needs its time; then the game runs as fast as the machine can. Limit: in seconds.
+template <class Someone, class IsDone> static void Play(Host& host, Someone& someone, double limit, IsDone isDone) {
     const Clock::time_point start = Clock::now();
-    const std::filesystem::path build = ProgramFolder().parent_path();
-    setenv("XDG_DATA_HOME", (build / "play").c_str(), 1);
+    double last = 0;
+    while (!host.HasQuit() && last < limit && !isDone(last)) {
+        const double now = Since(start), passed = now - std::exchange(last, now);
+        host.Step(someone.IsLoading() ? passed : 1 / 60.0);
+        someone.AfterFrame(Time::UnscaledNow());
+    }
+}
+
+int main(int count, char** words) {
+    const Clock::time_point start = Clock::now();
+    const std::filesystem::path build = ProgramFolder().parent_path(), pictures = build / "pictures";
+    const bool isTrial = count > 1;
+    const std::filesystem::path saves = build / (isTrial ? "trial" : "play");
+    setenv("XDG_DATA_HOME", saves.c_str(), 1);
+    if (isTrial) std::filesystem::remove_all(saves);  // it begins with the first level
+    RemovePictures(pictures);
     Kelmar::RegisterGame();
     int faults = 0;
     try {
-        Host host({.ProductName = std::string(BuildSettings::ProductName),
-                   .CompanyName = std::string(BuildSettings::CompanyName),
-                   .Identifier = std::string(BuildSettings::Identifier),
-                   .Version = std::string(BuildSettings::Version),
-                   .Display = HostDisplay::Hidden,
-                   .Width = 720,
-                   .Height = 1280},  // as the pictures
-                  [](double realSeconds) { Loop::Step(realSeconds); });
+        const Trial::Wishes wishes = Trial::Read(count, words);
+        Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
-        Content::AddFolder("test_content");  // another screen to change to
-        Loop::Start("Scenes/Start");
-        Player player(host, build / "pictures");
-        double last = Since(start);
-        while (!host.HasQuit() && (last < 10 || (!player.IsDone() && last < 60))) {
-            const double now = Since(start), passed = now - std::exchange(last, now);
-            host.Step(player.IsLoading() ? passed : 1 / 60.0);  // what is loaded needs its time; then as fast as the machine can
-            player.AfterFrame(Time::UnscaledNow());
+        if (isTrial) {
+            Trial trial(wishes, pictures);
+            Loop::Start("Scenes/Start");
+            Play(host, trial, 60 + 10 * wishes.Seconds, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
+        } else {
+            Content::AddFolder("test_content");  // another screen to change to
+            Loop::Start("Scenes/Start");
+            Player player(host, pictures);
+            Play(host, player, 60, [&](double seconds) { return player.HasNoScreen() || (seconds >= 10 && player.IsDone()); });
+            faults += player.Finish();
         }
-        faults += player.Finish();
         Application::Quit();
         while (!host.HasQuit()) host.Step(1 / 60.0);
     } catch (const std::exception& error) {
         std::printf("The play ended early: %s\n", error.what());
         return 1;
     }
-    std::printf("Played for %.1f s with %d faults.\n", Since(start), faults);
+    std::printf("Played for %.1f s with %d faults; the pictures lie in %s.\n", Since(start), faults, "build/pictures/");
     return faults == 0 ? 0 : 1;
 }

@@ -20,6 +20,14 @@ namespace Orvik::Saving {
 // For OnLoaded: brings counts from a damaged file into a range in which they can be used and raised without care.
 template <class... N> void MakeCounts(N&... counts) { ((counts = std::clamp<N>(counts, 0, 1'000'000'000)), ...); }
 
+// For WriteDefaults: each saved member that can be copied becomes as in the other object, say a new one.
+template <class T> void TakeSavedMembers(T& into, const T& from) {
+    void *to = &into, *source = const_cast<T*>(&from);
+    for (const Engine::Placed<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(to).Saved)
+        if (const auto assign = field.Info->Value().Assign; assign && field.Info->Address)
+            assign(field.AddressIn(to), field.AddressIn(source));
+}
+
 class ISavableObject;
 using SavedCallback = Engine::Callback<void(ISavableObject&)>;  // on the worker thread that saved or loaded
 

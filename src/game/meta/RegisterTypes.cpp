@@ -49,6 +49,7 @@ static void RegisterWidgetTypes() {
 
 static void RegisterSettingTypes() {
     Engine::RegisterType<GraphicsManager>();
+    Engine::RegisterType<UI::ToggleSettingButton>();
     Engine::RegisterType<UI::ToggleShadowsButton>();
     Engine::RegisterType<UI::ToggleShadowTrailButton>();
     Engine::RegisterType<UI::ToggleOutlinesButton>();

@@ -124,6 +124,14 @@ TEST_F(TweenTest, SequencePlacesItsParts) {
     EXPECT_EQ(_world.TakeFaults().size(), 1u) << "nothing is added to what has begun";
 }
 
+TEST_F(TweenTest, AnEndlessTweenDoesNotHoldItsSequenceUp) {
+    TweenSequence sequence = Tweens::Sequence(*_owner);
+    sequence.Append(Slide(1, 1).SetLoops(-1));
+    sequence.AppendCallback(Note('e'));
+    Pass(1.5f);
+    EXPECT_EQ(_calls, "e");
+}
+
 TEST_F(TweenTest, LoopsGoRoundBackOrOn) {
     Slide(1, 1).SetLoops(3, LoopType::Restart).OnComplete(Note('r'));
     SlideOf(_y, 1, 1).SetLoops(3, LoopType::AddUp);

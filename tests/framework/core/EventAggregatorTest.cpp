@@ -103,6 +103,13 @@ TEST_F(EventAggregatorTest, StopsForOnePassOnly) {
         Bus.Trigger(event);
     };
     EXPECT_EQ(Trigger(), "c2 c2 b2 a2 ") << "a stop ends the inner pass alone";
+    isInner = false;
+    C.Do = [&](const EventKill& event) {
+        if (std::exchange(isInner, true)) return;
+        Bus.StopPropagation(event);
+        Bus.Trigger(event);
+    };
+    EXPECT_EQ(Trigger(), "c2 c2 b2 a2 b2 ") << "and the outer one alone";
 }
 
 TEST_F(EventAggregatorTest, BringsExceptionsToTheRaiser) {

@@ -162,3 +162,12 @@ TEST_F(CurrencyTest, WithoutASkinAQuestionFailsAndTheGameGoesOn) {
     EXPECT_THROW(Coins->CurrencyTitle(), NullReferenceError);
     EXPECT_THROW(Coins->GetColor({}), NullReferenceError);
 }
+
+TEST_F(CurrencyTest, ADebtInALoadedWalletIsForgiven) {
+    const auto data = std::make_shared<BaseWalletData>();
+    data->AddCurrencyPocketSO(std::make_shared<Pockets::CurrencyPocketIntSO>("coins", -5));
+    Wallet wallet("Test", data, nullptr, std::vector<Wallet::Definition>());
+    wallet.SetResetNegativeValuesToZero(true);
+    wallet.LoadOrCreateCurrencyPocket(CurrencyDefinitionWithStartAmountInt(Coins, 7));
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:0");
+}

@@ -166,6 +166,14 @@ TEST_F(GameSavesTest, WithoutAFolderTheGameStartsWithDefaultsAndSaysSoOnce) {
     EXPECT_EQ(World->TakeFaults().size(), 1u);
 }
 
+std::string FirstDifference(const std::string& is, const std::string& expected) {  // "": none
+    if (is == expected) return {};
+    const auto at = std::ranges::mismatch(is, expected).in1 - is.begin();
+    const std::size_t start = static_cast<std::size_t>(std::max<std::ptrdiff_t>(at - 30, 0));
+    return "'..." + is.substr(start, 80) + "...' and not '..." + expected.substr(start, 80) +
+           "...'. New members: see docs/saves.md, Changing what is saved";
+}
+
 // What stands in the files of players. A change here needs a line in docs/saves.md and must still read the old text.
 TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
     Content::Make<Orvik::CurrencySystem::Definitions::CurrencyDefinitions>();
@@ -195,9 +203,9 @@ TEST_F(GameSavesTest, TheFilesKeepTheirForm) {
           R"("off":2,"c":{"c":["red",null,null,null,null]}}}},"weapons":{"it":{"Pistol":{"own":true,"temp":false,"skns":["gold"],)"
           R"("skn":"gold"}}},"colors":{"it":{"Red":{"own":false,"temp":true}}},"prc":{"hat":1},"wvs":{"left":2},"lck":true})"}}};
     for (const auto& [storage, texts] : cases) {
-        EXPECT_EQ(storage.ExternalSaveData(true, false), texts[0]);
+        EXPECT_EQ(FirstDifference(storage.ExternalSaveData(true, false), texts[0]), "");
         EXPECT_TRUE(storage.ExternalLoadData(texts[1], true, true));
-        EXPECT_EQ(storage.ExternalSaveData(true, false), texts[1]);
+        EXPECT_EQ(FirstDifference(storage.ExternalSaveData(true, false), texts[1]), "");
     }
     const auto& level = *SaveData::WorldProgress().MainFlowProgress().CurrentWorldFlow()->LevelList.front();
     EXPECT_EQ(level.Type->GetChecksum(), 1758060745) << "kept with every level";

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <latch>
+#include <thread>
 
 #include "engine/core/Error.h"
 #include "engine/platform/Application.h"
@@ -315,6 +316,26 @@ TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
     EXPECT_TRUE(isSecondAccepted);
     EXPECT_FALSE(storage.SaveFileExists());
     EXPECT_NE(FileText(), "none");
+}
+
+TEST_F(StorageTest, AChangeWhileAWorkerWritesIsWrittenToo) {
+    struct SlowStorage : Storage {
+        using Storage::Storage;
+        void OnWriting() override {
+            Storage::OnWriting();
+            IsWriting = true;
+            while (!HasChanged) std::this_thread::yield();
+        }
+        std::atomic<bool> IsWriting = false, HasChanged = false;
+    } storage("wallet", "ab", false);
+    std::latch saved(1);
+    storage.Data().SetDirty(DirtyFlag::OnPause);
+    storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
+    while (!storage.IsWriting) std::this_thread::yield();
+    storage.Data().SetDirty(DirtyFlag::OnPause);
+    storage.HasChanged = true;
+    saved.wait();
+    EXPECT_TRUE(storage.IsDirty()) << "the text may have been made before the change";
 }
 
 TEST_F(StorageTest, AFlagDuringConstructionIsAnError) {

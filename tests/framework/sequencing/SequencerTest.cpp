@@ -119,6 +119,29 @@ TEST_F(SequencerTest, UpdatesEachOnceWhenAllPlayTogether) {
     EXPECT_EQ(counters[3]->Updates, 2);
 }
 
+TEST_F(SequencerTest, WhoJoinsInFrontWhileAllPlayTogetherUpdatesNobodyTwice) {
+    struct Counter : ASequenceAction {
+        void Update(float) override {
+            ++Updates;
+            if (Newcomer) All->Prepend(std::exchange(Newcomer, nullptr));
+        }
+        int Updates = 0;
+        std::shared_ptr<ASequenceAction> Newcomer;
+        Sequence* All = nullptr;
+    };
+    const auto all = std::make_shared<Sequence>();
+    all->RunActionsInParallel = true;
+    const auto first = std::make_shared<Counter>(), second = std::make_shared<Counter>();
+    first->All = all.get();
+    first->Newcomer = std::make_shared<Counter>();
+    all->Append(first);
+    all->Append(second);
+    Service->Append(all);
+    World.Frame();
+    EXPECT_EQ(first->Updates, 1);
+    EXPECT_EQ(second->Updates, 1);
+}
+
 TEST_F(SequencerTest, WaitsItsDelays) {
     struct Case {
         float Delay;

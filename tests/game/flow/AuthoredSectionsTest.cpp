@@ -36,6 +36,7 @@
 #include "tests/support/Marksman.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
+#include "tests/support/Unreached.h"
 
 using namespace Engine;
 using namespace Kelmar;
@@ -123,10 +124,11 @@ TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
         for (const EnemyCharacterController* each : enemies)
             stored.push_back(each->HasPointOfFailure() ? std::optional(*each->PointOfFailure()) : std::nullopt);
         Aiming::PointOfFailurePreprocessor(placed).Execute();
+        EXPECT_EQ(UnreachedIn(placed), "");
         for (std::size_t i = 0; i < enemies.size(); ++i) {
-            if (enemies[i]->IsBoss()) continue;
+            if (enemies[i]->IsBoss() || !enemies[i]->HasPointOfFailure()) continue;
             SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
-            ASSERT_TRUE(enemies[i]->HasPointOfFailure() && stored[i]) << "run scripts/points";
+            ASSERT_TRUE(stored[i]) << "run scripts/points";
             EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, BlinkOfAnEye);
             EXPECT_EQ(stored[i]->Waypoint(), enemies[i]->PointOfFailure()->Waypoint());
             EXPECT_NEAR(stored[i]->LocalTime(), enemies[i]->PointOfFailure()->LocalTime(), 0.01f) << "run scripts/points";

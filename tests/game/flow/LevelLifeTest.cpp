@@ -262,6 +262,15 @@ TEST_F(LevelLifeTest, LevelsOfTheMainFlowCanBeSkipped) {
     EXPECT_EQ(Progress().SecretFlowProgress().CurrentLevelIndex(), 0);
 }
 
+TEST_F(LevelLifeTest, ASkippedLevelCountsItsOwnFailsOnly) {
+    const auto skipped = Record<Events::EventLevelSkipped>();
+    Progress().RecordLevelFail(*Manager->CurrentLevelInstance()->LevelIdentifier());
+    for (int i = 0; i < 2; ++i) Manager->SkipLevel();
+    ASSERT_EQ(skipped->size(), 2u);
+    EXPECT_EQ(skipped->front().FailCount, 1);
+    EXPECT_EQ(skipped->back().FailCount, 0);
+}
+
 TEST_F(LevelLifeTest, PopUpsHoldTheTapBackAndWindowsThePlayback) {
     auto& sequencer = SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::SequencerInitializer>();
     sequencer.StartRoutine(sequencer.LoadingRoutine());

@@ -11,16 +11,21 @@
 #include "game/items/kinds/ColorItem.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
-// The shipped weapons and outfits as a new player has them.
+// Five of the shipped weapons, however many there are, and the outfits as a new player has them.
 struct ItemsWorld : testing::Test {
     ItemsWorld() { Start(); }
     void Start() {  // as the game does
         auto& game = Engine::SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
         EXPECT_TRUE(World->StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
+        std::vector<Engine::Ref<Kelmar::Items::Weapons::WeaponDefinition>> weapons;
+        for (const char* name : {"Pistol", "Poppers", "Cannon", "Crossbow", "Blaster"})
+            weapons.push_back(Engine::Content::Load<Kelmar::Items::Weapons::WeaponDefinition>(std::string("Weapons/") + name));
+        SetField(*Engine::Content::Load<Kelmar::Items::Weapons::WeaponDefinitionsTranslator>("Settings/Weapons"), "_Definitions", weapons);
         Engine::SceneObject& items = *Engine::Instantiate(Engine::Content::Load<Engine::SceneObject>("Managers/Items"));
         Weapons = items.Get<Kelmar::Items::Weapons::WeaponItemsManager>();
         Outfits = items.Get<Kelmar::Items::Outfits::OutfitItemsManager>();

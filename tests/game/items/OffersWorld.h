@@ -1,5 +1,7 @@
 #pragma once
+#include <chrono>
 #include <sstream>
+#include <thread>
 
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -26,10 +28,11 @@ struct OffersWorld : ItemsWorld {
         limited.StartRoutine(limited.LoadingRoutine());
         EXPECT_TRUE(World->StepUntil([] { return Limited() && Kelmar::KelmarGame::WindowMgr(); }));
     }
-    void StartAgain() {
+    void StartAgain(std::chrono::milliseconds later = {}) {
         World->Frame();
         Orvik::Saving::Dirty::SavingManager::Instance()->OnApplicationPause(true);
         World.reset();
+        std::this_thread::sleep_for(later);
         World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
         Start();
         OpenShops();

@@ -97,3 +97,13 @@ TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
     Outfit("SirShine").StateData().SetIsTempOwned(true);
     EXPECT_FALSE(bundles->HasAnyAvailableOffers());
 }
+
+TEST_F(PackOffersTest, AnOfferEndsWhileTheGameIsClosed) {
+    Offer({Pack("Coins", 1000)});
+    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 500), false));
+    KelmarGame::Service<ITimerManager>()->ChangeActiveTimerDuration(Limited()->DurationTimerID(), 0.5f);
+    StartAgain(std::chrono::milliseconds(600));
+    Offer({Pack("Coins", 1000)});
+    EXPECT_FALSE(Limited()->HasCurrentOffer());
+    EXPECT_FALSE(Kelmar::Data::SaveData::AppData().CurrentLimitedOfferID());
+}

@@ -187,3 +187,20 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(interrupted, 1);
 }
+
+TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
+    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    boss.WakeUp();
+    const auto bubbles = [] {
+        std::vector<Transform*> all;
+        Scenes::FindAll(all);
+        return std::ranges::count_if(all, [](const Transform* each) { return each->Name() == "HitBubble(Clone)"; });
+    };
+    Items::Weapons::Runtime::ProjectileHitInfo hit;
+    bool decrementPierce = false, forceStopProjectile = false;
+    for (const auto& [shot, expected] : {std::pair(7, 1), {7, 1}, {8, 2}}) {
+        hit.Shot = shot;
+        boss.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
+        EXPECT_EQ(bubbles(), expected);
+    }
+}

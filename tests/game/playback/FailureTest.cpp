@@ -101,3 +101,14 @@ TEST_F(PointOfFailureTest, APropThatKillsHimCounts) {
     Process();
     EXPECT_EQ(PointOf(enemy), "W2");
 }
+
+TEST_F(FailureTest, WhoIsMetTwiceShootsWhenHeIsPassedForTheLastTime) {
+    SetAim(Way[3], 0, 0, {Ref<BaseNonPlayerCharacterController>(&First)});
+    First.MarkVisibleFromSegment(Way[2]);
+    First.MarkVisibleFromSegment(Way[3]);
+    Second.MarkForDeath();
+    EnemyCharacterController* shooter = nullptr;
+    EXPECT_FALSE(Way[2].CheckForFailState(shooter));
+    EXPECT_TRUE(Way[3].CheckForFailState(shooter));
+    EXPECT_EQ(shooter, &First);
+}

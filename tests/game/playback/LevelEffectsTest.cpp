@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
 #include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
@@ -9,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/currency/definitions/CurrencyDefinitions.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "game/playback/camera/MinCameraFOV.h"
 #include "game/playback/camera/VirtualCameraShake.h"
@@ -56,6 +58,18 @@ TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
     EXPECT_TRUE(Scenes::FindObject("HitBubble(Clone)"));
     KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
     EXPECT_FALSE(Scenes::FindObject("HitBubble(Clone)"));
+    EXPECT_TRUE(World.TakeFaults().empty());
+}
+
+TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
+    LevelFx::Instance()->SpawnBonusRewardParticle(
+        {3, 0, 0}, *Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Coins"));
+    const SceneObject& money = *Scenes::FindObject("BonusReward(Clone)");
+    World.Step(0.3);
+    EXPECT_TRUE(money.IsActive());
+    EXPECT_EQ(money.GetTransform().Position(), Vec3(3, 0, 0));
+    World.Step(0.3);
+    EXPECT_FALSE(money.IsActive());
     EXPECT_TRUE(World.TakeFaults().empty());
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/currency/manager/CurrencyManager.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
@@ -30,6 +31,7 @@ struct AdsTest : testing::Test {
         game.RegisterGameService<Orvik::SequenceActions::ISequencer>(std::make_shared<Orvik::SequenceActions::Sequencer>());
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());
         World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001);
+        Instantiate(Content::Load<SceneObject>("Managers/Currencies"));
         Instantiate(Content::Load<SceneObject>("Managers/Ads"));
         Ads = KelmarGame::Service<IAds>();
         Interstitials = KelmarGame::Service<InterstitialDisplayManager>();
@@ -141,4 +143,13 @@ TEST_F(AdsTest, AVideoButtonHearsOnlyOfItsOwnVideo) {
     SetNetworkReachable(false);
     tap(right);
     EXPECT_EQ(heard, "right refused left watched right cancelled right refused ");
+}
+
+TEST_F(AdsTest, WhoHasSpentGemsIsLeftAloneForAWhile) {
+    auto* currencies = KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    Interstitials->Cooldown.Cancel();
+    currencies->AddCurrency(Orvik::CurrencySystem::CurrencyAmountInt("Gems", 10));
+    EXPECT_FALSE(Interstitials->Cooldown.IsRunning());
+    currencies->SpendCurrency(Orvik::CurrencySystem::CurrencyAmountInt("Gems", 3));
+    EXPECT_NEAR(Interstitials->Cooldown.GetSecondsRemaining().value_or(0), Interstitials->Config.CooldownAfterGemsSpent, 0.5);
 }

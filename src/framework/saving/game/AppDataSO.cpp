@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Error.h"
+
 using namespace Engine;
 
 namespace Data {
@@ -31,12 +33,23 @@ void AppDataSO::Describe(TypeBuilder<AppDataSO>& type) {
 }
 
 void AppDataSO::WriteDefaults() {  // not the interstitials and the limited offer
-    _muteMusic = _muteEffects = _muteAll = _shadowsOn = _trailOn = _ratedApp = false;
-    _vibrationsOn = _outlinesOn = true;
-    _appOpenCount = _rewardedAdsWatchedCount = _rateWindowOfferedTimes = 0;
-    _playedVersions.clear();
-    _engagementTimeSO = {};
-    _featureData.Clear();
+    const int interstitials = _interstitialsShownCount;
+    const std::optional<std::string> offer = _currentLimitedOfferID;
+    Orvik::Saving::TakeSavedMembers(*this, AppDataSO());
+    _interstitialsShownCount = interstitials;
+    _currentLimitedOfferID = offer;
+}
+
+static bool& FlagIn(const AppDataSO& data, std::string_view key) {
+    void* address = const_cast<AppDataSO*>(&data);
+    for (const Placed<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).Saved)
+        if (field.Info->Key == key && field.Info->Value().Kind == ValueKind::Bool) return *static_cast<bool*>(field.AddressIn(address));
+    throw KeyNotFoundError("no flag is saved as '" + std::string(key) + "'");
+}
+bool AppDataSO::Flag(std::string_view key) const { return FlagIn(*this, key); }
+void AppDataSO::SetFlag(std::string_view key, bool value) {
+    FlagIn(*this, key) = value;
+    SetDirty(OnEndOfFrame);
 }
 
 void AppDataSO::OnLoaded() {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "framework/core/Version.h"
@@ -44,6 +45,10 @@ public:
     void SetOutlinesOn(bool on);
     bool TrailOn() const { return _trailOn; }
     void SetTrailOn(bool on);
+
+    // Any saved flag by its key, for rows of the settings window; an unknown key: KeyNotFoundError.
+    bool Flag(std::string_view key) const;
+    void SetFlag(std::string_view key, bool value);
 
     bool RatedApp() const { return _ratedApp; }
     void SetRatedApp(bool rated);

@@ -1,6 +1,8 @@
 #include "game/meta/settings/SettingRows.h"
 
 #include "engine/ui/Controls.h"
+#include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/game/SaveData.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "services/mobile/game/Vibrations.h"
@@ -30,6 +32,13 @@ void AToggleSettingButton::OnClick() {
 void AToggleSettingButton::Refresh() {
     if (_ButtonStateToggle) _ButtonStateToggle->SetState(GetState());
 }
+
+void ToggleSettingButton::Describe(TypeBuilder<ToggleSettingButton>& type) {
+    type.Base<AToggleSettingButton>().Field<&ToggleSettingButton::_Key>("_Key").AfterFill<&ToggleSettingButton::CheckKey>();
+}
+void ToggleSettingButton::CheckKey() const { static_cast<void>(::Data::AppDataSO().Flag(_Key)); }
+bool ToggleSettingButton::GetState() const { return Data::SaveData::AppData().Flag(_Key); }
+void ToggleSettingButton::SetState(bool value) { Data::SaveData::AppData().SetFlag(_Key, value); }
 
 template <class Setting> static bool ValueOf(Setting& (GraphicsManager::*setting)()) {
     auto* graphics = Orvik::Core::AGame::Service<GraphicsManager>();

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 
@@ -29,6 +31,19 @@ private:
 
     Engine::Ref<Engine::Button> _Button;  // none: the one on its object
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ButtonStateToggle;
+};
+
+// Turns a saved flag on and off by the key it has in the file: a new switch is a member with its key in AppDataSO and a row in the
+// window. Whoever heeds the flag asks for it when it matters.
+class ToggleSettingButton : public AToggleSettingButton {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleSettingButton>& type);
+    bool GetState() const override;
+    void SetState(bool value) override;
+
+private:
+    void CheckKey() const;
+    std::string _Key;
 };
 
 class ToggleShadowsButton : public AToggleSettingButton {

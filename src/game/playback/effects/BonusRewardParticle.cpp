@@ -34,9 +34,26 @@ void BonusRewardParticle::SetCurrency(const Orvik::CurrencySystem::Definitions::
     if (currency.TryGetSprite(_CurrencyIconSpriteID, sprite)) _CurrencyIconRenderer->SetSprite(sprite);
 }
 
-void BonusRewardParticle::Play() { StartRoutine(Fly()); }
+static const Characters::Hero::HeroCharacterController* Hero() {
+    const auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    return manager ? manager->Hero() : nullptr;
+}
+
+void BonusRewardParticle::Play() { StartRoutine(Hero() ? Fly() : FadeAway()); }
+Routine BonusRewardParticle::FadeAway() {
+    constexpr float Duration = 0.5f;
+    _Body->SetActive(true);
+    const Color color = _CurrencyIconRenderer->Color();
+    for (float t = 0; t < Duration; t += Time::Delta()) {
+        _CurrencyIconRenderer->SetColor({color.r, color.g, color.b, color.a * (1 - t / Duration)});
+        co_await EndOfFrame{};
+    }
+    _Body->SetActive(false);
+    _CurrencyIconRenderer->SetColor(color);
+    RequestDespawn();
+}
 Routine BonusRewardParticle::Fly() {
-    const auto& hero = *Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().Hero();
+    const auto& hero = *Hero();
     const Ref<Transform> target = hero.PitchRollRotationTransform();
     float speed = hero.MoveSpeed();
     const float acceleration = hero.Acceleration();

@@ -14,7 +14,7 @@ class CurrencySpriteID;
 
 namespace Kelmar {
 
-class BonusRewardParticle : public AOneShotFxBehaviour {  // money that flies to the hero, ever faster
+class BonusRewardParticle : public AOneShotFxBehaviour {  // money that flies to the hero, ever faster; without one it fades
 public:
     static void Describe(Engine::TypeBuilder<BonusRewardParticle>& type);
     void SetCurrency(const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency);
@@ -24,6 +24,7 @@ protected:
 
 private:
     Engine::Routine Fly();
+    Engine::Routine FadeAway();
     Engine::Routine Arrive(Engine::Ref<Engine::Transform> target);
 
     Engine::Ref<Engine::SceneObject> _Body;

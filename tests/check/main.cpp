@@ -1,0 +1,14 @@
+// Reads everything in content/ and says what is wrong, with file, line and field.
+#include <cstdio>
+
+#include "engine/content/Content.h"
+#include "tests/support/TestWorld.h"
+
+int main() {
+    std::freopen("/dev/null", "w", stderr);  // the log says the same once more
+    TestWorld world(TestWorld::Content::Shipped);
+    const std::vector<std::string> faults = Engine::Content::Check();
+    for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
+    std::printf(faults.empty() ? "content/ has no faults.\n" : "%zu faults in content/.\n", faults.size());
+    return faults.empty() ? 0 : 1;
+}

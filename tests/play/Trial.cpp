@@ -1,0 +1,86 @@
+#include "tests/play/Trial.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/content/Content.h"
+#include "engine/content/ContentWalk.h"
+#include "engine/core/Text.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/AGame.h"
+#include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/levels/SectionController.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/kinds/WeaponItem.h"
+#include "services/consent/ConsentController.h"
+#include "tests/support/Photograph.h"
+
+using namespace Engine;
+using namespace Kelmar::Items::Weapons;
+using Kelmar::Section::SectionController;
+
+static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
+    std::string known;
+    for (const Ref<WeaponDefinition>& weapon : Content::LoadAll<WeaponDefinition>("Weapons")) {
+        if (Text::Lower(weapon->Name()) == Text::Lower(name) || weapon->SaveID() == name) return weapon;
+        known += " " + weapon->Name();
+    }
+    throw std::invalid_argument("there is no weapon '" + name + "', only" + known);
+}
+
+// Whatever a flow asks for by name becomes this section.
+static void PutIntoFlows(const Ref<SectionController>& section) {
+    using List = std::vector<Ref<SectionController>>;
+    for (const auto& flow : Content::LoadAll<Kelmar::Definitions::World::WorldFlowDefinition>("Flows"))
+        ForEachValue<List>(*flow, [&](const List& sections) { const_cast<List&>(sections) = {section}; });
+}
+
+Trial::Wishes Trial::Read(int count, char** words) {
+    Wishes wishes;
+    for (int i = 1; i + 1 < count; i += 2) {
+        const std::string word = words[i];
+        if (word == "--section")
+            wishes.Section = words[i + 1];
+        else if (word == "--weapon")
+            wishes.Weapon = words[i + 1];
+        else if (word == "--seconds")
+            wishes.Seconds = std::atof(words[i + 1]);
+        else
+            count = 0;
+    }
+    if (count % 2 == 0) throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --seconds NUMBER");
+    return wishes;
+}
+
+Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(wishes)), _pictures(std::move(pictures)) {
+    if (!_wishes.Weapon.empty()) FindWeapon(_wishes.Weapon);
+    if (_wishes.Section.empty()) return;
+    const auto section = Content::Load<SectionController>("Sections/" + _wishes.Section);
+    if (!section) throw std::invalid_argument("there is no section '" + _wishes.Section + "' in content/Sections/");
+    PutIntoFlows(section);
+}
+
+void Trial::Begin(double seconds) {
+    _start = _nextPicture = seconds;
+    if (_wishes.Weapon.empty()) return;
+    const Ref<WeaponDefinition> weapon = FindWeapon(_wishes.Weapon);
+    if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
+    using Manager = Kelmar::Items::_Common::AItemsManager<WeaponDefinition>;
+    Orvik::Core::AGame::NeededService<Manager>().SetActiveItem(weapon);
+}
+
+void Trial::AfterFrame(double seconds) {
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));
+    if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
+    if (IsLoading()) Begin(seconds);
+    _thumb.PlayOn(seconds);
+    if (seconds < _nextPicture) return;
+    const std::vector<std::byte> png = Photograph(720, 1280);
+    char name[32];
+    std::snprintf(name, sizeof name, "Trial%05.1f.png", seconds - _start);
+    Files::WriteText(_pictures / name, {reinterpret_cast<const char*>(png.data()), png.size()});
+    _nextPicture += 0.5;
+}
