@@ -32,9 +32,9 @@ bool IsVisible(const Corner (&quad)[4]) {
     return false;
 }
 
-// Whether it pays to draw it without looking for glyphs: from a sixtieth of the screen on.
+// Whether it pays to draw it without looking for glyphs: from a fiftieth of the screen on.
 bool CoversMuch(const Corner (&quad)[4]) {
-    constexpr float much = 1080 * 1920 / 60.0f;
+    constexpr float much = 1080 * 1920 / 50.0f;
     const Vec3 face = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
     return quad[0].IsGlyph == 0 && glm::dot(face, face) > much * much;
 }
