@@ -36,7 +36,8 @@ Readers& TheReaders() {
 struct Store {
     std::vector<fs::path> Folders{ProgramFolder() / "content"};
     std::map<std::string, Ref<Object>, std::less<>> ByPath;
-    std::vector<Ref<Object>> Loaded;  // in order of loading
+    std::map<std::string, std::string> TypeNames;  // of files whose first lines were read, for the whole run
+    std::vector<Ref<Object>> Loaded;               // in order of loading
     std::vector<std::string_view> BeingRead;
     std::mutex MadeLock;
     std::vector<Ref<Object>> Made;  // in memory only
@@ -123,8 +124,7 @@ Object* ReadResource(std::string_view path, const fs::path& file) {
     return nullptr;
 }
 
-// The class that a file's first lines tell; none: a template.
-std::string TypeNameIn(const fs::path& file) {
+std::string ReadTypeName(const fs::path& file) {
     for (std::size_t size = 400;; size *= 8) {  // a long comment may stand before it
         std::string start(size, '\0');
         std::ifstream stream(file, std::ios::binary);
@@ -133,6 +133,13 @@ std::string TypeNameIn(const fs::path& file) {
         const ContentReader reader(file.string(), start);
         if (start.size() < size || !MembersOf(reader.Root()).empty()) return std::string(reader.TypeName());
     }
+}
+
+// The class that a file's first lines tell; none: a template.
+const std::string& TypeNameIn(const fs::path& file) {
+    const auto [known, isNew] = All().TypeNames.try_emplace(file.string());
+    if (isNew) known->second = ReadTypeName(file);
+    return known->second;
 }
 
 // All files of the content folders by name, with their classes.

@@ -122,8 +122,8 @@ void Host::Step(double realSeconds) {
     HandOnWishes();
     StepServices(realSeconds);
     const bool isDrawn = _isPictureDue && !_isPaused;
-    // A hidden window draws on demand anyway.
-    if (State().Setup.Display == HostDisplay::Window) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
+    // What nobody sees is drawn only when somebody reads it.
+    if (_window && _window->IsSeen()) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
     Guarded([&] { _frame(realSeconds); });
     if (_window && isDrawn) GraphicsDevice::Present();
     if (isLast) ShutDown();

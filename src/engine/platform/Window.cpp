@@ -34,23 +34,23 @@ Window::Window(const HostSetup& setup) {
     SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
-    const bool isUnseen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
-    if (!isHidden && isUnseen) Log::Warning("There is no display: the game runs unseen.");
+    _isSeen = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+    if (!isHidden && !_isSeen) Log::Warning("There is no display: the game runs unseen.");
 
     const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
-    GraphicsDevice::PrepareWindow(isHidden);
+    GraphicsDevice::PrepareWindow(!_isSeen);
     const auto open = [&](Uint32 flags) {
         return SDL_CreateWindow(setup.ProductName.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
     };
     _window = open(SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!_window && isUnseen) _window = open(0);  // without pictures all else still works
+    if (!_window && !_isSeen) _window = open(0);  // without pictures all else still works
     if (!_window) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
         throw Error("The window cannot be opened: " + reason);
     }
     GraphicsDevice::Open(_window);  // says so itself when nothing can be drawn
-    _isPacedByDisplay = !isHidden && SDL_GL_GetSwapInterval() == 1;
+    _isPacedByDisplay = _isSeen && SDL_GL_GetSwapInterval() == 1;
     ReadScreenFacts();
 }
 

@@ -31,9 +31,10 @@ public:
     Window& operator=(const Window&) = delete;
 
     static void ShowMessage(const std::string& title, const std::string& text);  // until it is closed; none without a display
-    void TakeEvents(std::vector<WindowEvent>& into);             // what has happened since the last call, in order
-    void AwaitEvent(int milliseconds);                           // sleeps until something happens, at most that long
-    bool IsPacedByDisplay() const { return _isPacedByDisplay; }  // showing a picture waits for the display
+    void TakeEvents(std::vector<WindowEvent>& into);                             // what has happened since the last call, in order
+    void AwaitEvent(int milliseconds);                                           // sleeps until something happens, at most that long
+    bool IsSeen() const { return _isSeen; }                                      // false: hidden, or there is no display
+    bool IsPacedByDisplay() const { return _isPacedByDisplay; }                  // showing a picture waits for the display
     void SetKeptAwake(bool awake);
     void SetTyping(bool on);
 
@@ -47,7 +48,7 @@ private:
 
     SDL_Window* _window = nullptr;
     Vec2 _scale{1};  // pixels of the picture for one unit of the window
-    bool _isPacedByDisplay = false, _isFingerDown = false;
+    bool _isSeen = false, _isPacedByDisplay = false, _isFingerDown = false;
     std::int64_t _finger = 0;
 };
 

@@ -90,22 +90,33 @@ vec3 NormalToWorld(vec3 n) {
 }
 )";
 
+// Most of the picture is plain: without shadows and effects it is lit by its corners, which costs half as much.
 constexpr std::string_view SurfaceVertex = R"(
 uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
 #if PASS == 0
+#if defined(SHADOWS) || defined(EFFECTS)
 out vec3 world, normal;
+out float height;
+#else
+out float light, depth;
+#endif
 out vec4 color;
 out vec2 face;
-out float height;
 flat out vec2 anchor;
 void main() {
-    world = ToWorld(Position);
-    normal = NormalToWorld(Normal);
+    vec3 place = ToWorld(Position), outside = NormalToWorld(Normal);
+#if defined(SHADOWS) || defined(EFFECTS)
+    world = place;
+    normal = outside;
+    height = dot(world - Place[3].xyz, Place[1].xyz) / max(dot(Place[1].xyz, Place[1].xyz), 1e-6);
+#else
+    light = dot(outside, LightDirection) * inversesqrt(max(dot(outside, outside), 1e-12));
+    depth = DepthOf(place);
+#endif
     int slot = int(Bone.y);
     color = Color * (slot == 1 ? _Clr1 : slot == 2 ? _Clr2 : slot == 3 ? _Clr3 : slot == 4 ? _Clr4 : _Color);
     face = Face;
-    height = dot(world - Place[3].xyz, Place[1].xyz) / max(dot(Place[1].xyz, Place[1].xyz), 1e-6);
-    gl_Position = ViewProjection * vec4(world, 1.);
+    gl_Position = ViewProjection * vec4(place, 1.);
     // The dots travel with their object instead of swimming over it.
     vec4 origin = ViewProjection * Place[3];
     anchor = (origin.xy / max(origin.w, .01) * .5 + .5) * Pixels + Corner;
@@ -132,12 +143,19 @@ void main() {
 constexpr std::string_view SurfaceFragment = R"(
 out vec4 result;
 #if PASS == 0
-in vec3 world, normal;
 in vec4 color;
 in vec2 face;
-in float height;
 flat in vec2 anchor;
+#if defined(SHADOWS) || defined(EFFECTS)
+in vec3 world, normal;
+in float height;
+#else
+in float light, depth;
+#endif
+#ifdef EFFECTS
 uniform float _Flash, _Burn, _Reload, _Gloss;
+#endif
+#ifdef SHADOWS
 uniform highp sampler2DShadow ShadowPicture;
 
 // How much of the light something takes: four places beside each other, for an edge that is smooth, and one pixel wide.
@@ -150,24 +168,34 @@ float Shadowed(vec3 n) {
     return at == clamp(at, 0., 1.) ? taken : 0.;
 }
 
+#endif
+
 void main() {
+#if defined(SHADOWS) || defined(EFFECTS)
     vec3 n = normalize(normal);
     float light = dot(n, LightDirection), depth = DepthOf(world);
+#endif
     vec2 pixel = gl_FragCoord.xy - anchor;
 
     vec3 shade = color.rgb * Ambient.rgb;
     vec3 c = mix(color.rgb * LightColor.rgb, shade, Ink((.42 - light) / .5, pixel, 6.5 * Stroke));
-    if (ShadowStrength > 0.) c = mix(c, shade, Shadowed(n));
+#ifdef SHADOWS
+    c = mix(c, shade, Shadowed(n));
+#endif
     c = mix(c, shade * mix(vec3(1.), Ambient.rgb, .6), 1. - smoothstep(-.56, -.52, light));
+#ifdef EFFECTS
     vec3 halfway = normalize(LightDirection + normalize(Eye - world));
     c = mix(c, mix(color.rgb, vec3(1.), .75), _Gloss * smoothstep(.955, .965, dot(n, halfway)));
+#endif
 
     vec2 border = min(face, 1. - face) / max(fwidth(face), vec2(1e-5));
     float crease = 1.25 * Stroke * NearWidth(depth);
     c = mix(InkColor, c, smoothstep(crease - .6, crease + .6, min(border.x, border.y)));
 
+#ifdef EFFECTS
     c = mix(mix(InkColor * .5, c, _Burn), vec3(1.), _Flash);
     c = mix(c, vec3(1., .97, .75), Ink(1. - abs(height - _Reload) / .55, pixel, 6.5 * Stroke));
+#endif
     result = vec4(mix(c, FogColor.rgb, Fog(depth)), 1.);
 }
 #elif PASS == 2
@@ -327,6 +355,7 @@ void AddBuiltInShaders() {
                                                {"_FirstOutlineWidth", Vec4(3.2f, 0, 0, 0)},
                                                {"_Burn", Vec4(1, 0, 0, 0)},
                                                {"_Reload", Vec4(-100, 0, 0, 0)}},
+                                  .Effects = {"_Flash", "_Burn", "_Reload", "_Gloss"},
                                   .IsOpaque = true,
                                   .HasInk = true});
     Shader::Add("Comic/Afterimage", {.Vertex = Join(SolidPlace, AfterimageVertex),

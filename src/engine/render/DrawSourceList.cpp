@@ -40,14 +40,16 @@ void DrawList::Begin(const ViewPoint& view) {
     _source = 0;
 }
 
-// The order: solid things by shader and material, then near to far; all others by sorting order, then far to near.
+// The order: solid things near to far, so that what they hide is not drawn, and by shader and material where they are about as far; all
+// others by sorting order, then far to near.
 DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, float depth) {
     const Shader* shader = look.Shader().Get();
     if (!shader || _entries.size() >= IndexMask) return nullptr;
     const std::uint64_t index = _entries.size();
     if (shader->Source().IsOpaque) {
         const std::uint64_t like = (shader->LifeSlot() & 0xFF) << 8 | (look.LifeSlot() & 0xFF);
-        _opaque.push_back(like << 48 | DepthBits(depth) << 20 | index);
+        const std::uint64_t distance = DepthBits(depth), steps = distance >> 18, rest = distance & 0x3FFFF;  // four steps to twice as far
+        _opaque.push_back(steps << 54 | like << 38 | rest << 20 | index);
     } else {
         _blended.push_back(OrderBits(sortingOrder) << 48 | (0xFFFFFFF - DepthBits(depth)) << 20 | index);
     }

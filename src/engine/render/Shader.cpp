@@ -12,6 +12,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/BuiltInShaders.h"
+#include "engine/render/Material.h"
 #include "engine/render/gl/DeviceDrawing.h"
 
 namespace Engine {
@@ -95,6 +96,8 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
         for (DeclaredProperty& declared : shader->_properties)
             if (declared.Property == property) declared.Default = value;
     }
+    for (const std::string& name : source.Effects)
+        for (DeclaredProperty& declared : shader->_properties) declared.IsEffect |= declared.Property == Property(name);
     return shader;
 }
 
@@ -106,6 +109,14 @@ int Shader::Property(std::string_view name) {
     return number;
 }
 std::string_view Shader::PropertyName(int property) { return AllPropertyNames().Names[static_cast<std::size_t>(property)]; }
+
+bool Shader::HasEffects(const PropertyValues& values) const {
+    for (const DeclaredProperty& declared : _properties) {
+        const PropertyValues::Entry* entry = declared.IsEffect ? values.Find(declared.Property) : nullptr;
+        if (entry && entry->Value != declared.Default) return true;
+    }
+    return false;
+}
 
 const Shader::DeclaredProperty* Shader::FindProperty(int property) const {
     for (const DeclaredProperty& declared : _properties)

@@ -8,8 +8,7 @@
 namespace Engine {
 namespace {
 
-// Sprites, blocks and glyphs in one: both textures are read for every pixel, because derivatives need the neighbours to do the same.
-const ShaderSource Source{.Vertex = R"(
+const std::string Vertex = R"(
 in vec3 Position; in vec2 Coordinates; in vec4 Color; in vec4 Outline; in vec4 Kind;
 out vec2 at; out vec4 face; out vec4 edge; out vec3 kind;
 void main() {
@@ -18,8 +17,10 @@ void main() {
     edge = Outline;
     kind = Kind.xyz;
     gl_Position = ViewProjection * Place * vec4(Position, 1.0);
-})",
-                          .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0;" + R"(
+})";
+
+// Sprites, blocks and glyphs in one: both textures are read for every pixel, because derivatives need the neighbours to do the same.
+const ShaderSource Source{.Vertex = Vertex, .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0;" + R"(
 uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
 in vec2 at; in vec4 face; in vec4 edge; in vec3 kind;
 out vec4 result;
@@ -37,8 +38,14 @@ void main() {
     result = mix(sprite, glyph, kind.x);
 })"};
 
+const ShaderSource PlainSource{.Vertex = Vertex, .Fragment = R"(
+uniform sampler2D _MainTex;
+in vec2 at; in vec4 face; in vec3 kind;
+out vec4 result;
+void main() { result = mix(texture(_MainTex, at), vec4(1.0), kind.y) * vec4(face.rgb * face.a, face.a); })"};
+
 struct UiMaterials {
-    Held<Material> Default;
+    Held<Material> Default, Plain;
     Held<PixelTexture> White;
     void (*Refresh)() = nullptr;
 };
@@ -53,6 +60,12 @@ Ref<Material> DefaultUiMaterial() {
     UiMaterials& materials = Shared();
     if (!materials.Default) materials.Default = Material::Make(Shader::Add("UI/Default", Source));
     return materials.Default;
+}
+
+Ref<Material> PlainUiMaterial() {
+    UiMaterials& materials = Shared();
+    if (!materials.Plain) materials.Plain = Material::Make(Shader::Add("UI/Plain", PlainSource));
+    return materials.Plain;
 }
 
 Ref<Texture> WhiteTexture() {

@@ -6,7 +6,8 @@ class Material;
 class Texture;
 
 Ref<Material> DefaultUiMaterial();
-Ref<Texture> WhiteTexture();  // what a graphic without picture answers; drawn as a block
+Ref<Material> PlainUiMaterial();  // without glyphs, for what covers much: it costs a third
+Ref<Texture> WhiteTexture();      // what a graphic without picture answers; drawn as a block
 
 inline constexpr int GlyphReach = 8;  // texels from a glyph's edge to where its distance is 0 or 1
 

@@ -32,6 +32,13 @@ bool IsVisible(const Corner (&quad)[4]) {
     return false;
 }
 
+// Whether it pays to draw it without looking for glyphs: from a fiftieth of the screen on.
+bool CoversMuch(const Corner (&quad)[4]) {
+    constexpr float much = 1080 * 1920 / 50.0f;
+    const Vec3 face = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
+    return quad[0].IsGlyph == 0 && glm::dot(face, face) > much * much;
+}
+
 // Four corners a quad, always joined alike.
 std::span<const std::uint16_t> QuadIndices(int count) {
     static const std::vector<std::uint16_t> indices = [] {
@@ -205,16 +212,17 @@ void CanvasPicture::Draw(Graphic& graphic, const Surroundings& here) {
     const float alpha = std::min(here.Alpha, 1.f);
     const std::span<const CanvasShape::Run> runs = shape.Runs();
     std::size_t nextRun = 0;
-    Begin(false, DefaultUiMaterial(), {}, here.SortingLayer);
+    Ref<Engine::Texture> texture;
     for (std::size_t i = 0; i < corners.size(); i += 4) {
-        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].First) * 4 <= i)
-            Begin(false, DefaultUiMaterial(), runs[nextRun++].Texture, here.SortingLayer);
+        while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].First) * 4 <= i) texture = runs[nextRun++].Texture;
         Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
         for (Corner& corner : quad) {
             corner.Position = here.Place.Point(corner.Position);
             if (alpha < 1) corner = Faded(corner, alpha);
         }
         if (!IsVisible(quad)) continue;
+        Begin(false, CoversMuch(quad) ? PlainUiMaterial() : DefaultUiMaterial(),
+              quad[0].IsBlock || quad[0].IsGlyph ? Ref<Engine::Texture>() : texture, here.SortingLayer);
         const auto put = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { Put(_sheets, a, b, c, d); };
         if (here.IsClipped)
             here.Clip.Cut(quad, put);

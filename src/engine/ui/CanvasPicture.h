@@ -25,7 +25,7 @@ struct CanvasPlace {
 // What a root canvas draws: everything below it, walked as a whole, in the canvas's own space.
 class CanvasPicture {
 public:
-    // A further call begins only at another texture, a material of its own, another layer or a full sheet.
+    // A further call begins only at another texture, a material of its own, another layer, a full sheet or what covers much.
     struct Call {
         bool IsWide = false;                  // in the wide sheets, with a material of its own
         int Sheet = 0, First = 0, Count = 0;  // quads

@@ -96,14 +96,16 @@ private:
     Engine::OrderedMap<const Engine::Type*, Engine::Ref<Engine::DataAsset>> _dataDictionary;
 };
 
-// A settings asset that is its own singleton: the first of its class among the resources, else a default one in memory.
+// A settings asset that is its own singleton: the first of its class in the folder "Settings", else anywhere among the resources, else a
+// default one in memory.
 template <class T> class Settings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.template Name<T>("Orvik.Data.Settings").template Base<DataAsset>(); }
     static T& Instance() {
         static constinit Engine::ProcessState<Engine::Ref<T>> instance;
         if (!*instance) {
-            const std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>();
+            std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");  // few files, so the start does not open all
+            if (found.empty()) found = Engine::Content::LoadAll<T>();
             *instance = found.empty() ? Engine::Ref<T>(&Engine::Content::Make<T>()) : found.front();
         }
         return **instance;

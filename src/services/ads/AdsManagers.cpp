@@ -46,6 +46,10 @@ void BaseAdsManager::OnInterstitialClosed() {
     if (MuteOnInterstitial) UnmuteSoundsAndMusic();
     AAdsManager::OnInterstitialClosed();
 }
+void BaseAdsManager::OnInterstitialFailed() {
+    if (MuteOnInterstitial) UnmuteSoundsAndMusic();
+    AAdsManager::OnInterstitialFailed();
+}
 void BaseAdsManager::OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
     UnmuteSoundsAndMusic();
     AAdsManager::OnRewardedVideoWatchResult(uniqueVideoID, completed);

@@ -84,6 +84,7 @@ protected:
     virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() = 0;
 
     void OnInterstitialClosed() override;
+    void OnInterstitialFailed() override;
     void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
     void OnOfferWallVisibleChange(bool visible) override;
     static void NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID);

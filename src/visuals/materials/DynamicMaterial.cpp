@@ -216,6 +216,7 @@ void DynamicMaterial::OnDisable() {
     m_Enabled = false;
     UpdateInEditorCore::OnDisable();
     if (!m_RendererWrapper) return;
+    m_DynamicShaderCore->SetShiny(false);  // whoever shines says so each frame, and may be gone when this comes back
     m_RendererWrapper->SetMaterialDefault();
     m_LastColor = m_RendererWrapper->GetColor();  // a group's renderers have their own colours now; that is no change by somebody else
 }

@@ -3,10 +3,15 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/RegisterEngine.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Host.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/GraphicsDevice.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointer.h"
 #include "tests/support/EnvironmentVariable.h"
 #include "tests/support/HiddenHost.h"
@@ -49,6 +54,26 @@ TEST(Window, HasItsSizeAlsoWhereNothingCanBeDrawn) {
     EXPECT_FALSE(GraphicsDevice::IsOpen());
     EXPECT_EQ(Screen().Width, 200);
     EXPECT_EQ(Screen().Height, 100);
+}
+
+TEST(Window, WithoutADisplayAPictureIsDrawnOnlyForWhoReadsIt) {
+    RegisterEngine();
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    Host host({.ProductName = "Tests", .Display = HostDisplay::Window, .Width = 64, .Height = 96}, Loop::Step);
+    struct Painter : DrawSource {
+        int Layer() const override { return 0; }
+        void Collect(const Camera&, DrawList&) override { ++Pictures; }
+        int Pictures = 0;
+    } painter;
+    Graphics::Add(painter);
+    SceneObject::Make("Camera").Add<Camera>();
+    for (int i = 0; i < 5; ++i) host.Step(0.02);
+    EXPECT_EQ(painter.Pictures, 0);
+    Graphics::ReadScreen();
+    EXPECT_EQ(painter.Pictures, 1);
+    Graphics::Remove(painter);
+    Application::Quit();
+    host.Step(0);
 }
 
 TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {

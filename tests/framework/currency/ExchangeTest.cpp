@@ -85,6 +85,16 @@ TEST(Exchange, GivesAsLongAsThereIsMoney) {
     EXPECT_EQ(counter.Money(), "Coins:200, Gems:14") << "nobody sees it";
 }
 
+TEST(Exchange, ASingleDrawOfAnOfferIsPaidOnce) {
+    const TemporaryDataFolder folder;
+    Counter counter;
+    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
+    counter.Exchange->SetOffer(
+        std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(counter.Offer(5)->CreateOfferInstance(false)), true);
+    for (int i = 0; i < 2; ++i) counter.Click();
+    EXPECT_EQ(counter.Money(), "Coins:100, Gems:7");
+}
+
 TEST(Exchange, WhatIsFreeHasItsOwnButton) {
     const TemporaryDataFolder folder;
     Counter counter;

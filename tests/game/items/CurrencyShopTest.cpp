@@ -1,3 +1,4 @@
+#include "framework/rewards/offers/OfferManager.h"
 #include "game/meta/ViewExtensions.h"
 #include "tests/game/items/OffersWorld.h"
 
@@ -36,5 +37,26 @@ TEST_F(CurrencyShop, GemsBecomeCoins) {
     EXPECT_FALSE(Opened("SingleOffer"));
     Tap(shop, "Card/Large/Buy");
     EXPECT_FALSE(Opened("SingleOffer")) << "it can be taken once";
+    EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(CurrencyShop, WhoLacksCoinsIsOfferedAnExchange) {
+    Currencies()->AddCurrency(*Money("Gems", 17));
+    const auto buy = [&](int missing) {
+        EXPECT_TRUE(KelmarGame::NeededService<Orvik::Offers::IOfferManager>().DisplayOffer({Money("Coins", missing)}));
+        const Window offer = Opened("SingleOffer");
+        Tap(offer, "Card/Exchange/Buy");
+        World->Step(1);
+        return Wallet();
+    };
+    EXPECT_EQ(buy(1000), "Coins:1350, Gems:2") << "the smallest that is enough";
+    EXPECT_FALSE(Opened("SingleOffer"));
+    ASSERT_TRUE(Opened("Claimed"));
+    Close("Claimed");
+
+    EXPECT_EQ(buy(300), "Coins:1350, Gems:2") << "he has too few gems";
+    const Window bundle = Opened("SingleOffer");
+    ASSERT_TRUE(bundle);
+    EXPECT_EQ(KelmarGame::WindowMgr()->OpenedWindows().size(), 2u) << "what has gems in it stands before the exchange";
     EXPECT_TRUE(World->TakeFaults().empty());
 }

@@ -99,6 +99,25 @@ TEST_F(GalleriesTest, PagesGoRound) {
     EXPECT_EQ(States(), "Available Locked Locked Empty ") << "one tap, one page";
 }
 
+TEST_F(GalleriesTest, ALockedCardLooksTheSameWhateverWasOnItBefore) {
+    SceneObject& window = SceneObject::Make("Window", {}, true);
+    for (const char* path : {"Collection/WeaponCard", "Collection/OutfitCard"}) {
+        const SceneObject& card = *Instantiate(Content::Load<SceneObject>(path), &window.GetTransform());
+        auto& states = *card.Get<Orvik::StateControls::StateChange::AMultiStateBehaviour>();
+        states.SetCurrentState("Locked");
+        World->Step(0.1);
+        const Color locked = card.Get<Image>()->Color();
+        for (const char* before : {"Empty", "Available", "Selected"}) {
+            states.SetCurrentState(before);
+            World->Step(0.1);
+            EXPECT_NE(card.Get<Image>()->Color(), locked) << path << before;
+            states.SetCurrentState("Locked");
+            World->Step(0.1);
+            EXPECT_EQ(card.Get<Image>()->Color(), locked) << path << before;
+        }
+    }
+}
+
 TEST_F(GalleriesTest, ArrowsChangeTheSkinWhenThereAreSeveral) {
     WeaponItem& pistol = Weapon("Pistol");
     const auto skin = [](const char* name) {

@@ -1,3 +1,4 @@
+#include "engine/core/Time.h"
 #include "engine/render/CameraRig.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/states/GameState.h"
@@ -56,4 +57,14 @@ TEST_F(LevelCameraTest, FramesWhomTheStretchIsAbout) {
     Gameplay::GameState::SetState(Gameplay::GameState::Playing());
     Enter({});
     EXPECT_FLOAT_EQ(RightEdge(), 6) << "the boss stays";
+}
+
+TEST_F(LevelCameraTest, SlowMotionDelaysNobodysEntry) {
+    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    Time::SetScale(0.05f);
+    Enter({&enemy});
+    EXPECT_FLOAT_EQ(RightEdge(), 9);
+    Enter({});
+    EXPECT_GT(RightEdge(), 7) << "he leaves as slowly as he falls";
+    Time::SetScale(1);
 }

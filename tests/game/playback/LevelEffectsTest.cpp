@@ -73,6 +73,18 @@ TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
     EXPECT_TRUE(World.TakeFaults().empty());
 }
 
+TEST_F(LevelEffectsTest, WordsAreNotCutByTheBorder) {
+    auto& camera = SceneObject::Make("Camera").Add<Camera>();
+    SetField(camera, "_IsMain", true);
+    for (const float x : {-0.1f, 0.5f, 1.2f}) {
+        LevelFx::Instance()->SpawnHitBubble(camera.ViewToWorld({x, 0.4f, 20}));
+        const Vec3 seen = camera.WorldToView(Scenes::FindObject("HitBubble(Clone)")->GetTransform().Position());
+        EXPECT_NEAR(seen.x, Math::Clamp(x, 0.16f, 0.84f), 1e-3f);
+        EXPECT_NEAR(seen.y, 0.4f, 1e-3f);
+        KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
+    }
+}
+
 TEST_F(LevelEffectsTest, AFlashStartsAnewAndBurningDoesNot) {
     SceneObject& body = SceneObject::Make("Body");
     HitFlash flash;

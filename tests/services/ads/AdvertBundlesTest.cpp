@@ -44,6 +44,16 @@ public:
     bool IsLoaded(BannerPosition, BannerSize) const override { return false; }
 };
 
+class TestManager : public Managers::PriorityAdsManager {
+public:
+    static void Describe(TypeBuilder<TestManager>& type) { type.Base<PriorityAdsManager>(); }
+    bool IsMuted = false;
+
+protected:
+    void MuteSoundsAndMusic() override { IsMuted = true; }
+    void UnmuteSoundsAndMusic() override { IsMuted = false; }
+};
+
 struct PriorityAdsTest : testing::Test {
     PriorityAdsTest() {
         Told.clear();
@@ -51,7 +61,7 @@ struct PriorityAdsTest : testing::Test {
         RegisterType<TestBanner>();
         SceneObject& holder = SceneObject::Make("Ads");
         holder.SetActive(false);
-        Manager = &holder.Add<Managers::PriorityAdsManager>();
+        Manager = &holder.Add<TestManager>();
         SetField(*Manager, "FirstPriority", std::vector{Make("first")});
         SetField(*Manager, "MiddleRoundRobin", std::vector{Make("left"), Make("middle"), Ref<AAdverts>(), Make("right")});
         SetField(*Manager, "BackFill", std::vector{Make("last")});
@@ -74,7 +84,7 @@ struct PriorityAdsTest : testing::Test {
     }
     TestWorld World;
     std::vector<TestInterstitial*> Interstitials;
-    Managers::PriorityAdsManager* Manager;
+    TestManager* Manager;
 };
 
 }  // namespace
@@ -89,6 +99,15 @@ TEST_F(PriorityAdsTest, TheFirstTierThatHasOneShowsIt) {
     Interstitials[4]->IsReady = false;
     EXPECT_FALSE(Manager->IsInterstitialReady());
     EXPECT_EQ(Show(), "nobody");
+}
+
+TEST_F(PriorityAdsTest, TheGameIsHeardAgainHoweverAnInterstitialEnds) {
+    for (const auto end : {&IInterstitialAds::OnInterstitialClosedSignal, &IInterstitialAds::OnInterstitialFailedSignal}) {
+        Show();
+        EXPECT_TRUE(Manager->IsMuted);
+        (Interstitials[0]->*end).Dispatch();
+        EXPECT_FALSE(Manager->IsMuted);
+    }
 }
 
 TEST_F(PriorityAdsTest, TheBannerStaysWithWhoeverHadItFirst) {

@@ -69,6 +69,16 @@ TEST_F(Button, ShinesNowAndThenAndIsPlainBetween) {
     EXPECT_TRUE(World.TakeFaults().empty());
 }
 
+TEST_F(Button, ThatWentWhileItShoneComesBackPlain) {
+    World.Step(0.8);
+    ASSERT_TRUE(IsShining());
+    Object.SetActive(false);
+    Shine.SetEnabled(false);  // such as one that costs too much by now
+    Object.SetActive(true);
+    World.Frame();
+    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+}
+
 TEST_F(Button, AsksForNoMemoryWhileItRestsAndWhileItShines) {
     Shown.SetSprite(Content::Load<Sprite>("Sprites/Button"));
     Camera& eye = SceneObject::Make("Eye").Add<Camera>();

@@ -38,7 +38,7 @@ public:
     static void WarmUp(const Shader& shader, std::uint32_t keywordBits);
     static void Forget(const Mesh& mesh);
     static void Forget(const ShapeBuffer& shape);
-    static Gl::Program& ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned);
+    static Gl::Program& ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches = 0);
 };
 
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include <deque>
 
 #include "engine/core/Math.h"
+#include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Shader.h"
@@ -25,6 +26,7 @@ struct GlMesh {
 struct GlShape {
     GLuint Array = 0, Vertices = 0, Indices = 0;
     GLuint LaidOutFor = 0;  // program
+    bool IsLaidOutForAll = false;
 };
 
 struct MeshVertex {
@@ -72,7 +74,7 @@ Drawing all;
 constexpr GLsizei ShadowPixels = 1024;
 constexpr float ShadowReach = 7;  // world units from the middle
 
-constexpr int SkinnedBit = 31, PassBit = 27;
+constexpr int SwitchBit = 29, PassBit = 26;  // below them the keywords
 constexpr std::size_t MostBones = 64;
 const int SourceFactor = Shader::Property("MySrcMode"), TargetFactor = Shader::Property("MyDstMode");
 
@@ -244,9 +246,10 @@ public:
             glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, known->Indices);
             Upload(GL_ELEMENT_ARRAY_BUFFER, shape._indices.data(), shape._indices.size() * 2, GL_DYNAMIC_DRAW);
             known->LaidOutFor = 0;
+            known->IsLaidOutForAll = false;
             shape._isChanged = false;
         }
-        if (known->LaidOutFor != program.Name()) LayOut(*known, shape, program);
+        if (!known->IsLaidOutForAll && known->LaidOutFor != program.Name()) LayOut(*known, shape, program);
     }
     static void Forget(const ShapeBuffer& shape) {
         const std::uint32_t number = std::exchange(shape._deviceName, 0);
@@ -265,8 +268,11 @@ private:
         std::size_t stride = 0, offset = 0;
         for (const ShapeBuffer::Field& field : shape._layout) stride += static_cast<std::size_t>(field.Count) * (field.Bytes ? 1 : 4);
         glBindBuffer(GL_ARRAY_BUFFER, known.Vertices);
+        known.IsLaidOutForAll = true;
         for (const ShapeBuffer::Field& field : shape._layout) {
-            const GLint input = program.InputOf(field.Attribute);
+            const GLint common = Gl::Program::CommonInputOf(field.Attribute);
+            const GLint input = common >= 0 ? common : program.InputOf(field.Attribute);
+            known.IsLaidOutForAll &= common >= 0;
             if (input >= 0)
                 SetInput(static_cast<GLuint>(input), field.Count, field.Bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, field.Bytes,
                          static_cast<GLsizei>(stride), offset);
@@ -281,23 +287,32 @@ void DeviceDrawing::Forget(const ShapeBuffer& shape) { DeviceShapes::Forget(shap
 
 // ---- Programs
 
-Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned) {
+Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches) {
     if (shader._deviceOpening != Gl::Opening()) {
         shader._deviceOpening = Gl::Opening();
         shader._programs.clear();
     }
-    const std::uint32_t variant = keywordBits | static_cast<std::uint32_t>(pass) << PassBit | std::uint32_t(isSkinned) << SkinnedBit;
+    const std::uint32_t variant = keywordBits | static_cast<std::uint32_t>(pass) << PassBit | switches << SwitchBit;
     for (const Shader::Program& known : shader._programs)
         if (known.Variant == variant) return all.Programs[static_cast<std::size_t>(known.Index)];
     shader._programs.push_back({variant, static_cast<int>(all.Programs.size())});
-    return all.Programs.emplace_back(shader, keywordBits, pass, isSkinned);
+    return all.Programs.emplace_back(shader, keywordBits, pass, switches);
 }
 
 void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
     if (!Gl::Opening()) return;
-    for (int pass = 0; pass < (shader.Source().HasInk ? 2 : 1); ++pass)
-        for (const bool isSkinned : {false, true})
-            if (!isSkinned || shader.Source().IsOpaque) ProgramFor(shader, keywordBits, pass, isSkinned);
+    ProgramFor(shader, keywordBits, 0);
+    if (!shader.Source().IsOpaque) return;
+    ProgramFor(shader, keywordBits, 0, Gl::Skinned);
+    if (!shader.Source().HasInk) return;
+    for (const std::uint32_t form : {0u, Gl::Skinned}) {
+        ProgramFor(shader, keywordBits, 0, form | Gl::Effects);
+        ProgramFor(shader, keywordBits, 1, form);
+        if (CurrentRenderSettings().Shadows == ShadowQuality::Disable) continue;
+        ProgramFor(shader, keywordBits, 0, form | Gl::Shadows);
+        ProgramFor(shader, keywordBits, 0, form | Gl::Shadows | Gl::Effects);
+        ProgramFor(shader, keywordBits, 2, form);
+    }
 }
 
 // ---- Drawing
@@ -375,11 +390,18 @@ void Use(Gl::Program& program) {
     program.Use();
 }
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool isClosed) {
+bool HasEffects(const DrawList::Entry& entry) {
+    const Shader& shader = *entry.Look->Shader();
+    return shader.HasEffects(entry.Look->Values()) || (entry.Block && shader.HasEffects(entry.Block->Values()));
+}
+
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool isClosed, std::uint32_t switches = 0) {
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, !entry.Bones.empty());
+    if (!entry.Bones.empty()) switches |= Gl::Skinned;
+    if (pass == 0 && HasEffects(entry)) switches |= Gl::Effects;
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, switches);
     Use(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
@@ -420,12 +442,13 @@ void DrawShadows(const DrawList& list) {
     Gl::BindTexture(Gl::ShadowUnit, all.ShadowPicture);
 }
 
-void DrawOpaque(const DrawList& list) {
+void DrawOpaque(const DrawList& list, bool hasShadows) {
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
     for (const std::uint64_t key : list.Opaque())
-        if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, 0, true);
+        if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh)
+            DrawMesh(list, entry, 0, true, hasShadows ? Gl::Shadows : 0);
     glCullFace(GL_FRONT);
     for (const std::uint64_t key : list.Opaque())
         if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh && entry.Look->Shader()->DrawsInk())
@@ -434,7 +457,7 @@ void DrawOpaque(const DrawList& list) {
 }
 
 void DrawOnScreen(const Material& look, int pass, const Texture* picture) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*look.Shader(), look.KeywordBits(), pass, false);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*look.Shader(), look.KeywordBits(), pass);
     program.Use();
     program.SetValues(look, nullptr, picture);
     if (!all.Nothing) glGenVertexArrays(1, &all.Nothing);
@@ -484,7 +507,7 @@ bool AreOneCall(const DrawList::Entry& a, const DrawList::Entry& b) {
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0);
     Use(program);
     program.SetPlace(list.PlaceOf(entry));
     if (const DrawList::OwnFrame* frame = list.FrameOf(entry)) program.SetExtent(frame->Extent);
@@ -495,7 +518,7 @@ void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, in
 }
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0, false);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0);
     Use(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
@@ -538,7 +561,7 @@ DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& lis
     SendCamera(picture, list.View());
     if (picture.ShadowStrength > 0) DrawShadows(list);
     Begin(picture);
-    DrawOpaque(list);
+    DrawOpaque(list, picture.ShadowStrength > 0);
     if (picture.Sky && picture.Sky->Shader()) DrawOnScreen(*picture.Sky, 0, nullptr);
     DrawBlended(picture, list);
     glDepthMask(GL_TRUE);

@@ -15,6 +15,8 @@ namespace Engine::Gl {
 
 namespace {
 
+constexpr std::array CommonInputs = {"Position", "Color", "Coordinates",  "Normal",  "Outward",
+                                     "Face",     "Bone",  "Coordinates1", "Outline", "Kind"};  // the first as in Input
 const int MainTexture = Shader::Property("_MainTex");
 
 GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, std::string& fault) {
@@ -45,8 +47,7 @@ GLuint Link(const std::string& switches, const ShaderSource& source, std::string
     const GLuint program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
-    constexpr std::array names = {"Position", "Color", "Coordinates", "Normal", "Outward", "Face", "Bone", "Coordinates1"};
-    for (GLuint i = 0; i < names.size(); ++i) glBindAttribLocation(program, i, names[i]);
+    for (GLuint i = 0; i < CommonInputs.size(); ++i) glBindAttribLocation(program, i, CommonInputs[i]);
     if (fault.empty()) glLinkProgram(program);
     glDeleteShader(vertex);
     glDeleteShader(fragment);
@@ -64,19 +65,21 @@ GLuint Link(const std::string& switches, const ShaderSource& source, std::string
 
 }  // namespace
 
-Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned) {
+Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches) {
     const ShaderSource& source = shader.Source();
-    std::string switches = "#define PASS " + std::to_string(pass) + "\n";
-    if (isSkinned) switches += "#define SKINNED\n";
+    std::string defines = "#define PASS " + std::to_string(pass) + "\n";
+    if (switches & Skinned) defines += "#define SKINNED\n";
+    if (switches & Shadows) defines += "#define SHADOWS\n";
+    if (switches & Effects) defines += "#define EFFECTS\n";
     for (std::size_t i = 0; i < source.Keywords.size(); ++i)
-        if (keywordBits >> i & 1) switches += "#define " + source.Keywords[i] + "\n";
+        if (keywordBits >> i & 1) defines += "#define " + source.Keywords[i] + "\n";
 
     std::string fault;
-    _name = Link(switches, source, fault);
+    _name = Link(defines, source, fault);
     if (!_name) {
         Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + fault);
         std::string none;
-        _name = Link(switches, StandInShader()->Source(), none);
+        _name = Link(defines, StandInShader()->Source(), none);
     }
     glUseProgram(_name);
     glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);
@@ -111,6 +114,11 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool
     }
 }
 
+GLint Program::CommonInputOf(int property) {
+    const std::string_view name = Shader::PropertyName(property);
+    const auto found = std::find(CommonInputs.begin(), CommonInputs.end(), name);
+    return found == CommonInputs.end() ? -1 : static_cast<GLint>(found - CommonInputs.begin());
+}
 GLint Program::InputOf(int property) const { return glGetAttribLocation(_name, std::string(Shader::PropertyName(property)).c_str()); }
 
 void Program::Use() { glUseProgram(_name); }

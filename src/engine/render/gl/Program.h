@@ -18,10 +18,13 @@ namespace Gl {
 // Inputs that every mesh and every quad has at the same place; those of a ShapeBuffer are found by name.
 enum Input : GLuint { InputPosition, InputColor, InputCoordinates, InputNormal, InputOutward, InputFace, InputBone };
 
+// What a program can do beside its shader's keywords: SKINNED, SHADOWS and EFFECTS are defined in its text.
+inline constexpr std::uint32_t Skinned = 1, Shadows = 2, Effects = 4;
+
 // One shader with one choice of switches. Values are written only where they differ from what the program holds.
 class Program {
 public:
-    Program(const Shader& shader, std::uint32_t keywordBits, int pass, bool isSkinned);
+    Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches);
 
     void Use();
     void SetPlace(const Mat4* place);      // none: the world
@@ -29,6 +32,7 @@ public:
     void SetBones(const std::vector<Vec4>& rows);
     void SetValues(const Material& look, const PropertyBlock* block, const Texture* picture);
     GLint InputOf(int property) const;
+    static GLint CommonInputOf(int property);  // of names that stand at one place in all programs; -1: of any other
     GLuint Name() const { return _name; }
     bool ReadsBehind() const { return _readsBehind; }  // what was drawn before
 

@@ -87,7 +87,7 @@ void AVCOfferExchangeButton::HandleHasEnoughCurrency() {
     if (!OfferInstance() && OfferDefinition()) CreateOfferInstance();
     const InstancePtr instance = OfferInstance();
     if (!instance) return;
-    if (CanBeFullyClaimed(*instance)) {
+    if (!instance->IsClaimed() && CanBeFullyClaimed(*instance)) {
         HandleExchange(OfferDefinition(), instance);
         OnOfferConsumed();
     }
