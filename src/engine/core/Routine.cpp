@@ -1,5 +1,7 @@
 #include "engine/core/Routine.h"
 
+#include <algorithm>
+
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/RoutineRun.h"
@@ -230,6 +232,9 @@ void Routines::StepAtEndOfFrame() {
     StepThose(true);
 }
 
+long Routines::Count() {
+    return std::count_if(All().List.begin(), All().List.end(), [](const RoutineRun* run) { return !run->IsOver(); });
+}
 void Routines::StopAllOf(const Component& owner) {
     Running& running = All();
     for (std::size_t i = 0; i < running.List.size(); ++i)

@@ -45,6 +45,7 @@ void StepDue();           // the frame's sixth step, in the order they were star
 void StepAtEndOfFrame();  // its ninth
 void StopAllOf(const Component& owner);
 void Clear();
+long Count();  // that are not over
 }  // namespace Routines
 
 RoutineHandle StartRoutineOn(Component& owner, Routine routine);

@@ -90,6 +90,29 @@ void ADataStorage::BackUp(std::string_view reason) {
 
 // ---- The object in it
 
+// The serializer that a storage uses, held by this thread, with the storage's own dictionary in it.
+class AJsonDataStorage::Format {
+public:
+    explicit Format(const AJsonDataStorage& storage)
+        : _serializer(storage._ownSerializer ? *storage._ownSerializer : GlobalSaveSerializer()),
+          _lock(_serializer.Serializer.Lock),
+          _dictionary(storage.CustomDictionary) {
+        Exchange();
+    }
+    ~Format() { Exchange(); }
+    Format(const Format&) = delete;
+    Format& operator=(const Format&) = delete;
+    SaveSerializer* operator->() { return &_serializer; }
+
+private:
+    void Exchange() {
+        if (_dictionary) std::swap(_serializer.AssetConverter->Dictionary, *_dictionary);
+    }
+    SaveSerializer& _serializer;
+    std::lock_guard<std::recursive_mutex> _lock;
+    std::shared_ptr<DataAssetDictionary> _dictionary;
+};
+
 AJsonDataStorage::AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Type& objectType)
     : ADataStorage(std::move(uniqueSaveID), key, std::move(extension)), _objectType(objectType) {
     GlobalSaveSerializer();  // so that it outlives the storage and its worker
@@ -140,31 +163,20 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
     }
     if (!_saveObject) WriteDefaults();
     if (data.empty()) return {};
-    SaveSerializer& global = GlobalSaveSerializer();
-    const std::lock_guard serializerLock(global.Serializer.Lock);
+    Format format(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    if (global.WarnAboutMissingMember) WarnAboutMissingMembers(data);
+    if (format->WarnAboutMissingMember)
+        format->ReadStrictly("'" + _uniqueSaveID + "'", [&] {  // into an object that is thrown away, so that the real one is read whole
+            const std::shared_ptr<void> trial = _objectType.Data().NewShared();
+            format->Serializer.Fill(*static_cast<ASaveObject*>(_objectType.Up(trial.get(), TypeOf<ASaveObject>())), data);
+        });
     try {
-        const std::vector<std::string> faults = global.Serializer.FillReadable(*_saveObject, data);
+        const std::vector<std::string> faults = format->Serializer.FillReadable(*_saveObject, data);
         if (faults.size() < 2) return faults.empty() ? "" : faults.front();
         return faults.front() + ", and " + std::to_string(faults.size() - 1) + " more";
     } catch (const std::exception& error) {
         return error.what();
     }
-}
-
-// A trial into an object that is thrown away, so that the real one is read whole.
-void AJsonDataStorage::WarnAboutMissingMembers(std::string_view data) const {
-    JsonSerializer& serializer = GlobalSaveSerializer().Serializer;
-    const std::shared_ptr<void> made = _objectType.Data().NewShared();
-    auto& trial = *static_cast<ASaveObject*>(_objectType.Up(made.get(), TypeOf<ASaveObject>()));
-    serializer.UnknownMembersAreErrors = true;
-    try {
-        serializer.Fill(trial, data);
-    } catch (const std::exception& error) {
-        Log::Warning("'" + _uniqueSaveID + "': " + error.what());
-    }
-    serializer.UnknownMembersAreErrors = false;
 }
 
 struct AJsonDataStorage::Unit {
@@ -202,7 +214,7 @@ void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
 
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
-    const std::lock_guard serializerLock(GlobalSaveSerializer().Serializer.Lock);
+    const Format format(*this);
     OnWriting();
     try {
         Files::NewText text{PrepareWriting(), Encrypted(ExternalSaveData(true, false))};
@@ -227,10 +239,9 @@ bool AJsonDataStorage::EndWriting(const std::string& fault) {
 }
 
 std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
-    JsonSerializer& serializer = GlobalSaveSerializer().Serializer;
-    const std::lock_guard serializerLock(serializer.Lock);
+    Format format(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    const std::string text = serializer.Write(*_saveObject, indented);
+    const std::string text = format->Serializer.Write(*_saveObject, indented);
     return disableEncryption ? text : Encrypted(text);
 }
 
@@ -238,6 +249,20 @@ bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExis
     if (disableEncryption || !_crypt) return Parse(data, overrideExisting).empty();
     const std::optional<std::string> plain = _crypt->Decrypt(data);
     return plain && Parse(*plain, overrideExisting).empty();
+}
+
+std::optional<std::string> AJsonDataStorage::DirectLoad() const {
+    const std::optional<std::string> text = Files::ReadText(GetFilePath(_uniqueSaveID, _fileExtension));
+    return text && !text->empty() && _crypt ? _crypt->Decrypt(*text) : text;
+}
+std::optional<std::string> AJsonDataStorage::PreloadStringValue(std::string_view propertyName) {
+    const std::optional<std::string> text = ReadFile();
+    return text ? JsonDataStorageUtils::PreloadStringValue(*text, propertyName) : std::nullopt;
+}
+std::unique_ptr<SaveSerializer> AJsonDataStorage::InitNewJsonSerializer() {
+    auto fresh = std::make_unique<SaveSerializer>();
+    fresh->Serializer.RemoveConverter(*fresh->AssetConverter);
+    return fresh;
 }
 
 void AJsonDataStorage::DeleteData() {
@@ -261,7 +286,8 @@ thread_local const AJsonDataStorage* workedFor = nullptr;  // by this thread
 }
 
 bool AJsonDataStorage::Start(Work work) {
-    if (_disposed || _threadActive.exchange(true)) return false;
+    if (_disposed) return work.WhenDone(*_saveObject), true;  // nothing is read or written, but who waits goes on
+    if (_threadActive.exchange(true)) return false;
     _work = std::move(work);
     if (workedFor == this) return _hasMoreWork = true;  // from its callback
     if (_worker.joinable()) _worker.join();             // at most its callback still runs

@@ -67,6 +67,10 @@ public:
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
     void AwaitWorker();
+    std::optional<std::string> DirectLoad() const;  // the file's text as it lies there; none: missing or not to be deciphered
+    std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // the first text under that name, before any load
+    std::string GetIndentedJsonString() const { return ExternalSaveData(true, true); }
+    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // as the global one, without assets by GUID
     void WriteDefaults();
     void DeleteData();  // the file; the object gets its defaults
     std::string ExternalSaveData(bool disableEncryption, bool indented) const;
@@ -85,8 +89,11 @@ protected:
     virtual void OnDisposing() {}
 
     std::shared_ptr<ASaveObject> _saveObject;
+    std::shared_ptr<DataAssetDictionary> CustomDictionary;  // for assets by GUID; none: the global one
+    std::shared_ptr<SaveSerializer> _ownSerializer;         // none: the global one
 
 private:
+    class Format;
     struct Unit;
     struct Work {
         bool (*Do)(AJsonDataStorage&) = nullptr;
@@ -97,7 +104,6 @@ private:
     void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
     bool Start(Work work);
     void WorkOff();
-    void WarnAboutMissingMembers(std::string_view data) const;
     bool EndWriting(const std::string& fault);
 
     const Engine::Type& _objectType;
@@ -112,6 +118,18 @@ template <class T, class Base = AJsonDataStorage> class JsonDataStorage : public
 public:
     JsonDataStorage(std::string uniqueSaveID, std::string_view key, bool autoLoad, std::string extension = "dat")
         : Base(std::move(uniqueSaveID), key, std::move(extension), Engine::TypeOf<T>()) {
+        this->Initialize(autoLoad);
+    }
+    JsonDataStorage(std::string uniqueSaveID, std::string_view key, std::shared_ptr<DataAssetDictionary> dictionary, bool autoLoad,
+                    std::string extension = "dat")
+        : Base(std::move(uniqueSaveID), key, std::move(extension), Engine::TypeOf<T>()) {
+        this->CustomDictionary = std::move(dictionary);
+        this->Initialize(autoLoad);
+    }
+    JsonDataStorage(std::string uniqueSaveID, std::string_view key, std::shared_ptr<SaveSerializer> serializer, bool autoLoad,
+                    std::string extension = "dat")
+        : Base(std::move(uniqueSaveID), key, std::move(extension), Engine::TypeOf<T>()) {
+        this->_ownSerializer = std::move(serializer);
         this->Initialize(autoLoad);
     }
     ~JsonDataStorage() override { this->Dispose(); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BuildSettings.h"
+#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -42,6 +43,17 @@ SaveSerializer::SaveSerializer()
         return IgnoreMissingTypeInBinder && dynamic_cast<const Serialization::JsonSerializationBinderException*>(&error);
     };
     Serializer.AddConverter(AssetConverter, false);
+}
+
+void SaveSerializer::ReadStrictly(std::string_view what, const std::function<void()>& read) {
+    const std::lock_guard lock(Serializer.Lock);
+    Serializer.UnknownMembersAreErrors = true;
+    try {
+        read();
+    } catch (const std::exception& error) {
+        Log::Warning(std::string(what) + ": " + error.what());
+    }
+    Serializer.UnknownMembersAreErrors = false;
 }
 
 SaveSerializer& GlobalSaveSerializer() {

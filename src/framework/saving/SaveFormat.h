@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -39,6 +40,7 @@ struct SaveSerializer {
     std::atomic<bool> IgnoreMissingTypeInBinder = true;  // a list item of an unknown type is left out
     std::atomic<bool> WarnAboutMissingMember = false;
     SaveSerializer();
+    void ReadStrictly(std::string_view what, const std::function<void()>& read);  // logs the first key that no member has
 };
 SaveSerializer& GlobalSaveSerializer();
 
@@ -47,7 +49,11 @@ struct JsonDataStorageUtils {
     template <class T> static std::string Serialize(const T& target, bool indented = false) {
         return GetJsonSerializer().Write(target, indented);
     }
-    template <class T> static T Deserialize(std::string_view data) { return GetJsonSerializer().Read<T>(data); }
+    template <class T> static T Deserialize(std::string_view data) {
+        SaveSerializer& global = GlobalSaveSerializer();
+        if (global.WarnAboutMissingMember) global.ReadStrictly("A text", [&] { global.Serializer.Read<T>(data); });
+        return global.Serializer.Read<T>(data);
+    }
     template <class T> static bool TryDeserialize(std::string_view data, T& result) {  // errors reach the caller
         result = Deserialize<T>(data);
         return true;

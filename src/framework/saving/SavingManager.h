@@ -21,6 +21,9 @@ public:
     static void AddDataStorage(IDataStorageDirty& storage);
     static void RemoveDataStorage(IDataStorageDirty& storage);
     static SavingManager* Instance();
+    static std::vector<std::shared_ptr<Engine::JsonConverter>> ConverterCollection() {
+        return GlobalSaveSerializer().Serializer.ConverterList();
+    }
 
     const std::vector<IDataStorageDirty*>& DataStorages() const { return _dataStorages; }
     Engine::CallbackList<IDataStorageDirty&> OnDataStorageAdded, OnDataStorageRemoved;

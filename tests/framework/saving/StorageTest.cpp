@@ -12,6 +12,9 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
+#include "framework/saving/DefinitionsTranslatorUtils.h"
+#include "framework/saving/JSDataStorage.h"
+#include "framework/saving/LoadingUtility.h"
 #include "framework/saving/SavedDefinition.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/conditions/Conditions.h"
@@ -158,6 +161,13 @@ struct Shelf {
     Ref<SharedConditionSO> Known, Unknown;
 };
 
+class ShelfSO : public AJsonSaveObjectDirty {
+public:
+    static void Describe(TypeBuilder<ShelfSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&ShelfSO::Known>("k"); }
+    void WriteDefaults() override { Known = nullptr; }
+    Ref<SharedConditionSO> Known;
+};
+
 TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
     DataAssetDictionary& dictionary = GlobalSaveSerializer().AssetConverter->Dictionary;
     Shelf shelf{&Content::Make<SharedConditionSO>(), &Content::Make<SharedConditionSO>()};
@@ -167,6 +177,12 @@ TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
     const std::string text = JsonDataStorageUtils::Serialize(shelf);
     EXPECT_EQ(text, R"({"k":"guid","u":null})");
     EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(text).Known, shelf.Known);
+    const auto own = std::make_shared<DataAssetDictionary>();
+    own->AddEntry("here", shelf.Known);
+    JsonDataStorageDirty<ShelfSO> storage("shelf", "", own, false);
+    storage.Data().Known = shelf.Known;
+    EXPECT_EQ(storage.ExternalSaveData(true, false), R"({"k":"here"})");
+    EXPECT_EQ(dictionary.Find("guid"), shelf.Known.Get()) << "the global one is back";
     EXPECT_TRUE(dictionary.RemoveEntry(shelf.Known));
     EXPECT_FALSE(dictionary.RemoveEntry("guid"));
     EXPECT_FALSE(JsonDataStorageUtils::Deserialize<Shelf>(text).Known);
@@ -338,6 +354,51 @@ TEST_F(StorageTest, AChangeWhileAWorkerWritesIsWrittenToo) {
     EXPECT_TRUE(storage.IsDirty()) << "the text may have been made before the change";
 }
 
+TEST_F(StorageTest, LoadsWaitForEachOther) {
+    PutFile(R"({"g":77})");
+    Storage known("wallet", "", false), fresh("fresh", "", false), last("last", "", false);
+    std::string order;
+    std::latch done(3);
+    for (Storage* storage : {&fresh, &known, &last})
+        LoadingUtility::Load(*storage, [&, storage](ISavableObject&) {
+            order += storage->SaveID() + std::to_string(LoadingUtility::NumProcessesRunning()) + ' ';
+            done.count_down();
+            if (storage == &known) throw FormatError("a bad listener");
+        });
+    done.wait();
+    EXPECT_EQ(order, "fresh1 wallet1 last1 ");
+    EXPECT_EQ(known.Data().Gold, 77);
+    EXPECT_TRUE(ADataStorage::Exists("fresh", "dat")) << "with its defaults";
+    EXPECT_TRUE(World.StepUntil([] { return LoadingUtility::NumProcessesRunning() == 0; }, 0.001));
+}
+
+TEST_F(StorageTest, APlainValueHasAStorageToo) {
+    {
+        JSDataStorage<Prize> storage("prize", "ab");
+        EXPECT_FALSE(storage.Load());
+        storage.Data().Worth = 9;
+        EXPECT_TRUE(storage.Save());
+        EXPECT_THROW(storage.SaveAsync({}), NotImplementedError);
+    }
+    EXPECT_EQ(JSDataStorage<Prize>("prize", "ab").Data().Worth, 9);
+    EXPECT_EQ(JSDataStorage<Prize>("prize", "ac").Data().Worth, 1);
+}
+
+TEST_F(StorageTest, AFileCanBeLookedIntoBeforeItIsLoaded) {
+    {
+        Storage writer("wallet", "ab", true);
+        writer.Data().Name = "Ann";
+        writer.Save();
+    }
+    Storage storage("wallet", "ab", false);
+    EXPECT_EQ(storage.PreloadStringValue("n"), "Ann");
+    EXPECT_EQ(storage.PreloadStringValue("g"), std::nullopt);
+    EXPECT_NE(storage.DirectLoad()->find("Ann"), std::string::npos);
+    EXPECT_EQ(storage.Data().Name, "nobody");
+    EXPECT_EQ(Storage("wallet", "ac", false).DirectLoad(), std::nullopt);
+    EXPECT_FALSE(HasBackup());
+}
+
 TEST_F(StorageTest, AFlagDuringConstructionIsAnError) {
     class EarlySO : public WalletSO {
     public:
@@ -374,6 +435,11 @@ TEST_F(StorageTest, DefinitionsAreSavedByTheirIds) {
     EXPECT_FALSE(wardrobe.Owned[0]->IsValid());
     EXPECT_EQ(wardrobe.Owned[0], wardrobe.Owned[2]);
     EXPECT_EQ(JsonDataStorageUtils::Serialize(wardrobe), text);
+    JsonSerializer other;
+    EXPECT_TRUE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), other));
+    EXPECT_FALSE(DefinitionTranslation::DefinitionsTranslatorUtils::AddConverterIfNotAvailable(outfits->GetConverter(), other));
+    EXPECT_EQ(other.Write(wardrobe), text);
+    DefinitionTranslation::DefinitionsTranslatorUtils::AddConvertersToSerializer(other);
     Outfit* found = nullptr;
     EXPECT_TRUE(outfits->TryGetDefinition("red", found));
     EXPECT_FALSE(outfits->TryGetDefinition("gone", found));

@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <map>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/EventAggregator.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
@@ -78,6 +84,43 @@ TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
         listen();
         EXPECT_FALSE(AudioManager::Playing().empty());
     }
+}
+
+struct Left {  // behind after some play, in the collection, where everything rests
+    std::size_t Objects = 0, Heap = 0;
+    int Handlers = 0;
+    long Routines = 0;
+};
+Left CountWhatIsLeft() {
+    Left left{
+        .Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator()->GetNumberOfHandlers(), .Routines = Routines::Count()};
+    for (const auto& scene : Scenes::Loaded())
+        for (const auto& root : scene->Roots()) {
+            std::vector<Transform*> all;
+            root->GetBelow(all, true);
+            left.Objects += all.size();
+        }
+    return left;
+}
+
+TEST_F(CampaignTest, FortyLevelsLeaveNothingBehind) {
+    const auto playFive = [&] {
+        PlayLevels(5, [] {});
+        for (const char* screen : {"Outfits", "Weapons", "Colors"}) Visit(screen);
+        World.Step(5);
+        EXPECT_EQ(AudioManager::Playing().size(), 1u) << "only music";
+        const Left left = CountWhatIsLeft();
+        Visit("Level");
+        return left;
+    };
+    playFive();
+    const Left early = playFive();  // the first boss, dealer and missions have been there, and their windows are kept
+    Left late;
+    for (int i = 0; i < 8; ++i) late = playFive();
+    EXPECT_LT(late.Objects, early.Objects + 8) << "something stays behind each time";
+    EXPECT_LE(late.Handlers, early.Handlers);
+    EXPECT_LE(late.Routines, early.Routines);
+    EXPECT_LT(late.Heap, early.Heap + 2'000'000);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "game/items/vendors/WeaponsVendor.h"
 
+#include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/rewards/GameRewardDefinitions.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
@@ -38,4 +39,16 @@ TEST_F(WeaponsVendorTest, ASlotGoesThroughItsGroupsAndFallsBack) {
     for (const char* expected : {"first", "one", "two", "one"}) EXPECT_EQ(Offer(slot), expected);
     for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems()) weapon->StateData().SetIsOwned(true);
     EXPECT_EQ(Offer(slot), "fallback");
+}
+
+TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {
+    auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
+    auto& draw = Content::Make<::Entities::LuckyDraw::LuckyDrawContextDefinition>();
+    slot.SetName("Left");
+    draw.SetName("Draw");
+    WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
+    EXPECT_FALSE(slot.GenerateOffer(pool).Reward);
+    EXPECT_TRUE(draw.GenerateBestReward());
+    EXPECT_EQ(World->TakeFaults(),
+              (std::vector<std::string>{"The dealer's slot 'Left' has no _FallbackReward", "The lucky draw 'Draw' has no _BestReward"}));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -91,7 +92,7 @@ public:
     bool Evaluate() const override { return GetValue() == ActivationVal; }
 
 protected:
-    virtual std::string GetValue() const = 0;
+    virtual std::optional<std::string> GetValue() const = 0;  // none equals no text, not even the empty one
     std::string ActivationVal;
 };
 

@@ -59,7 +59,7 @@ void RemoteConfigStringCondition::Describe(TypeBuilder<RemoteConfigStringConditi
     type.Base<AStringCondition>();  // authored only
     type.Field<&Self::remoteId>("remoteId").Field<&Self::remoteKeyTree>("remoteKeyTree").Field<&Self::defaultValue>("defaultValue");
 }
-std::string RemoteConfigStringCondition::GetValue() const {
+std::optional<std::string> RemoteConfigStringCondition::GetValue() const {
     RemoteDataValue child;
     if (!HasId()) return {};
     return TryGetChild(child) ? child.StringValue() : defaultValue;

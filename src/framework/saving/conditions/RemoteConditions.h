@@ -45,7 +45,7 @@ public:
     static void Describe(Engine::TypeBuilder<RemoteConfigStringCondition>& type);
 
 protected:
-    std::string GetValue() const override;
+    std::optional<std::string> GetValue() const override;
     std::string defaultValue;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
 #include "game/flow/LevelRecords.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/LevelSectionProvider.h"
@@ -18,7 +19,10 @@ WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(
 WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex,
                                                                                 int flowLevelIndex) const {
     try {
-        return GenerateLevelInstance(worldDef.Flow().at(static_cast<std::size_t>(worldLevelIndex)), flowLevelIndex);
+        const std::shared_ptr<LevelType>& levelType = worldDef.Flow().at(static_cast<std::size_t>(worldLevelIndex));
+        if (levelType) return GenerateLevelInstance(levelType, flowLevelIndex);
+        Engine::Log::Error("Level " + std::to_string(worldLevelIndex) + " of '" + worldDef.Name() + "' has no type", &worldDef);
+        return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
     } catch (const LevelTypeGenerationFailException&) {
         return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
     }
@@ -36,7 +40,7 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     bool isChanged = levels.size() != count;
     levels.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
-        if (levels[i] && Fits(*levels[i], *definition.Flow()[i])) continue;
+        if (levels[i] && definition.Flow()[i] && Fits(*levels[i], *definition.Flow()[i])) continue;
         levels[i] = GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i));
         isChanged = true;
     }
@@ -45,7 +49,8 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
 bool WorldInstanceBuilder::Fits(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
     constexpr std::size_t mostSections = 50;  // more stand in no level, only in a made-up save
     const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(&type);
-    return level.Sections.size() <= mostSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() && (!predefined || predefined->IsMatchWith(level)) &&
+    return level.Sections.size() <= mostSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() &&
+           (!predefined || predefined->IsMatchWith(level)) &&
            std::all_of(level.Sections.begin(), level.Sections.end(),
                        [&](const auto& section) { return _provider.GetSectionTemplate(section.SectionName); });
 }

@@ -1,5 +1,6 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
@@ -50,6 +51,11 @@ void LuckyDrawContextDefinition::SetHasWonOnFirstRoll(bool hasWon) { SaveData::I
 
 std::shared_ptr<LuckyDrawSession> LuckyDrawContextDefinition::ConstructSession() const {
     return std::make_shared<LuckyDrawSession>(GenerateRewards(), GenerateOrder());
+}
+RewardPtr LuckyDrawContextDefinition::GenerateBestReward() const {
+    if (_BestReward) return _BestReward->CreateReward();
+    Log::Error("The lucky draw '" + Name() + "' has no _BestReward", this);
+    return std::make_shared<Orvik::Rewards::EmptyRewardInstance>();
 }
 std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
     const auto draw = [this] { return Orvik::Utils::RandomHelper::RandomItem(_FillerRewardValues); };

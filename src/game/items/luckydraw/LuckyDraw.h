@@ -54,7 +54,7 @@ public:
     static void SetHasWonOnFirstRoll(bool hasWon);
 
     std::shared_ptr<LuckyDrawSession> ConstructSession() const;
-    RewardPtr GenerateBestReward() const { return _BestReward->CreateReward(); }
+    RewardPtr GenerateBestReward() const;
     std::array<RewardPtr, 3> GenerateRewards() const;  // worst to best
     std::array<int, 3> GenerateOrder() const;          // 0 worst, 2 best
 

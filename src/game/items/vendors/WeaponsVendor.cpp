@@ -1,5 +1,6 @@
 #include "game/items/vendors/WeaponsVendor.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
@@ -78,6 +79,10 @@ WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendor
         SetCurrentIndex(CurrentIndex() + 1);
         if (group && group->TryGenerateOffer(pool, offer)) return offer;
     }
+    if (!_FallbackReward) {
+        Log::Error("The dealer's slot '" + Name() + "' has no _FallbackReward", this);
+        return offer;
+    }
     return {_FallbackReward->CreateReward(), _FallbackPrice};
 }
 
@@ -90,8 +95,9 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
     if (_OfferSlots.empty()) return nullptr;
     const auto context = std::make_shared<WeaponsVendorContext>();
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
-    for (const auto& slot : _OfferSlots) context->Offers.push_back(slot->GenerateOffer(pool));
-    return context;
+    for (const auto& slot : _OfferSlots)
+        if (WeaponsVendorOffer offer = slot->GenerateOffer(pool); offer.Reward) context->Offers.push_back(std::move(offer));
+    return context->Offers.empty() ? nullptr : context;
 }
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback) {
     const auto context = TryGenerateOffers();

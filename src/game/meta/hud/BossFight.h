@@ -42,6 +42,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnDestroy() override;
 
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);

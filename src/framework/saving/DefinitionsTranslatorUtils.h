@@ -1,0 +1,17 @@
+#pragma once
+#include "framework/saving/SavedDefinition.h"
+
+namespace Orvik::Saving::DefinitionTranslation {
+
+struct DefinitionsTranslatorUtils {  // for serializers beside the global one, which hears of each translator by itself
+    static void AddConvertersToSerializer(Engine::JsonSerializer& serializer) {
+        std::vector<IDefinitionsTranslator*> translators;
+        Data::GlobalData::GetAll<IDefinitionsTranslator>(translators);
+        for (IDefinitionsTranslator* translator : translators) AddConverterIfNotAvailable(translator->GetConverter(), serializer);
+    }
+    static bool AddConverterIfNotAvailable(std::shared_ptr<Engine::JsonConverter> converter, Engine::JsonSerializer& serializer) {
+        return serializer.AddConverter(std::move(converter), false);
+    }
+};
+
+}  // namespace Orvik::Saving::DefinitionTranslation
