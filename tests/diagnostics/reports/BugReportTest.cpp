@@ -35,7 +35,8 @@ struct BugReport : testing::Test {
         SetNetworkReachable(true);
         WebTransport::Use(Service);
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
-        Manager = Instantiate(Content::Load<OrvikBugReportService>("Managers/BugReport"));
+        Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
+        Manager = Scenes::FindFirst<OrvikBugReportService>();
         Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
         World.Step(0.1);
     }
