@@ -9,6 +9,9 @@ int main() {
     TestWorld world(TestWorld::Content::Shipped);
     const std::vector<std::string> faults = Engine::Content::Check();
     for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
-    std::printf(faults.empty() ? "content/ has no faults.\n" : "%zu faults in content/.\n", faults.size());
+    if (faults.empty())
+        std::printf("content/ has no faults.\n");
+    else
+        std::printf("%zu faults in content/.\n", faults.size());
     return faults.empty() ? 0 : 1;
 }

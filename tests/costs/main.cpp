@@ -49,7 +49,7 @@ void DrawOnce() {
 }
 
 // The cheapest of several.
-Cost OfFrame(int times = 15) {
+Cost OfFrame(int times = 6) {
     DrawOnce();
     Cost least{1e9, 1e9};
     for (int i = 0; i < times; ++i) {
@@ -75,7 +75,7 @@ template <class T> Cost Saved(const std::vector<Ref<T>>& parts, const Cost& all)
 }
 
 void PrintCosts(const std::string& when, bool withRenderers) {
-    const Cost all = OfFrame(30);
+    const Cost all = OfFrame(15);
     Print("--- " + when + ", " + std::to_string(Graphics::LastFrame().Draws) + " draws", all);
     for (const Ref<Camera>& camera : std::vector(Camera::All()))
         if (camera->IsActiveAndEnabled()) Print("camera " + camera->GetSceneObject().Name(), Saved<Camera>({camera}, all));
@@ -99,6 +99,7 @@ void PrintCosts(const std::string& when, bool withRenderers) {
 }  // namespace
 
 int main() {
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
     const TemporaryDataFolder saves;
     Kelmar::RegisterGame();
     Host host({.ProductName = "Costs", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);

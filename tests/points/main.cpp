@@ -60,8 +60,9 @@ class Sections {
 public:
     explicit Sections(bool isCheck) : _isCheck(isCheck) {}
 
-    void Update(const Section::SectionController& section) {
-        auto& placed = *Instantiate(&section);
+    void Update(const Ref<Section::SectionController>& original) {
+        const Section::SectionController& section = *original;
+        auto& placed = *Instantiate(original);
         placed.GetSceneObject().SetName(section.Name());
         Aiming::PointOfFailurePreprocessor(placed).Execute();
         const std::string points = PointsOf(placed.GetSceneObject());
@@ -99,7 +100,7 @@ int main(int count, char** words) {
     Sections sections(count > 1 && std::string_view(words[1]) == "--check");
     for (const auto& section : Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections())
         if (section)
-            sections.Update(*section);
+            sections.Update(section);
         else
             sections.Fault("Settings/LevelSections: an entry leads to no section; scripts/check names it\n");
     return sections.Faults() > 0;

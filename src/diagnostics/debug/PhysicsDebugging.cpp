@@ -11,9 +11,12 @@ namespace Kelmar::Physics {
 
 namespace {
 
+struct Casts {
+    bool AreShown = false;
+};
 bool& CastsAreShown() {
-    static constinit ProcessState<bool> shown;
-    return *shown;
+    static constinit ProcessState<Casts> casts;
+    return casts->AreShown;
 }
 
 class Coloured {  // gives the drawer its colour back

@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
 #include "engine/core/Type.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
@@ -31,6 +32,8 @@ struct Sources {
     std::size_t Walks = 0;
     bool HasGaps = false;
     DrawCounts Counts, LastCounts;
+    const Camera* Covered = nullptr;  // whose view was filled in the frame CoveredIn
+    long CoveredIn = -1;
 };
 Sources& AllSources() {
     static constinit ProcessState<Sources> sources;
@@ -175,17 +178,38 @@ void CameraDrawing::Draw(const Camera& camera) {
     sources.Counts.Triangles += counts.Triangles;
 }
 
+void CameraDrawing::Cover(const Camera& camera) {
+    AllSources().Covered = &camera;
+    AllSources().CoveredIn = Time::FrameNumber();
+}
+
+// On the screen nobody sees what lies below a whole new picture, or below something that fills the view.
+static bool HidesAllBelow(const Camera& camera) {
+    const Sources& sources = AllSources();
+    if (sources.Covered == &camera && sources.CoveredIn == Time::FrameNumber()) return true;
+    return camera.Clears() != Camera::Clearing::Depth && camera.View() == Rect(0, 0, 1, 1);
+}
+
 void CameraDrawing::DrawAll() {
     static constinit ProcessState<std::vector<Ref<Camera>>> drawn;  // a copy: drawing one may change the list
     drawn->assign(Camera::All().begin(), Camera::All().end());
-    for (const Ref<Camera>& camera : *drawn)
-        if (camera && camera->IsActiveAndEnabled()) Draw(*camera);
+    const auto isOnScreen = [](const Ref<Camera>& camera) { return camera->IsActiveAndEnabled() && !camera->Target(); };
+    const auto lowest =
+        std::find_if(drawn->rbegin(), drawn->rend(), [&](const auto& camera) { return isOnScreen(camera) && HidesAllBelow(*camera); });
+    const Camera* first = lowest == drawn->rend() ? nullptr : lowest->Get();
+    bool isSeen = !first;
+    for (const Ref<Camera>& camera : *drawn) {
+        if (!camera || !camera->IsActiveAndEnabled()) continue;
+        isSeen |= camera.Get() == first;
+        if (isSeen || camera->Target()) Draw(*camera);
+    }
     Sources& sources = AllSources();
     sources.LastCounts = std::exchange(sources.Counts, {});
 }
 
 void Graphics::Add(DrawSource& source) { CameraDrawing::Add(source); }
 void Graphics::Remove(DrawSource& source) { CameraDrawing::Remove(source); }
+void Graphics::Cover(const Camera& camera) { CameraDrawing::Cover(camera); }
 Graphics::Counts Graphics::LastFrame() { return {AllSources().LastCounts.Draws, AllSources().LastCounts.Triangles}; }
 
 }  // namespace Engine

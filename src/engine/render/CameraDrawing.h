@@ -10,7 +10,8 @@ class CameraDrawing {
 public:
     static void Draw(const Camera& camera);
     static void Collect(const Camera& camera, DrawList& into);  // and sort
-    static void DrawAll();                                      // every enabled camera, in their order
+    static void DrawAll();                                      // every enabled camera that is seen, in their order
+    static void Cover(const Camera& camera);
 
     static void Add(DrawSource& source);
     static void Remove(DrawSource& source);

@@ -1,5 +1,7 @@
 #include "services/analytics/Analytics.h"
 
+#include "services/analytics/EngagementTimeTracker.h"
+
 using namespace Engine;
 
 namespace Orvik::Analytics {
@@ -21,6 +23,12 @@ void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
     if (state != AvailabilityState::Initialized) return;
     _Implementation->AvailabilityStateChangeSignal.RemoveListener({this, &BaseAnalyticsManager::OnAvailabilityChanged});
     ALoadableServiceManager::OnLoaded();
+}
+
+std::optional<AnalyticsParameter> BaseAnalyticsManager::ParamTimeInGame() const {
+    const auto* tracker = Core::AGame::Service<EngagementTracking::IEngagementTimeTracker>();
+    const auto seconds = tracker && tracker->IsUserEligibleForTracking() ? tracker->TotalUserEngagement() : std::nullopt;
+    return seconds ? std::optional(AnalyticsParameter(ParamTimeInGameID(), *seconds)) : std::nullopt;
 }
 
 void BaseAnalyticsManager::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {

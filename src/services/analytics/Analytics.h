@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Signal.h"
 #include "engine/platform/AnalyticsSdk.h"
+#include "framework/core/EventAggregator.h"
 #include "framework/core/ServiceBases.h"
 
 // What players do, counted for those who make the game. Callers know the service IAnalytics; where the events go is authored: the manager
@@ -11,6 +12,13 @@
 // The service is there once its back-end is ready. What a back-end gets before that is lost.
 namespace Orvik::Analytics {
 using Engine::AnalyticsParameters;
+using AnalyticsParameter = AnalyticsParameters::value_type;
+
+class AnalyticsParamsBuilder : public AnalyticsParameters {
+public:
+    using AnalyticsParameters::AnalyticsParameters;
+    void AddMultiple(const AnalyticsParameters& parameters) { insert(end(), parameters.begin(), parameters.end()); }
+};
 
 class IAnalytics {
 public:
@@ -39,8 +47,23 @@ public:
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
     void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;  // once for each change
+    const std::string& LastScreenClass() const { return _lastScreenClass; }
+    void SetLastScreenClass(std::string screenClass) { _lastScreenClass = std::move(screenClass); }
+
+    // The player's time in the game, which events carry last. None: nobody measures it, or not for this player.
+    std::optional<AnalyticsParameter> ParamTimeInGame() const;
 
 protected:
+    virtual std::string_view ParamTimeInGameID() const { return "timeInGame"; }
+
+    // What the manager hears ends with it.
+    template <class TEvent, class Handler> void RegisterEventHandler(Handler handler) {
+        Core::AGame::NeededService<Core::Events::EventAggregator>().template Register<TEvent>({this, std::move(handler)});
+    }
+    template <class... A, class Listener> void RegisterSignalListener(Engine::Signal<A...>& signal, Listener listener) {
+        signal.AddListener({this, std::move(listener)});
+    }
+
     Engine::Routine ServiceLoadingRoutine() override;
     void OnLoaded() override;
 

@@ -35,9 +35,9 @@ struct BugReport : testing::Test {
         SetNetworkReachable(true);
         WebTransport::Use(Service);
         SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
-        Manager = Instantiate(Content::Load<OrvikBugReportService>("Managers/BugReport"));
-        Manager->ShowBugReportSheet(
-            "kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
+        Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
+        Manager = Scenes::FindFirst<OrvikBugReportService>();
+        Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
         World.Step(0.1);
     }
     ~BugReport() override { SetNetworkReachable({}); }

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Math.h"
 #include "engine/render/CameraDrawing.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Renderer.h"
@@ -45,6 +46,41 @@ TEST(Camera, PlacesOnTheScreenLeadThereAndBackInBothProjections) {
         EXPECT_TRUE(view.Sees(place, 0));
         EXPECT_FALSE(view.Sees(camera.ViewToWorld({1.3f, 0.5f, 10}), 0.1f));
     }
+}
+
+TEST(Camera, WhatNobodySeesIsNotDrawn) {
+    TestWorld world;
+    struct Painter : DrawSource {
+        int Layer() const override { return 0; }
+        void Collect(const Camera& camera, DrawList&) override { Seen += camera.GetSceneObject().Name(); }
+        std::string Seen;
+        std::string Take() { return std::exchange(Seen, {}); }
+    } painter;
+    Graphics::Add(painter);
+    const auto add = [](const char* name, Camera::Clearing clearing) -> Camera& {
+        auto& camera = SceneObject::Make(name).Add<Camera>();
+        camera.SetClearing(clearing);
+        return camera;
+    };
+    const Held<RenderTexture> picture = RenderTexture::Make(8, 8, 0);
+    add("picture ", Camera::Clearing::Color).SetTarget(picture);
+    add("backdrop ", Camera::Clearing::Color);
+    Camera& level = add("level ", Camera::Clearing::Sky);
+    Camera& canvas = add("canvas", Camera::Clearing::Depth);
+    CameraDrawing::DrawAll();
+    EXPECT_EQ(painter.Take(), "picture level canvas");
+
+    Graphics::Cover(canvas);
+    CameraDrawing::DrawAll();
+    EXPECT_EQ(painter.Take(), "picture canvas");
+    level.Render();  // for a further picture of what lies behind
+    EXPECT_EQ(painter.Take(), "level ");
+
+    world.Step(0.1);
+    level.SetView({0, 0, 1, 0.5f});
+    CameraDrawing::DrawAll();
+    EXPECT_EQ(painter.Take(), "picture backdrop level canvas");
+    Graphics::Remove(painter);
 }
 
 TEST(Camera, TheAspectFollowsThePixelsUntilItIsSet) {

@@ -115,11 +115,12 @@ TEST_F(CanvasMeshTest, AFigureShowsWithItsPoseAndColoursWithoutAllocating) {
     EXPECT_NEAR(lowest.y, 0, 5);
     EXPECT_NEAR(highest.y, 50 * 2, 12) << "two units high";
 
-    for (int i = 0; i < 3; ++i) World.Frame();
-    const Allocations allocations;
-    for (int i = 0; i < 5; ++i) {
+    const auto show = [&] {
         World.Frame();
         shown.Shape();
-    }
+    };
+    for (int i = 0; i < 3; ++i) show();
+    const Allocations allocations;
+    for (int i = 0; i < 5; ++i) show();
     EXPECT_EQ(allocations.Count(), 0);
 }

@@ -2,6 +2,8 @@
 
 #include "engine/content/Content.h"
 #include "engine/render/Camera.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/ui/Image.h"
 #include "framework/view/window/WindowBlurredBackground.h"
@@ -63,6 +65,31 @@ TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
     EXPECT_TRUE(image->Texture());
     world.Frames(2);
     EXPECT_EQ(CachedRenderTextures::ActiveRenderTextures().size(), 1u);
+
+    // What it hides rests, but not while it fades.
+    Camera &level = SceneObject::Make("Level").Add<Camera>(), &canvas = SceneObject::Make("Canvas").Add<Camera>();
+    canvas.SetClearing(Camera::Clearing::Depth);
+    world.Windows->MainUI()->GetSceneObject().Get<Canvas>()->SetWorldCamera(&canvas);
+    struct Painter : DrawSource {
+        int Layer() const override { return 0; }
+        void Collect(const Camera& camera, DrawList&) override { IsLevelSeen |= &camera == Level; }
+        const Camera* Level;
+        bool IsLevelSeen = false;
+    } painter;
+    painter.Level = &level;
+    const auto isLevelDrawn = [&] {
+        world.Frames(1);
+        painter.IsLevelSeen = false;
+        CameraDrawing::DrawAll();
+        return painter.IsLevelSeen;
+    };
+    Graphics::Add(painter);
+    EXPECT_FALSE(isLevelDrawn());
+    window->WindowController()->Get<CanvasGroup>()->SetAlpha(0.9f);
+    EXPECT_TRUE(isLevelDrawn());
+    window->WindowController()->Get<CanvasGroup>()->SetAlpha(1);
+    Graphics::Remove(painter);
+
     world.Windows->CloseWindow(window);
     EXPECT_FALSE(image->Texture());
     EXPECT_TRUE(CachedRenderTextures::ActiveRenderTextures().empty());

@@ -1,5 +1,6 @@
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
+#include "framework/saving/game/AppDataSO.h"
 #include "game/items/offers/Bundles.h"
 #include "tests/game/items/OffersWorld.h"
 #include "tests/support/AuthoredField.h"

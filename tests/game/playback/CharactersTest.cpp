@@ -198,7 +198,7 @@ TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
     };
     Items::Weapons::Runtime::ProjectileHitInfo hit;
     bool decrementPierce = false, forceStopProjectile = false;
-    for (const auto& [shot, expected] : {std::pair(7, 1), {7, 1}, {8, 2}}) {
+    for (const auto& [shot, expected] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
         hit.Shot = shot;
         boss.OnProjectileHit(hit, decrementPierce, forceStopProjectile);
         EXPECT_EQ(bubbles(), expected);

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "services/analytics/AnalyticsImplementations.h"
+#include "services/analytics/EngagementTimeTracker.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
@@ -68,4 +69,22 @@ TEST_F(AnalyticsTest, EveryBackEndGetsEverything) {
     Manager->SetCurrentScreen("Level", "Menu");
     EXPECT_EQ(Books[0]->Text, "jump1 cape=red Level:Game Level:Menu ");
     EXPECT_EQ(Books[1]->Text, Books[0]->Text);
+}
+
+TEST_F(AnalyticsTest, TheTimeInTheGameGoesAlongOnceItIsMeasured) {
+    struct Clock : Component, EngagementTracking::IEngagementTimeTracker {
+        static void Describe(TypeBuilder<Clock>& type) { type.Base<Component>(); }
+        bool IsUserEligibleForTracking() const override { return IsEligible; }
+        std::optional<std::int64_t> TotalUserEngagement() const override { return 40; }
+        std::int64_t TrackingStartTimestamp() const override { return 0; }
+        std::int64_t GetCurrentTimestamp() const override { return 40; }
+        bool IsEligible = false;
+    };
+    EXPECT_FALSE(Manager->ParamTimeInGame());
+    RegisterType<Clock>();
+    auto& clock = SceneObject::Make("Clock").Add<Clock>();
+    AGame::RegisterService<EngagementTracking::IEngagementTimeTracker>(Value(&clock));
+    EXPECT_FALSE(Manager->ParamTimeInGame());
+    clock.IsEligible = true;
+    EXPECT_EQ(Manager->ParamTimeInGame(), AnalyticsParameter("timeInGame", std::int64_t(40)));
 }

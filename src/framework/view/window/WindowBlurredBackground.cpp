@@ -1,6 +1,10 @@
 #include "framework/view/window/WindowBlurredBackground.h"
 
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "framework/view/window/WindowManager.h"
@@ -47,6 +51,18 @@ void WindowBlurredBackground::OnFrame() {
     group->SetAlpha(0);
     CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
     group->SetAlpha(alpha);
+}
+
+bool WindowBlurredBackground::IsFadedIn() const {
+    for (const Transform* above = &GetTransform(); above; above = above->Parent())
+        if (const auto* group = above->GetSceneObject().Get<CanvasGroup>(); group && group->Alpha() < 1) return false;
+    return true;
+}
+
+void WindowBlurredBackground::OnLateFrame() {  // after the window's animation
+    if (!_renderTexture || !IsFadedIn()) return;
+    auto* canvas = GetSceneObject().GetAbove<Canvas>();
+    if (const Ref<Camera> camera = canvas ? canvas->Root().WorldCamera() : Ref<Camera>()) Graphics::Cover(*camera);
 }
 
 void WindowBlurredBackground::OnDestroy() { ReleaseBackground(); }

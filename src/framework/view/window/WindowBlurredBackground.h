@@ -8,7 +8,8 @@ class RawImage;
 
 namespace Orvik::View::Window {
 
-// Beside a raw image behind a window's content: shows there what lay behind the window as it opened, blurred.
+// Beside a raw image behind a window's content: shows there what lay behind the window as it opened, blurred. While that fills the
+// screen, the cameras below it rest; each further window's picture still has them in it.
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     static void Describe(Engine::TypeBuilder<WindowBlurredBackground>& type);
@@ -18,10 +19,12 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnLateFrame() override;
     void OnDestroy() override;
 
 private:
     CachedRenderTextures::Blur Settings() const;
+    bool IsFadedIn() const;
 
     Engine::Ref<Engine::Material> BlurMaterial;  // none: no background
     int Downsample = 2, Iterations = 2;

@@ -64,9 +64,9 @@ Money In(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {  // gai
     return money;
 }
 
-class List : public AnalyticsParameters {  // a text that is none is not sent
+class List : public Orvik::Analytics::AnalyticsParamsBuilder {  // a text that is none is not sent
 public:
-    using AnalyticsParameters::AnalyticsParameters;
+    using AnalyticsParamsBuilder::AnalyticsParamsBuilder;
     List& Add(std::string name, AnalyticsValue value) {
         emplace_back(std::move(name), std::move(value));
         return *this;
@@ -119,10 +119,6 @@ private:
     }
 };
 
-void AddTimeInGame(AnalyticsParameters& parameters) {
-    if (const auto time = Engagement::Time()) parameters.emplace_back("time_in_game", *time);
-}
-
 }  // namespace
 
 Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
@@ -132,8 +128,8 @@ Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
     HearLevels();
     HearVendors();
 }
-template <class TEvent, class Handler> void KelmarAnalyticsManager::Hear(Handler handler) {
-    KelmarGame::EventAggregator().Register<TEvent>({this, std::move(handler)});
+void KelmarAnalyticsManager::AddTimeInGame(AnalyticsParameters& parameters) const {
+    if (const auto time = ParamTimeInGame()) parameters.push_back(*time);
 }
 void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters parameters) {
     AddTimeInGame(parameters);
@@ -156,7 +152,7 @@ void KelmarAnalyticsManager::HearServices() {
                                                                   claimer->SignalCurrencyGained.AddListener({this, &Self::OnMoneyGained});
                                                                   claimer->SignalItemGained.AddListener({this, &Self::OnItemGained});
                                                               }});
-    Hear<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
+    RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
         SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
         Log("interstitial_shown", List().Add("context", evt.Source));
     });
@@ -198,14 +194,14 @@ void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
 }
 
 void KelmarAnalyticsManager::HearRuns() {
-    Hear<EventRunStarted>([this](const EventRunStarted& evt) {
+    RegisterEventHandler<EventRunStarted>([this](const EventRunStarted& evt) {
         const RunData& run = *evt.RunData;
         SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
         List parameters;
         parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
         Log("run_start", parameters.AddEquipment(run));
     });
-    Hear<EventRunEnded>([this](const EventRunEnded& evt) {
+    RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& evt) {
         const RunData& run = *evt.RunData;
         const std::int64_t now = Engagement::Time().value_or(0);
         const Money gained = In(evt.UpdatedCurrencies);
@@ -222,40 +218,40 @@ void KelmarAnalyticsManager::HearRuns() {
             parameters.Add("section_" + std::to_string(i + 1), std::optional(sections[i].SectionName));
         Log("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
     });
-    Hear<EventRunFailed>([this](const EventRunFailed&) {
+    RegisterEventHandler<EventRunFailed>([this](const EventRunFailed&) {
         SetUserProperty("runs_failed", std::to_string(Data::SaveData::WorldProgress().RunsFailedCount()));
     });
 }
 
 void KelmarAnalyticsManager::HearLevels() {
-    Hear<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
+    RegisterEventHandler<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
         SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
         List parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData).Add("checkpoint_count", evt.CheckpointCount);
         Log("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
     });
-    Hear<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
+    RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
         List parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData);
         AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here it is not the last one
         LogEvent("level_optional_reward", parameters.Add("ad_watched", evt.AdWatched));
     });
-    Hear<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
+    RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
         Log("new_outfit", List().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
     });
-    Hear<EventNewLevel>([this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
+    RegisterEventHandler<EventNewLevel>([this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
 }
 
 void KelmarAnalyticsManager::HearVendors() {
-    Hear<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
+    RegisterEventHandler<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
         Log("vendor_weapons_dealer", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
     });
-    Hear<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
+    RegisterEventHandler<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
         List parameters;
         parameters.AddRun(*evt.RunData).AddRewards(evt.Session->GetRewardsQueueCopyAsList(), 3);
         Log("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
     });
-    Hear<EventVendorLuckyWheel>(
+    RegisterEventHandler<EventVendorLuckyWheel>(
         [this](const EventVendorLuckyWheel& evt) { Log("vendor_lucky_wheel", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6)); });
 }
 

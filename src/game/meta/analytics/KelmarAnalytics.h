@@ -18,10 +18,10 @@ public:
     static void Describe(Engine::TypeBuilder<KelmarAnalyticsManager>& type) { type.Base<BaseAnalyticsManager>(); }
 
 protected:
+    std::string_view ParamTimeInGameID() const override { return "time_in_game"; }
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
-    template <class TEvent, class Handler> void Hear(Handler handler);
     void HearServices();
     void HearRuns();
     void HearLevels();
@@ -32,6 +32,7 @@ private:
     void OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest);
     void OnMoneyGained(const CurrencyGainedContext& gain);
     void OnItemGained(const ItemGainedContext& gain);
+    void AddTimeInGame(Orvik::Analytics::AnalyticsParameters& parameters) const;
     void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // and the player's time in the game
 };
 
