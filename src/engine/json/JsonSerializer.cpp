@@ -24,11 +24,8 @@ const Type& JsonBinder::BindToType(std::string_view, std::string_view typeName) 
 
 bool JsonSerializer::AddConverter(std::shared_ptr<JsonConverter> converter, bool first) {
     const std::lock_guard lock(_convertersLock);
-    const JsonConverter& added = *converter;
-    for (const std::shared_ptr<JsonConverter>& each : *_converters) {
-        const JsonConverter& known = *each;
-        if (typeid(known) == typeid(added)) return false;
-    }
+    for (const std::shared_ptr<JsonConverter>& each : *_converters)
+        if (each->IsLike(*converter)) return false;
     auto converters = std::make_shared<Converters>(*_converters);
     converters->insert(first ? converters->begin() : converters->end(), std::move(converter));
     _converters = std::move(converters);

@@ -47,8 +47,7 @@ public:
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
         std::unique_ptr<IHandlers>& level = _levels[typeid(T)].Handlers[static_cast<int>(priority)];
         if (!level) level = std::make_unique<Handlers<T>>();
-        static_cast<Handlers<T>&>(*level).Items.push_back({std::move(handler), registerOnce});
-        ++_numberOfHandlers;
+        _numberOfHandlers += static_cast<Handlers<T>&>(*level).Add({std::move(handler), registerOnce});
     }
     template <std::derived_from<IEvent> T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
         Register<T>(std::move(handler), priority, true);
@@ -90,6 +89,11 @@ private:
             bool InvokeOnce = false, Disposed = false;
         };
 
+        int Add(Item item) {  // how many more there are: those whose listener is gone leave
+            const auto gone = Walks == 0 ? std::erase_if(Items, [](const Item& each) { return !each.Handler.IsLive(); }) : 0;
+            Items.push_back(std::move(item));
+            return 1 - static_cast<int>(gone);
+        }
         bool Remove(const EventHandler<T>& handler) {
             for (std::size_t i = 0; i < Items.size(); ++i) {
                 if (Items[i].Disposed || !(Items[i].Handler == handler)) continue;

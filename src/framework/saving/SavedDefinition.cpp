@@ -17,6 +17,10 @@ public:
     bool CanConvert(const Type& type) const override { return type.Is(_translator.DefinitionType()); }
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(Cast<ISavedDefinition>(&asset)->SaveID()); }
     Object* ReadJson(JsonReader& reader) const override { return _translator.FindDefinition(reader.Take(JsonKind::Text).Text); }
+    bool IsLike(const JsonConverter& other) const override {  // each family has its own
+        const auto* same = dynamic_cast<const DefinitionsConverter*>(&other);
+        return same && &same->_translator.DefinitionType() == &_translator.DefinitionType();
+    }
 
 private:
     ADefinitionsTranslatorBase& _translator;

@@ -44,7 +44,7 @@ public:
     bool AllowAsyncCreditUpdates() const { return _allowAsyncCreditUpdates; }
     void SetAllowAsyncCreditUpdates(bool allow);
     // What was claimed silently: in a window whose context it is, or flying to its bars.
-    static void ShowClaimed(const IRewardInstance::Ptr& reward, Engine::Ref<View::Window::WindowDefinition> claimWindow);
+    static void ShowClaimed(const IRewardInstance::Ptr& reward, Engine::Ref<Orvik::View::Window::WindowDefinition> claimWindow);
 
 protected:
     void OnStart() override;
@@ -61,7 +61,7 @@ private:
     std::vector<CurrencyIDToDefinition> TranslationEntries;
     std::string CustomWalletID = "OfferWallW";
     bool _allowAsyncCreditUpdates = false;                          // whenever the wall tells of credits, not only when somebody asks
-    Engine::Ref<View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
+    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
     bool _isWaitingForAds = false;
 };
 

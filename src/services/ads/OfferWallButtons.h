@@ -23,7 +23,7 @@ inline std::array<Engine::EnumName, 5> EnumNames(ActionOnOfferWallAvailabilityCh
     return {{{"SetButtonInteractable", 0}, {"SetToggle", 1}, {"SetButtonActive", 2}, {"SetGraphicAlpha", 3}, {"DispatchEvent", 4}}};
 }
 
-class OpenOfferWallButton : public View::ParentViewBehaviour {
+class OpenOfferWallButton : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenOfferWallButton>& type);
     const std::string& LocationID() const { return PlacementID; }
@@ -52,7 +52,7 @@ private:
 
 enum class BtnState : int { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
 
-class AOfferWallCurrencyUpdateButton : public View::AViewBehaviour {  // asks the wall for new credits; one question each time it is shown
+class AOfferWallCurrencyUpdateButton : public Orvik::View::AViewBehaviour {  // asks the wall for new credits; one question each time it is shown
 public:
     static void Describe(Engine::TypeBuilder<AOfferWallCurrencyUpdateButton>& type);
     BtnState CurrentState() const { return _currentState; }
@@ -85,7 +85,7 @@ protected:
     void OnRewardReceived(const IRewardInstance::Ptr& reward) override;
 
 private:
-    Engine::Ref<View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
+    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
 };
 
 }  // namespace Orvik::Adverts::OfferWallUtils

@@ -128,6 +128,7 @@ TEST_F(TweenTest, AnEndlessTweenDoesNotHoldItsSequenceUp) {
     TweenSequence sequence = Tweens::Sequence(*_owner);
     sequence.Append(Slide(1, 1).SetLoops(-1));
     sequence.AppendCallback(Note('e'));
+    Pass(0);
     Pass(1.5f);
     EXPECT_EQ(_calls, "e");
 }

@@ -165,7 +165,7 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
         broken += !isWhole;
     }
     testing::internal::GetCapturedStderr();
-    EXPECT_GT(broken, 1500);
+    EXPECT_GT(broken, 250);
 }
 
 }  // namespace

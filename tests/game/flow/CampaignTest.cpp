@@ -93,7 +93,7 @@ struct Left {  // behind after some play, in the collection, where everything re
 };
 Left CountWhatIsLeft() {
     Left left{
-        .Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator()->GetNumberOfHandlers(), .Routines = Routines::Count()};
+        .Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
             std::vector<Transform*> all;

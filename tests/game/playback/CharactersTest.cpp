@@ -197,6 +197,7 @@ TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
         return std::ranges::count_if(all, [](const Transform* each) { return each->Name() == "HitBubble(Clone)"; });
     };
     Items::Weapons::Runtime::ProjectileHitInfo hit;
+    hit.OriginWeapon = Pistol;
     bool decrementPierce = false, forceStopProjectile = false;
     for (const auto& [shot, expected] : {std::pair(7, 1), std::pair(7, 1), std::pair(8, 2)}) {
         hit.Shot = shot;

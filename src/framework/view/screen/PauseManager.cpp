@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/platform/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 
 using namespace Engine;

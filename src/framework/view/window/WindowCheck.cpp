@@ -6,6 +6,7 @@
 #include "engine/content/ContentWalk.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/AnimatorController.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/view/window/WindowAnimation.h"
 #include "framework/view/window/WindowDefinition.h"
 

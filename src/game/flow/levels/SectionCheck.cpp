@@ -6,6 +6,7 @@
 #include "framework/core/GlobalData.h"
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/SectionController.h"
+#include "game/items/vendors/VendorDefinition.h"
 
 using namespace Engine;
 
@@ -17,7 +18,7 @@ void CheckSections(std::string_view file, const Object& object, std::vector<std:
     if (isSection && object.Name() != fileName)
         faults.push_back(std::string(file) + ": the section is called '" + object.Name() +
                          "'; drop its \"name\", and it is called as its file");
-    if (Cast<Definitions::World::LevelSectionProvider>(&object)) return;
+    if (Cast<Definitions::World::LevelSectionProvider>(&object) || Cast<Vendors::VendorDefinition>(&object)) return;  // never sought by name
     ForEachValue<Ref<SectionController>>(object, [&](const Ref<SectionController>& section) {
         const auto* provider = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>();
         const auto listed = provider ? provider->GetAllSections() : Definitions::World::LevelSectionProvider::Sections();

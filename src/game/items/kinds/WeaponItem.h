@@ -42,7 +42,10 @@ public:
     std::string SkinID() const { return _Skin ? _Skin->SaveID() : ""; }
     std::string ItemID() const override { return TargetWeaponID() + "_" + SkinID(); }
     std::string ItemType() const override { return "weaponskin"; }
-    _Common::RewardRarity Rarity() const override { return _TargetWeapon->Category()->Rarity(); }
+    _Common::RewardRarity Rarity() const override {
+        const auto* category = _TargetWeapon ? _TargetWeapon->Category() : nullptr;
+        return category ? category->Rarity() : _Common::RewardRarity::Common;
+    }
     bool RewardEquals(const IRewardComparable& other) const override;
     Ptr GetCopy() const override { return std::make_shared<WeaponSkinRewardInstance>(*this); }
 

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Signal.h"
 #include "engine/core/Type.h"
 

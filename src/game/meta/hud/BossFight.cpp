@@ -47,13 +47,6 @@ void BossFightUIController::OnWake() {
     bus.Register<Events::EventBossFightStarted>({this, &BossFightUIController::OnBossFightStarted});
     bus.Register<Events::EventLevelFailed>({this, &BossFightUIController::OnLevelFailed});
 }
-void BossFightUIController::OnDestroy() {
-    if (auto* bus = KelmarGame::EventAggregator()) {
-        bus->Unregister<Events::EventBossFightStarted>({this, &BossFightUIController::OnBossFightStarted});
-        bus->Unregister<Events::EventLevelFailed>({this, &BossFightUIController::OnLevelFailed});
-    }
-    Component::OnDestroy();
-}
 void BossFightUIController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalBossSpawned.AddListener({this, &BossFightUIController::OnBossSpawned});
     manager->SignalBossDied.AddListener({this, &BossFightUIController::OnBossDied});

@@ -42,7 +42,6 @@ public:
 
 protected:
     void OnWake() override;
-    void OnDestroy() override;
 
 private:
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
