@@ -1,10 +1,5 @@
 // Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in build/pictures/. With names as
 // arguments, only those: gallery Street. Says what each picture should show.
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -39,6 +34,7 @@
 #include "tests/gallery/Visit.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
+#include "tests/support/Processes.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Engine;
@@ -54,15 +50,6 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
 }
 
 namespace {
-
-constexpr std::size_t MostProcesses = 4;
-
-std::vector<std::string> SceneNames(const std::filesystem::path& folder) {
-    std::vector<std::string> names;
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().stem().string());
-    std::sort(names.begin(), names.end());
-    return names;
-}
 
 bool Show(const std::string& name, const std::filesystem::path& into) {
     Content::AddFolder("test_content");
@@ -124,22 +111,10 @@ int main(int count, char** arguments) {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
     const std::filesystem::path into = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
-    if (names.empty()) names = SceneNames(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
+    if (names.empty()) names = NamesIn(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
     RegisterGallery();
 
-    // Most of a scene is work for one core, because it is drawn in software. So several processes share the scenes.
-    void* shared = mmap(nullptr, sizeof(std::atomic<std::size_t>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    if (shared == MAP_FAILED) return 1;
-    auto& next = *new (shared) std::atomic<std::size_t>(0);
-    const std::size_t most = std::min<std::size_t>({std::thread::hardware_concurrency(), names.size(), MostProcesses});
-    if (most <= 1) return ShowRest(names, next, into) ? 0 : 1;
-    bool isFine = true;
-    for (std::size_t i = 0; i < most; ++i) {
-        const pid_t helper = fork();
-        if (helper == 0) return ShowRest(names, next, into) ? 0 : 1;
-        isFine &= helper > 0;
-    }
-    for (int result; wait(&result) > 0;) isFine &= result == 0;
-    return isFine ? 0 : 1;
+    const auto showRest = [&](std::atomic<std::size_t>& next) { return ShowRest(names, next, into); };
+    return ShareAmongProcesses(names.size(), showRest) ? 0 : 1;
 }

@@ -9,6 +9,7 @@ public:
     HiddenHost(const HiddenHost&) = delete;
     HiddenHost& operator=(const HiddenHost&) = delete;
 
+    Engine::Host* operator->() { return _host.get(); }
     void StartOver();  // as if quit and opened again, but the device stays, which takes long to open
 
 private:

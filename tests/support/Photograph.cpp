@@ -1,11 +1,10 @@
 #include "tests/support/Photograph.h"
 
 #include "engine/render/Camera.h"
-#include "engine/render/Texture.h"
 
 using namespace Engine;
 
-std::vector<std::byte> Photograph(int width, int height) {
+Held<PixelTexture> TakePicture(int width, int height) {
     const Held<RenderTexture> target = RenderTexture::Make(width, height, 24);
     for (const Ref<Camera>& camera : std::vector(Camera::All())) {
         if (!camera->IsEnabled() || camera->Target()) continue;
@@ -17,5 +16,6 @@ std::vector<std::byte> Photograph(int width, int height) {
     RenderTexture::SetActive(target);
     picture->ReadTarget(0, 0, width, height, 0, 0);
     RenderTexture::SetActive({});
-    return picture->Png();
+    return picture;
 }
+std::vector<std::byte> Photograph(int width, int height) { return TakePicture(width, height)->Png(); }

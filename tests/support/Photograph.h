@@ -2,5 +2,8 @@
 #include <cstddef>
 #include <vector>
 
-// Every enabled camera into one picture, with soft edges, which the hidden window does not have. The bytes of a PNG file.
-std::vector<std::byte> Photograph(int width, int height);
+#include "engine/render/Texture.h"
+
+// Every enabled camera in one picture, with soft edges, which the hidden window does not have.
+Engine::Held<Engine::PixelTexture> TakePicture(int width, int height);
+std::vector<std::byte> Photograph(int width, int height);  // the bytes of its PNG file

@@ -13,6 +13,9 @@
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/meta/messages/PopupMessage.h"
+#include "services/ads/LocalAdverts.h"
+#include "services/consent/ConsentController.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -39,13 +42,15 @@ void Thumb::Leave(const SceneObject& window) {
     std::vector<Transform*> parts;
     window.GetBelow(parts);
     for (const char* way : {"NoThanks", "Decline", "Next", "Restart"}) {
-        const auto button = std::find_if(parts.begin(), parts.end(), [&](const Transform* each) { return each->GetSceneObject().Name() == way; });
+        const auto button =
+            std::find_if(parts.begin(), parts.end(), [&](const Transform* each) { return each->GetSceneObject().Name() == way; });
         if (button != parts.end()) return void(Tap((*button)->GetSceneObject()));
     }
     std::vector<Util::CloseWindowButton*> ways;
     window.GetBelow(ways);
     if (!ways.empty()) return void(Tap(ways.front()->GetSceneObject()));
-    const auto price = std::find_if(parts.begin(), parts.end(), [](const Transform* each) { return each->GetSceneObject().Name() == "Price"; });
+    const auto price =
+        std::find_if(parts.begin(), parts.end(), [](const Transform* each) { return each->GetSceneObject().Name() == "Price"; });
     if (price != parts.end()) Tap((*price)->GetSceneObject());
 }
 
@@ -56,9 +61,16 @@ void Thumb::PlayOn(double seconds) {
     _tapsNext = seconds + TapsEvery;
     TapOnwards();
 }
-void Thumb::TapOnwards() {
-    if (Tap("TapAnywhere")) return;  // a lesson
+bool Thumb::TapAway() {
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept"), true;            // at the first start
+    if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) return Tap("CloseAdvert"), true;  // when its time is over
+    if (Tap("TapAnywhere")) return true;
+    if (const auto* news = Scenes::FindFirst<Kelmar::UI::PopupMessageController>()) return Tap(news->GetSceneObject());
     const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
-    if (windows && !windows->OpenedWindows().empty()) return Leave(*windows->OpenedWindows().back()->RootSceneObject());
-    Tap("TapToPlay");
+    if (!windows || windows->OpenedWindows().empty()) return false;
+    Leave(*windows->OpenedWindows().back()->RootSceneObject());
+    return true;
+}
+void Thumb::TapOnwards() {
+    if (!TapAway()) Tap("TapToPlay");
 }

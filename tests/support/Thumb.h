@@ -13,11 +13,12 @@ class Thumb {
 public:
     static void TapAt(Engine::Vec2 place);  // in pixels
     static bool Tap(const Engine::SceneObject& target);
-    static bool Tap(std::string_view name);  // false: there is no active object of that name
+    static bool Tap(std::string_view name);                // false: there is no active object of that name
     static void Leave(const Engine::SceneObject& window);  // buys nothing, and takes what is free only where he has to
 
     void PlayOn(double seconds);  // after each frame: shoots well, and taps onwards every one and a half seconds
-    static void TapOnwards();     // a lesson, the window on top, or into the next level
+    static void TapOnwards();     // through what lies on the level, or into the next one
+    static bool TapAway();        // consent, an advert, a lesson, news or the window on top; false: the level lies open
 
 private:
     Marksman _marksman;

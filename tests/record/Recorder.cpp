@@ -1,0 +1,147 @@
+#include "tests/record/Recorder.h"
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "engine/scene/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Localization.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/view/window/WindowManager.h"
+#include "game/flow/manager/GameplayManager.h"
+
+using namespace Engine;
+using namespace Orvik::CurrencySystem;
+using Orvik::Core::AGame;
+using Orvik::View::Window::WindowDefinition;
+using Orvik::View::Window::WindowManager;
+
+static constexpr double LongestWait = 60;
+static constexpr int PictureHeight = 640;
+
+static bool IsThere(const std::string& name) {
+    if (Scenes::FindObject(name)) return true;
+    const auto* windows = AGame::Service<WindowManager>();
+    return windows && std::ranges::any_of(windows->OpenedWindows(), [&](const auto& each) { return each->WindowDefinition()->ID == name; });
+}
+
+Recorder::Script Recorder::Read(const std::filesystem::path& file) {
+    std::ifstream lines(file);
+    if (!lines) throw Error("there is no " + file.filename().string());
+    Script script;
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("size "))
+            std::istringstream(line.substr(5)) >> script.Width >> script.Height;
+        else if (!line.empty() && !line.starts_with('#'))
+            script.Lines.push_back(line);
+    return script;
+}
+
+Recorder::Recorder(const std::filesystem::path& script) : Recorder(Read(script)) {}
+Recorder::Recorder(Script script)
+    : _script(std::move(script)),
+      _host(_script.Width, _script.Height),
+      _strip(PictureHeight * _script.Width / _script.Height, PictureHeight) {}
+
+std::string Recorder::Run() {
+    std::string line = "the start";
+    try {
+        Start();
+        for (const std::string& each : _script.Lines) Do(line = each);
+        while (_shots > 0) Step();
+        return "";
+    } catch (const std::exception& error) {
+        _strip.Add();
+        return line + ": " + error.what();
+    }
+}
+
+// What is loaded needs its time; from the first level on the game runs as fast as the machine can.
+void Recorder::Start() {
+    constexpr std::chrono::milliseconds Frame(10);
+    Loop::Start("Scenes/Start");
+    for (double waited = 0; !Scenes::FindObject("OpenSettings"); waited += 0.01) {
+        if (waited > LongestWait) throw Error("the first level never came");
+        std::this_thread::sleep_for(Frame);
+        Step(0.01);
+        Thumb::TapAway();
+    }
+}
+
+void Recorder::Step(double seconds) {
+    _host->Step(seconds);
+    _seconds += seconds;
+    if (_shots == 0 || _seconds < _nextShot) return;
+    _strip.Add();
+    _nextShot = _seconds + _shotsEvery;
+    --_shots;
+}
+
+void Recorder::Sleep(double seconds) {
+    for (const double end = _seconds + seconds; _seconds < end;) Step();
+}
+void Recorder::Wait(const std::string& name) {
+    for (const double end = _seconds + LongestWait; !IsThere(name); Step())
+        if (_seconds > end) throw Error("'" + name + "' never came");
+}
+void Recorder::GetReady() {
+    constexpr double Calm = 1.5;
+    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm; Sleep(0.5)) {
+        if (_seconds > end) throw Error("no level got ready");
+        if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
+    }
+}
+void Recorder::Play(double seconds, const std::string& until, bool fires) {
+    for (double next = 0, end = _seconds + seconds; _seconds < end && (until.empty() || !IsThere(until));) {
+        Step();
+        if (fires) {
+            _thumb.PlayOn(_seconds);
+        } else if (_seconds > next) {
+            Thumb::TapOnwards();
+            next = _seconds + 1.5;
+        }
+    }
+}
+
+void Recorder::Do(const std::string& line) {
+    std::istringstream rest(line);
+    std::string word, name;
+    double number = 0;
+    rest >> word;
+    if (word == "ready") {
+        GetReady();
+    } else if (word == "wait" && rest >> name) {
+        Wait(name);
+    } else if (word == "tap" && rest >> name) {
+        if (!Thumb::Tap(name)) throw Error("there is no '" + name + "' to tap");
+    } else if (word == "back") {
+        _host->SetBackKey(true);
+        _host->SetBackKey(false);
+    } else if (word == "sleep" && rest >> number) {
+        Sleep(number);
+    } else if ((word == "play" || word == "idle") && rest >> number) {
+        rest >> name;
+        Play(number, name, word == "play");
+    } else if (word == "skip" && rest >> number) {
+        for (; number > 0; --number) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Step();
+    } else if (word == "give" && rest >> name >> number) {
+        const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
+        AGame::NeededService<Global::ICurrencyManager>().AddCurrencySilent(CurrencyAmountInt(currency, static_cast<int>(number)));
+    } else if (word == "open" && rest >> name) {
+        auto& windows = AGame::NeededService<WindowManager>();
+        windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
+    } else if (word == "speak" && rest >> name) {
+        Localization::SetLanguage(name);
+    } else if (word == "shot") {
+        _strip.Add();
+    } else if (word == "shots" && rest >> _shots >> _shotsEvery) {
+        _nextShot = _seconds;
+    } else {
+        throw Error("the recorder does not know what to do");
+    }
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "tests/record/Strip.h"
+#include "tests/support/HiddenHost.h"
+#include "tests/support/Thumb.h"
+
+// Plays a small script in the hidden game and keeps a strip of pictures of it. Each line of the script is a word and what it needs:
+//
+//     size 720 1680      the window, in pixels; only as the first line, else it is 720 by 1280
+//     ready              taps away what comes up by itself, until a level waits for its tap
+//     wait NAME          until there is an object of this name, or an open window with this ID
+//     tap NAME           taps an object; "back" presses the back key
+//     sleep 0.5          seconds pass
+//     play 60 NAME       plays well and taps onwards for 60 seconds, or until NAME is there
+//     idle 60 NAME       the same, but never fires
+//     skip 5             levels
+//     give Coins 500     money
+//     open Rate          a window, by its ID
+//     speak de           a language
+//     shot               one picture
+//     shots 4 0.5        four pictures, one every half second, while the next lines go on
+//
+// The first line that cannot be done ends the play, with a last picture.
+class Recorder {
+public:
+    explicit Recorder(const std::filesystem::path& script);
+    std::string Run();  // what went wrong, if anything
+    const Strip& Pictures() const { return _strip; }
+
+private:
+    struct Script {
+        int Width = 720, Height = 1280;
+        std::vector<std::string> Lines;
+    };
+    explicit Recorder(Script script);
+    static Script Read(const std::filesystem::path& file);
+
+    void Start();
+    void Step(double seconds = 1 / 60.0);
+    void Do(const std::string& line);
+    void Sleep(double seconds);
+    void Wait(const std::string& name);
+    void GetReady();
+    void Play(double seconds, const std::string& until, bool fires);
+
+    Script _script;
+    HiddenHost _host;
+    Strip _strip;
+    Thumb _thumb;
+    double _seconds = 0, _nextShot = 0, _shotsEvery = 0;
+    int _shots = 0;  // still to come
+};
