@@ -7,6 +7,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
+#include "engine/content/ItemFaults.h"
 #include "engine/content/RectForm.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
@@ -330,10 +331,26 @@ void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, 
     for (const auto& [work, offset] : layout.AfterFill) {
         try {
             work(static_cast<char*>(object) + offset);
+        } catch (const ItemFaults& faults) {
+            TellItems(faults, at, where + "." + faults.Field());
         } catch (const std::exception& error) {
             Fault(at, where + ": " + error.what());
         }
     }
+}
+
+void ContentReader::TellItems(const ItemFaults& faults, JsonValue at, const std::string& where) {
+    const std::vector<JsonMember> members = MembersOf(at);
+    const JsonMember* list = FindMember(members, faults.Field());
+    const std::vector<JsonValue> items = list ? ItemsOf(list->Value) : std::vector<JsonValue>();
+    std::vector<std::size_t> filled;  // their places in the text
+    for (std::size_t i = 0; i < items.size(); ++i)
+        if (!_leftOut.contains(items[i].At)) filled.push_back(i);
+    for (const ItemFaults::Item& item : faults.Items())
+        if (item.Index < filled.size())
+            Fault(items[filled[item.Index]], where + "[" + std::to_string(filled[item.Index]) + "]: " + item.Text);
+        else
+            Fault(at, where + ": " + item.Text);
 }
 
 // By its members' names, or as the list of its members in order.
@@ -499,6 +516,7 @@ void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value,
         ReadValue(type.Element(), type.At(into, place), items[i], where + "[" + std::to_string(i) + "]");
         if (type.IsFixed || _lastFaultAt != items[i].At) continue;
         type.Resize(into, place--);  // nobody has to expect a gap; the next one takes its place
+        _leftOut.insert(items[i].At);
     }
     _lastFaultAt.reset();
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +13,7 @@
 
 namespace Engine {
 class Component;
+class ItemFaults;
 class SceneObject;
 
 bool ReadFloats(JsonValue value, float* into, int count);  // a list of exactly that many numbers
@@ -54,6 +56,7 @@ private:
 
     void ReadFields(const Type& type, void* object, JsonValue members, const std::string& where);
     void AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& where);
+    void TellItems(const ItemFaults& faults, JsonValue at, const std::string& where);
     void ReadRecord(const Type& type, void* object, JsonValue value, const std::string& where);
     void ReadValue(const ValueType& type, void* into, JsonValue value, const std::string& where);
     void ReadInteger(const ValueType& type, void* into, JsonValue value, const std::string& where);
@@ -76,6 +79,7 @@ private:
     std::vector<SceneObject*> _roots;  // of the tree or scene that "#" means
     std::vector<Fill> _fills;
     std::optional<std::uint32_t> _lastFaultAt;  // the value that could not be used
+    std::set<std::uint32_t> _leftOut;           // items of lists
     bool _isScene = false;
     std::vector<const SceneObject*> _incomplete;  // their templates are missing; what those would have brought is not missed once more
 };

@@ -120,8 +120,23 @@ void JsonInput::ReadValue(const ValueType& type, void* into) {
 
 void JsonInput::ReadObject(const Type* type, void* object) {
     if (!type) throw JsonError("A value of a class without description cannot be loaded.");
-    if (const std::optional<Field>& whole = type->Data().Whole) return ReadValue(whole->Value(), whole->Address(object));
-    const std::vector<Placed<SavedField>>& fields = type->LayoutOf(object).Saved;
+    const Layout& layout = type->LayoutOf(object);
+    const auto finish = [&] {
+        for (const auto& [work, offset] : layout.AfterFill) work(static_cast<char*>(object) + offset);
+    };
+    try {
+        if (const std::optional<Field>& whole = type->Data().Whole)
+            ReadValue(whole->Value(), whole->Address(object));
+        else
+            ReadMembers(*type, layout.Saved, object);
+    } catch (...) {  // what was read stays
+        finish();
+        throw;
+    }
+    finish();
+}
+
+void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object) {
     std::size_t expected = 0;  // a text has its keys mostly in the order in which they are written
     _reader.Take(JsonKind::ObjectBegin);
     for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
@@ -132,7 +147,7 @@ void JsonInput::ReadObject(const Type* type, void* object) {
             if (fields[expected].Info->Key == key) field = &fields[expected];
         }
         if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
-            _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type->Name()) + "'.");
+            _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type.Name()) + "'.");
         if (!field || !field->Info->Address) {
             _reader.Skip();
             continue;

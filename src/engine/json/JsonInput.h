@@ -14,6 +14,7 @@ public:
 
 private:
     template <class Call> bool ReadOrLeave(std::size_t position, const Call& read);  // false: it is left, and the fault noted
+    void ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object);
     void ReadInteger(const ValueType& type, void* into);
     void ReadEnumeration(const ValueType& type, void* into);
     double ReadDecimal(bool isFloat);

@@ -1,4 +1,8 @@
 #include "framework/RegisterFramework.h"
+#include "framework/sequencing/effects/IntModification.h"
+#include "framework/sequencing/effects/Modifiers.h"
+#include "framework/sequencing/effects/TriggerEffect.h"
+#include "framework/sequencing/effects/TriggerNodeGraph.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/sequencing/quests/QuestManager.h"
@@ -30,6 +34,18 @@ static void RegisterTutorialTypes() {
     Engine::RegisterType<WaitUntil::WaitUntilWindow>();
 }
 
+static void RegisterEffectTypes() {
+    Engine::RegisterType<EffectSystem::EffectExpiration::TurnsEffectExpiration>();
+    Engine::RegisterType<EffectSystem::EffectExpiration::UseCountEffectExpiration>();
+    Engine::RegisterType<EffectSystem::IntModification::IntModificationAdd>();
+    Engine::RegisterType<EffectSystem::IntModification::IntModificationMultiply>();
+    Engine::RegisterType<EffectSystem::TriggerEffects::EffectTriggerDefinition>();
+    Engine::RegisterType<EffectSystem::TriggerEffects::EffectTriggerDefinitionsTranslator>();
+    Engine::RegisterType<Modifiers::FloatModifier>();
+    Engine::RegisterType<Modifiers::Fixed64Modifier>();
+    Engine::RegisterType<EditorUtils::NodeEditor::TriggerNodeGraph>();
+}
+
 void RegisterSequencingTypes() {
     Engine::RegisterType<SequenceActions::RegisterISequencer>();
     Engine::RegisterType<SequenceActions::SequencerInitializer>();
@@ -50,6 +66,7 @@ void RegisterSequencingTypes() {
     Engine::RegisterType<QuestSystem::Data::QuestDataSO>();
     Engine::RegisterType<QuestSystem::Data::QuestDefinitionsTranslator>();
     Engine::RegisterType<QuestSystem::Data::QuestCategoryDefinitionsTranslator>();
+    RegisterEffectTypes();
     RegisterTutorialTypes();
 }
 

@@ -1,0 +1,67 @@
+#include "framework/sequencing/effects/Effect.h"
+
+#include <limits>
+
+using namespace Engine;
+
+namespace Orvik::EffectSystem {
+namespace EffectExpiration {
+
+void TurnsEffectExpiration::Describe(TypeBuilder<TurnsEffectExpiration>& type) {
+    type.Base<AEffectExpiration>()
+        .JsonName("EffExpirTurn")
+        .Field<&TurnsEffectExpiration::RemainingTurns>("RemainingTurns")
+        .Json<&TurnsEffectExpiration::RemainingTurns>("RT");
+}
+void UseCountEffectExpiration::Describe(TypeBuilder<UseCountEffectExpiration>& type) {
+    type.Base<AEffectExpiration>()
+        .JsonName("EffExpirUse")
+        .Field<&UseCountEffectExpiration::RemainingUses>("RemainingUses")
+        .Json<&UseCountEffectExpiration::RemainingUses>("RT");
+}
+
+}  // namespace EffectExpiration
+
+void AEffect::Describe(TypeBuilder<AEffect>& type) {
+    type.Base<IEffect>()
+        .Field<&AEffect::_Priority>("_Priority")
+        .Field<&AEffect::_expirationMods>("_expirationMods")
+        .Json<&AEffect::_Priority>("Prt")
+        .Json<&AEffect::_expirationMods>("ExpMods");
+}
+
+template <class T> bool AEffect::CountDown(std::int16_t T::*remaining) {
+    T* expiration = GetExpirationMod<T>();
+    if (!expiration) return false;
+    std::int16_t& left = expiration->*remaining;
+    if (left > std::numeric_limits<std::int16_t>::min()) --left;  // what has run out stays so
+    if (!expiration->IsExpired()) return false;
+    OnExpiredEvent(*this);
+    return true;
+}
+bool AEffect::OnEffectApplied() { return CountDown(&EffectExpiration::UseCountEffectExpiration::RemainingUses); }
+bool AEffect::OnTurnIncrement() { return CountDown(&EffectExpiration::TurnsEffectExpiration::RemainingTurns); }
+
+void AEffect::Dispose() {
+    const auto self = weak_from_this().lock();  // its containers let go of it in the first call
+    OnDisposeEvent(*this);
+    _expirationMods.reset();
+    for (Event* event : {&OnExpiredEvent, &OnEffectChanged, &OnDisposeEvent}) event->Clear();
+}
+
+void AEffect::CopyValuesTo(AEffect& target) const {
+    target._Priority = _Priority;
+    if (!_expirationMods) return;
+    Expirations copies(std::in_place);
+    for (const EffectExpiration::AEffectExpiration::Ptr& each : *_expirationMods)
+        if (each) copies->push_back(each->GetCopy());
+    target._expirationMods = std::move(copies);
+}
+
+void StatusEffect::Describe(TypeBuilder<StatusEffect>& type) {
+    type.Field<&StatusEffect::EffectType>("EffectType")
+        .Field<&StatusEffect::UsesLeft>("UsesLeft")
+        .Field<&StatusEffect::TurnsLeft>("TurnsLeft");
+}
+
+}  // namespace Orvik::EffectSystem

@@ -1,0 +1,108 @@
+#pragma once
+#include <deque>
+#include <memory>
+
+#include "engine/content/DataAsset.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Value.h"
+
+// Nodes that work on each other's values. A node has named ports; a connection leads from an output to an input:
+//
+//     { "type": "TriggerNodeGraph",
+//       "_Nodes": { "Strength": { "type": "NumberNode", "Value": 3 }, "Damage": { "type": "SumNode" } },
+//       "_Connections": [ ["Strength.Value", "Damage.A"] ] }
+//
+// Nodes and ports live as long as their graph. A graph from a file is shared by all who load it; Content::CopyOf makes one's own.
+namespace Orvik::EditorUtils::NodeEditor {
+class Node;
+class NodeGraph;
+
+enum class PortDirection : std::uint8_t { Input, Output };
+
+class Port {
+public:
+    Port(Node& node, std::string fieldName, PortDirection direction, bool isDynamic)
+        : _node(node), _fieldName(std::move(fieldName)), _direction(direction), _isDynamic(isDynamic) {}
+    Port(const Port&) = delete;
+    Port& operator=(const Port&) = delete;
+
+    Node& GetNode() const { return _node; }
+    const std::string& FieldName() const { return _fieldName; }
+    bool IsInput() const { return _direction == PortDirection::Input; }
+    bool IsOutput() const { return _direction == PortDirection::Output; }
+    bool IsDynamic() const { return _isDynamic; }
+    bool IsConnected() const { return !_connections.empty(); }
+    int ConnectionCount() const { return static_cast<int>(_connections.size()); }
+    Port& Connection(int index) const { return *_connections.at(static_cast<std::size_t>(index)); }  // the port at the other end
+    bool IsConnectedTo(const Port& other) const;
+
+private:
+    friend class NodeGraph;
+    Node& _node;
+    std::string _fieldName;
+    PortDirection _direction;
+    bool _isDynamic;
+    std::vector<Port*> _connections;
+};
+
+// A kind of node names its static ports in its constructor; dynamic ones are those that only some nodes of a kind have.
+class Node {
+public:
+    static void Describe(Engine::TypeBuilder<Node>&) {}
+    Node() = default;
+    Node(const Node&) = delete;
+    Node& operator=(const Node&) = delete;
+    virtual ~Node() = default;
+
+    NodeGraph* Graph() const { return _graph.Get(); }
+    const std::deque<Port>& Ports() const { return _ports; }
+    Port* GetPort(std::string_view fieldName);  // none: it has no such port
+    Port& AddDynamicPort(std::string fieldName, PortDirection direction) { return AddPort(std::move(fieldName), direction, true); }
+
+    virtual Engine::Value GetValue(const Port& /*port*/) const { return {}; }  // what an output has to give
+    // Both nodes of a connection hear of it; the port that is told when one goes is the node's own.
+    virtual void OnCreateConnection(Port& /*from*/, Port& /*to*/) {}
+    virtual void OnRemoveConnection(Port& /*port*/) {}
+
+protected:
+    Port& AddStaticPort(std::string fieldName, PortDirection direction) { return AddPort(std::move(fieldName), direction, false); }
+
+private:
+    friend class NodeGraph;
+    Port& AddPort(std::string fieldName, PortDirection direction, bool isDynamic);  // a name that is there: DuplicateKeyError
+
+    Engine::Ref<NodeGraph> _graph;
+    std::deque<Port> _ports;
+};
+
+class NodeGraph : public Engine::DataAsset {
+public:
+    using NodeMap = Engine::OrderedMap<std::string, std::shared_ptr<Node>>;
+    static void Describe(Engine::TypeBuilder<NodeGraph>& type);
+
+    const NodeMap& Nodes() const { return _Nodes; }
+    Node* FindNode(const std::string& name) const;
+    template <class T> T& AddNode(const std::string& name) {
+        auto node = std::make_shared<T>();
+        T& added = *node;
+        Add(name, std::move(node));
+        return added;
+    }
+    void Connect(Port& from, Port& to);  // an output and an input of this graph, else ArgumentError; connected ones stay so
+    void Disconnect(Port& from, Port& to);
+
+private:
+    struct Link {  // "Node.Port" each
+        static void Describe(Engine::TypeBuilder<Link>& type);
+        std::string From, To;
+    };
+    void Add(const std::string& name, std::shared_ptr<Node> node);
+    void Join(Port& from, Port& to);
+    Port& PortAt(const std::string& path) const;
+    void TakeAuthored();
+
+    NodeMap _Nodes;
+    std::vector<Link> _Connections;
+};
+
+}  // namespace Orvik::EditorUtils::NodeEditor

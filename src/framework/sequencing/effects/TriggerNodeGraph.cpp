@@ -1,0 +1,170 @@
+#include "framework/sequencing/effects/TriggerNodeGraph.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+using namespace Engine;
+
+namespace Orvik::EditorUtils::NodeEditor {
+
+// ---- Stamps and data
+
+void TriggerNode::Describe(TypeBuilder<TriggerNode>& type) {
+    type.Base<Node>().Field<&TriggerNode::_stampChangeAction>("_stampChangeAction");
+}
+
+void TriggerNode::SetNodeStampAndPropagate(int nodeStamp) {
+    SetNodeStamp(nodeStamp);
+    TriggerAllOutputs(TriggerType::NodeStampChanged, nodeStamp);
+}
+TriggerNodeGraph* TriggerNode::CastTriggerNodeGraph() const { return Cast<TriggerNodeGraph>(Graph()); }
+int TriggerNode::InvalidateAndUpdate() {
+    if (TriggerNodeGraph* graph = CastTriggerNodeGraph()) return graph->InvalidateAndUpdate(*this);
+    Log::Error("[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)");
+    return -1;
+}
+
+Stamps TriggerNode::GetStampsForPort(std::string_view) const { return {_nodeStamp, _dataStamp}; }
+Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
+    UpdateData(port);
+    value = GetValue(port);
+    return GetStampsForPort(port);
+}
+std::optional<Stamps> TriggerNode::PullInput(std::string_view fieldName, Value& value) {
+    const Port* port = GetPort(fieldName);
+    if (!port || !port->IsConnected()) return {};
+    const Port& source = port->Connection(0);
+    auto* node = dynamic_cast<TriggerNode*>(&source.GetNode());
+    if (!node || !source.IsOutput()) return {};
+    return node->TryGetValidValue(source, value);
+}
+
+// ---- Triggers
+
+void TriggerNode::TriggerOutput(std::string_view portName, TriggerType triggerType, const Value& param) {
+    if (const Port* port = GetPort(portName); port && port->IsOutput()) TriggerNodePort(*port, triggerType, param);
+}
+void TriggerNode::TriggerOutputDataChanged(std::string_view portName, const Value& customParam) {
+    TriggerOutput(portName, TriggerType::NodeDataChanged, customParam.IsNone() ? Value(GetStampsForPort(portName)) : customParam);
+}
+void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param) {
+    for (const bool isDynamic : {false, true})
+        for (std::size_t i = 0; i < Ports().size(); ++i)  // a trigger may add ports
+            if (const Port& port = Ports()[i]; port.IsOutput() && port.IsDynamic() == isDynamic) TriggerNodePort(port, triggerType, param);
+}
+void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, const Value& param) {
+    for (int i = 0; i < port.ConnectionCount(); ++i) {
+        const Port& connected = port.Connection(i);
+        if (auto* node = dynamic_cast<TriggerNode*>(&connected.GetNode()))
+            node->OnInputTriggered(connected.FieldName(), triggerType, param);
+    }
+}
+
+void TriggerNode::OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) {
+    if (type == TriggerType::NodeDataChanged) OnInputDataChange(sourcePort, param);
+    if (type == TriggerType::NodeStampChanged) TakeStamp(sourcePort, param);
+}
+void TriggerNode::OnInputDataChange(std::string_view, const Value&) { ValidateData(); }
+void TriggerNode::OnInputNodeStampChange(std::string_view, int nodeStamp) { SetNodeStamp(nodeStamp); }
+
+// A stamp that the node has already ends here: it passes each on once, and a ring of connections does no harm.
+void TriggerNode::TakeStamp(std::string_view sourcePort, const Value& param) {
+    const int* stamp = param.As<int>();
+    if (!stamp) {
+        const Type* type = Type::Of(typeid(*this));
+        Log::Warning("[" + std::string(type ? type->ShortName() : "TriggerNode") + "] Trigger of type NodeStampChanged from port '" +
+                     std::string(sourcePort) + "' does not have NodeStamp in param");
+        return;
+    }
+    if (*stamp == _nodeStamp) return;
+    switch (_stampChangeAction) {
+        case StampChangeAction::PropagateToAllOutputs:
+            return SetNodeStampAndPropagate(*stamp);
+        case StampChangeAction::DoNotPropagate:
+            return SetNodeStamp(*stamp);
+        case StampChangeAction::Custom:
+            return OnInputNodeStampChange(sourcePort, *stamp);
+    }
+    throw ArgumentRangeError("_stampChangeAction", static_cast<int>(_stampChangeAction));
+}
+
+void TriggerNode::OnCreateConnection(Port&, Port& to) {
+    if (&to.GetNode() != this) return;
+    for (int i = 0; i < to.ConnectionCount(); ++i) {
+        OnInputTriggered(to.FieldName(), TriggerType::Connected);
+        InvalidateAndUpdate();
+    }
+}
+void TriggerNode::OnRemoveConnection(Port& port) {
+    if (!port.IsInput()) return;
+    OnInputTriggered(port.FieldName(), TriggerType::Disconnected);
+    InvalidateAndUpdate();
+}
+
+bool InputTriggerNode::ValidateData() {
+    if (!UpdateData("")) return false;
+    TriggerAllOutputs(TriggerType::NodeDataChanged);
+    return true;
+}
+bool InputTriggerNode::UpdateData(std::string_view) {
+    SetDataStamp(NodeStamp());
+    return true;
+}
+
+// ---- The graph
+
+template <class Spread> int TriggerNodeGraph::HandOutStamp(const Spread& spread) {
+    struct Update {  // ends also when a node throws
+        TriggerNodeGraph& Graph;
+        const int Stamp = Graph.NodeStateStamp + 1;
+        const bool WasUpdating = std::exchange(Graph.UpdatingStamp, true);
+        ~Update() {
+            Graph.NodeStateStamp = Stamp;
+            Graph.UpdatingStamp = WasUpdating;
+        }
+    } update{*this};
+    spread(update.Stamp);
+    return update.Stamp;
+}
+bool TriggerNodeGraph::IsRefused() const {
+    if (UpdatingStamp)
+        Log::Error(
+            "[TriggerNodeGraph] Stamp is currently being updated - new stamp can be created after previous update ends! "
+            "(in InvalidateAndUpdate)");
+    return UpdatingStamp;
+}
+template <class Visit> void TriggerNodeGraph::ForEachTriggerNode(const Visit& visit) const {
+    for (const auto& [name, node] : NodeMap(Nodes()))  // a node may add others
+        if (auto* triggerNode = dynamic_cast<TriggerNode*>(node.get())) visit(*triggerNode);
+}
+
+int TriggerNodeGraph::InvalidateAndUpdate(TriggerNode& invalidatedNode) {
+    if (IsRefused()) return -1;
+    const int stamp = HandOutStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
+    invalidatedNode.ValidateData();
+    return stamp;
+}
+int TriggerNodeGraph::InvalidateNodes(std::span<TriggerNode* const> invalidatedNodes) {
+    return HandOutStamp([&](int newStamp) {
+        for (TriggerNode* node : invalidatedNodes) node->SetNodeStampAndPropagate(newStamp);
+    });
+}
+int TriggerNodeGraph::InvalidateAndTriggerNodes(std::span<TriggerNode* const> invalidatedNodes) {
+    const int stamp = InvalidateNodes(invalidatedNodes);
+    for (TriggerNode* node : invalidatedNodes) node->ValidateData();
+    return stamp;
+}
+int TriggerNodeGraph::ClearAndInvalidateAll() {
+    if (IsRefused()) return -1;
+    return HandOutStamp([&](int newStamp) {
+        ForEachTriggerNode([&](TriggerNode& node) {
+            node.Clear();
+            node.SetNodeStamp(newStamp);
+        });
+    });
+}
+void TriggerNodeGraph::UpdateAllNodes() {
+    ForEachTriggerNode([](TriggerNode& node) { node.ValidateData(); });
+}
+
+}  // namespace Orvik::EditorUtils::NodeEditor

@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/core/Error.h"
+#include "framework/sequencing/effects/TriggerNodeGraph.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using namespace Orvik::EditorUtils::NodeEditor;
+
+namespace {
+
+class NumberNode : public InputTriggerNode {
+public:
+    static void Describe(TypeBuilder<NumberNode>& type) { type.Base<InputTriggerNode>().Field<&NumberNode::Number>("Value"); }
+    NumberNode() { AddStaticPort("Value", PortDirection::Output); }
+    Value GetValue(const Port&) const override { return Number; }
+    int Number = 0;
+};
+
+class SumNode : public TriggerNode {
+public:
+    static void Describe(TypeBuilder<SumNode>& type) { type.Base<TriggerNode>(); }
+    SumNode() {
+        AddStaticPort("A", PortDirection::Input);
+        AddStaticPort("B", PortDirection::Input);
+        AddStaticPort("Sum", PortDirection::Output);
+    }
+    Value GetValue(const Port&) const override { return Sum; }
+    bool ValidateData() override {
+        if (!UpdateDataIfNotValid("Sum")) return false;
+        TriggerOutputDataChanged("Sum");
+        return true;
+    }
+    using TriggerNode::UpdateData;
+    bool UpdateData(std::string_view) override {
+        if (IsFailing) throw FormatError("it cannot count");
+        int a = 0, b = 0;
+        TryGetValidInputValue("A", a);
+        TryGetValidInputValue("B", b, 100);
+        Sum = a + b;
+        SetDataStamp(NodeStamp());
+        return true;
+    }
+    void Clear() override { Sum = 0; }
+    int Sum = 0;
+    bool IsFailing = false;
+};
+
+struct NodeGraphTest : testing::Test {
+    NodeGraphTest() {
+        RegisterType<NumberNode>();
+        RegisterType<SumNode>();
+        Graph = &Content::CopyOf(*Content::Load<TriggerNodeGraph>("Graphs/Damage"));
+    }
+    template <class T = SumNode> T& Find(const std::string& name) const { return dynamic_cast<T&>(*Graph->FindNode(name)); }
+    std::string Stamps() const {
+        std::string text;
+        for (const auto& [name, node] : Graph->Nodes()) text += std::to_string(dynamic_cast<TriggerNode&>(*node).NodeStamp());
+        return text;
+    }
+    TestWorld World;
+    Ref<TriggerNodeGraph> Graph;
+};
+
+TEST_F(NodeGraphTest, AChangeTravelsDownAndValuesArePulledUp) {
+    EXPECT_EQ(Stamps(), "111111");
+    EXPECT_EQ(Find<NumberNode>("Strength").InvalidateAndUpdate(), 2);
+    EXPECT_EQ(Stamps(), "212221") << "one node keeps the stamp to itself";
+    EXPECT_EQ(Find("Damage").Sum, 5);
+    EXPECT_EQ(Find("Twice").Sum, 10);
+    EXPECT_EQ(Find("Shown").Sum, 110) << "with its fallback";
+    Find<NumberNode>("Bonus").Number = 7;
+    EXPECT_EQ(Find<NumberNode>("Bonus").InvalidateAndUpdate(), 3);
+    EXPECT_EQ(Find("Twice").Sum, 20);
+    EXPECT_EQ(dynamic_cast<SumNode&>(*Content::Load<TriggerNodeGraph>("Graphs/Damage")->FindNode("Twice")).Sum, 0) << "the file's own one";
+
+    int value = 1;
+    EXPECT_EQ(Find("Last").TryGetValidInputValue("B", value, 9), Stamps::GetInvalid());
+    EXPECT_EQ(value, 9);
+    EXPECT_TRUE(Find("Damage").TryGetValidInputValue("B", value).IsValid());
+    EXPECT_EQ(value, 7);
+    std::string text = "x";
+    EXPECT_TRUE(Find("Damage").TryGetValidInputValue("B", text, std::string("no text")).IsValid());
+    EXPECT_EQ(text, "");
+}
+
+TEST_F(NodeGraphTest, ConnectingAndPartingBringsNewStamps) {
+    SumNode& damage = Find("Damage");
+    Port& bonus = *Find<NumberNode>("Bonus").GetPort("Value");
+    Graph->Disconnect(bonus, *damage.GetPort("B"));
+    EXPECT_EQ(damage.Sum, 103);
+    EXPECT_EQ(Graph->NodeStateStamp, 2);
+    Graph->Connect(bonus, *damage.GetPort("B"));
+    EXPECT_EQ(damage.Sum, 5);
+    EXPECT_EQ(Graph->NodeStateStamp, 3);
+
+    EXPECT_THROW(damage.AddDynamicPort("A", PortDirection::Output), DuplicateKeyError);
+    EXPECT_THROW(Graph->Connect(*damage.GetPort("A"), *damage.GetPort("B")), ArgumentError);
+    SumNode& other = Content::Make<TriggerNodeGraph>().AddNode<SumNode>("Other");
+    EXPECT_THROW(Graph->Connect(bonus, *other.GetPort("A")), ArgumentError);
+    EXPECT_EQ(Content::Make<NodeGraph>().AddNode<SumNode>("Lonely").InvalidateAndUpdate(), -1);
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"[TriggerNode] graph is not TriggerNodeGraph! (in InvalidateAndUpdate)"});
+}
+
+TEST_F(NodeGraphTest, OneStampAtATime) {
+    struct Impatient : SumNode {  // asks for a new stamp while one is on its way
+        void OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) override {
+            if (type == TriggerType::NodeStampChanged) Answer = InvalidateAndUpdate();
+            if (IsFailing) throw FormatError("it cannot listen");
+            SumNode::OnInputTriggered(sourcePort, type, param);
+        }
+        int Answer = 0;
+    };
+    auto& strength = Find<NumberNode>("Strength");
+    auto& impatient = Graph->AddNode<Impatient>("Impatient");
+    Graph->Connect(*strength.GetPort("Value"), *impatient.GetPort("A"));
+    World.TakeFaults();
+    const int before = Graph->NodeStateStamp;
+    EXPECT_EQ(strength.InvalidateAndUpdate(), before + 1);
+    EXPECT_EQ(impatient.Answer, -1);
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+
+    impatient.IsFailing = true;
+    EXPECT_THROW(strength.InvalidateAndUpdate(), FormatError);
+    impatient.IsFailing = false;
+    EXPECT_EQ(strength.InvalidateAndUpdate(), before + 3) << "the next one is not refused, and new to all";
+
+    TriggerNode* const changed[] = {&strength, &Find<NumberNode>("Bonus")};
+    EXPECT_EQ(Graph->InvalidateNodes(changed), before + 4);
+    EXPECT_FALSE(Find("Damage").IsDataValid());
+    EXPECT_EQ(Graph->InvalidateAndTriggerNodes(changed), before + 5);
+    EXPECT_TRUE(Find("Damage").IsDataValid());
+    EXPECT_EQ(Graph->ClearAndInvalidateAll(), before + 6);
+    EXPECT_EQ(Find("Damage").Sum, 0);
+    Graph->UpdateAllNodes();
+    EXPECT_EQ(Find("Twice").Sum, 10);
+
+    Graph = Content::Load<TriggerNodeGraph>("Graphs/Ring");
+    TriggerNode* const hen[] = {&Find("Hen")};
+    Graph->InvalidateNodes(hen);
+    EXPECT_EQ(Stamps(), "22") << "a ring passes it on once";
+
+    World.TakeFaults();
+    hen[0]->OnInputTriggered("A", TriggerNode::TriggerType::NodeStampChanged, "no stamp");
+    EXPECT_EQ(World.TakeFaults(),
+              std::vector<std::string>{"[SumNode] Trigger of type NodeStampChanged from port 'A' does not have NodeStamp in param"});
+}
+
+TEST_F(NodeGraphTest, TellsWhatIsWrongInAFileAndUsesTheRest) {
+    const Ref<TriggerNodeGraph> faulty = Content::Load<TriggerNodeGraph>("Graphs/Faulty");
+    EXPECT_EQ(World.TakeFaults(),
+              (std::vector<std::string>{
+                  "Graphs/Faulty.json:3: TriggerNodeGraph._Nodes[Strength].Value: a whole number is expected",
+                  "Graphs/Faulty.json:4: TriggerNodeGraph._Nodes[Bonus]: unknown or unfitting type 'NumbrNode'",
+                  "Graphs/Faulty.json:5: TriggerNodeGraph._Nodes[Damage]._stampChangeAction: one of PropagateToAllOutputs, DoNotPropagate, "
+                  "Custom is expected",
+                  "Graphs/Faulty.json:7: TriggerNodeGraph._Connections[0]: an object or the list of its members is expected",
+                  "Graphs/Faulty.json:8: TriggerNodeGraph._Connections[1]: there is no port 'Damage.C'",
+                  "Graphs/Faulty.json:10: TriggerNodeGraph._Connections[3]: a connection leads from an output to an input",
+                  "Graphs/Faulty.json:11: TriggerNodeGraph._Connections[4]: there is no port 'Strength'",
+              }));
+    EXPECT_TRUE(faulty->FindNode("Damage")->GetPort("A")->IsConnected());
+    EXPECT_FALSE(Content::CopyOf(*faulty).FindNode("Bonus"));
+}
+
+}  // namespace
