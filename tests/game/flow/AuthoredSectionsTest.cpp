@@ -32,6 +32,7 @@
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/Waypoint.h"
+#include "game/playback/waypoints/WaypointAnimatorPreset.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/Marksman.h"
 #include "tests/support/TemporaryFolder.h"
@@ -58,11 +59,16 @@ struct AuthoredSectionsTest : testing::Test {
     LevelSectionProvider& Provider = *GlobalData::Get<LevelSectionProvider>();
 };
 
-// How far below the place is the next thing to stand on?
-float Fall(Vec3 place) {
+// How far below the place is the next thing to stand on? For somebody on a wall: how far ahead is the wall, beyond his reach?
+float Fall(const Level::Waypoint& point) {
     std::array<RaycastHit, 1> hits;
     const LayerMask floors{(1u << Layers::Find("Ground")) | (1u << Layers::Find("Platform")) | (1u << Layers::Find("Surface"))};
-    return PhysicsOf({}).CastRay(place + Vec3(0, 0.5f, 0), {0, -1, 0}, 50, floors, hits) == 1 ? hits[0].Distance - 0.5f : 50;
+    const bool isOnWall = std::ranges::any_of(
+        point.HeroAnimationsToPlay(), [](const auto& each) { return each->Name().starts_with("Wall") && each->Name() != "WallBreak"; });
+    const float reach = isOnWall ? 0.45f : 0.5f;
+    const Vec3 place = point.GetTransform().Position() + Vec3(0, 0.5f, 0);
+    const Vec3 way = isOnWall ? point.GetTransform().Forward() : Vec3(0, -1, 0);
+    return PhysicsOf({}).CastRay(place, way, 50, floors, hits) == 1 ? hits[0].Distance - reach : 50;
 }
 
 }  // namespace
@@ -79,7 +85,7 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
         EXPECT_EQ(path[0]->GetTransform().LocalPosition(), Vec3(0));
         std::vector<Ref<BaseNonPlayerCharacterController>> awake;
         for (std::size_t i = 0; i < path.size(); ++i) {
-            EXPECT_NEAR(Fall(path[i]->GetTransform().Position()), 0, 0.01f) << path[i]->Name();
+            EXPECT_NEAR(Fall(*path[i]), 0, 0.01f) << path[i]->Name();
             EXPECT_TRUE(i == 0 || path[i]->PreviousWaypoint() == path[i - 1].Get()) << path[i]->Name();
             EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "nobody wakes on the first way of a run";
             if (!path[i]->IsAimingSequenceEnabled()) continue;
