@@ -2,7 +2,7 @@
 #include <string_view>
 
 #include "BuildSettings.h"
-#include "diagnostics/debug/PhysicsDebugging.h"
+#include "diagnostics/debug/game/DebugSwitches.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Host.h"
@@ -27,7 +27,7 @@ int main(int count, char** arguments) {
         Kelmar::RegisterGame();
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
         for (const std::string_view argument : std::span(arguments, static_cast<std::size_t>(count)))
-            if (argument == "--casts") Kelmar::Physics::PhysicsDebugging::SetShowsCasts(true);
+            Kelmar::Testing::DebugSwitches::TurnOn(argument);
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;

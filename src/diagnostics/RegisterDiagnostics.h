@@ -4,5 +4,6 @@ namespace Kelmar {
 
 // One for each room, in its RegisterTypes.cpp; the game calls them.
 void RegisterBugReportTypes();
+void RegisterCheatTypes();
 
 }  // namespace Kelmar

@@ -27,6 +27,8 @@ void RegisterGame() {
         RegisterInterstitialTypes();
         RegisterEngagementTypes();
         RegisterBugReportTypes();
+        RegisterCheatTypes();
+        RegisterDevelopmentTypes();
         RegisterMetaTypes();
         RegisterHudTypes();
         RegisterSlideTypes();

@@ -10,6 +10,7 @@ void RegisterGame();
 void RegisterRootTypes();
 void RegisterInterstitialTypes();
 void RegisterEngagementTypes();
+void RegisterDevelopmentTypes();
 void RegisterFactorySkinTypes();
 void RegisterSaveDataTypes();
 void RegisterFlowTypes();

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "diagnostics/debug/game/DebugSwitches.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentWalk.h"
 #include "engine/core/Text.h"
@@ -40,18 +41,19 @@ static void PutIntoFlows(const Ref<SectionController>& section) {
 
 Trial::Wishes Trial::Read(int count, char** words) {
     Wishes wishes;
-    for (int i = 1; i + 1 < count; i += 2) {
+    for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
-        if (word == "--section")
-            wishes.Section = words[i + 1];
-        else if (word == "--weapon")
-            wishes.Weapon = words[i + 1];
-        else if (word == "--seconds")
-            wishes.Seconds = std::atof(words[i + 1]);
+        if (Kelmar::Testing::DebugSwitches::TurnOn(word)) continue;
+        const char* value = ++i < count ? words[i] : "";
+        if (word == "--section" && *value)
+            wishes.Section = value;
+        else if (word == "--weapon" && *value)
+            wishes.Weapon = value;
+        else if (word == "--seconds" && *value)
+            wishes.Seconds = std::atof(value);
         else
-            count = 0;
+            throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --seconds NUMBER --sections --casts");
     }
-    if (count % 2 == 0) throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --seconds NUMBER");
     return wishes;
 }
 

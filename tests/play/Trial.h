@@ -12,7 +12,7 @@ public:
         std::string Section, Weapon;  // by the names of their files, or a weapon's save id; none: as the game has it
         double Seconds = 20;          // of play
     };
-    static Wishes Read(int count, char** words);  // of the command line; others than the three above: std::invalid_argument
+    static Wishes Read(int count, char** words);  // of the command line, with what "kelmar" takes; others: std::invalid_argument
 
     Trial(Wishes wishes, std::filesystem::path pictures);  // what does not exist: std::invalid_argument
     void AfterFrame(double seconds);

@@ -1,10 +1,12 @@
 #pragma once
 #include <algorithm>
 #include <chrono>
+#include <ranges>
 #include <utility>
 #include <vector>
 
 #include "engine/core/Callback.h"
+#include "engine/core/Error.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Random.h"
 
@@ -38,6 +40,9 @@ struct ListExtensions {
         std::vector<T> rest = list;
         return PickRandom(rest, number);
     }
+    template <class T, class... Number> static auto SelectRandom(const std::vector<T>& list, Number... number) {
+        return RandomFromList(list, number...);
+    }
     template <class T> static T PickRandom(std::vector<T>& list) {  // taken out of it
         if (list.empty()) return T();
         const std::size_t index = RandomIndex(list);
@@ -68,6 +73,14 @@ struct ListExtensions {
     template <class T> static std::vector<T> RemoveAt(std::vector<T> array, int index) {
         array.erase(array.begin() + index);
         return array;
+    }
+    // Each item as a TOut while it is walked; one that is none ends the walk with an error. The list is not copied.
+    template <class TOut, class Sequence> static auto ForAll(const Sequence& list) {
+        return std::views::transform(list, [](const auto& item) {
+            TOut* converted = item ? dynamic_cast<TOut*>(&*item) : nullptr;
+            if (item && !converted) throw Engine::InvalidCastError("an item of the list is of another kind");
+            return converted;
+        });
     }
 
 private:

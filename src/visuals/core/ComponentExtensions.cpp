@@ -71,6 +71,11 @@ static void SetChildrenActive(Ref<Transform> transform, bool active) {
 void BrindleComponentExtensions::EnableChildern(Ref<Transform> transform) { SetChildrenActive(transform, true); }
 void BrindleComponentExtensions::DisableChildern(Ref<Transform> transform) { SetChildrenActive(transform, false); }
 
+Routine BrindleComponentExtensions::ExecuteAfterTime(Callback<void()> action, float delay) {
+    co_await Seconds(delay);
+    action();
+}
+
 std::vector<SceneObject*> BrindleComponentExtensions::Sorted(std::vector<SceneObject*> objects) {
     std::stable_sort(objects.begin(), objects.end(),
                      [](const SceneObject* a, const SceneObject* b) { return CompareSceneObjects(*a, *b) < 0; });

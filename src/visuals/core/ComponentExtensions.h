@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/Callback.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Text.h"
 #include "engine/scene/Scene.h"
@@ -53,6 +54,12 @@ struct BrindleComponentExtensions {
     }
     static int CompareSceneObjects(const Engine::SceneObject& a, const Engine::SceneObject& b) { return a.Name().compare(b.Name()); }
     static Engine::SceneObject* FindChildByTag(Engine::Ref<Engine::Transform> parent, std::string_view tag);  // a direct one
+
+    // After so many scaled seconds, unless the component is gone by then.
+    static Engine::RoutineHandle Execute(Engine::Component& component, Engine::Callback<void()> action, float delay) {
+        return component.StartRoutine(ExecuteAfterTime(std::move(action), delay));
+    }
+    static Engine::Routine ExecuteAfterTime(Engine::Callback<void()> action, float delay);
 
 private:
     static std::vector<Engine::SceneObject*> Sorted(std::vector<Engine::SceneObject*> objects);

@@ -1,7 +1,9 @@
 #pragma once
-#include <algorithm>
+#include <string>
+#include <type_traits>
 #include <vector>
 
+#include "engine/json/JsonSerializer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -26,6 +28,21 @@ struct ObjectExtensions {
         const Engine::Transform* top = &object.GetTransform();
         while (top->Parent()) top = top->Parent();
         return GetComponentsWithChildren<T>(top->GetSceneObject(), includeInactive);
+    }
+
+    template <class T> static constexpr bool IsSimple() {  // a number, an enumeration or a text, which may be missing
+        if constexpr (requires(T value) { *value, value.has_value(); })
+            return IsSimple<typename T::value_type>();
+        else
+            return std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, std::string>;
+    }
+    template <class T> static constexpr bool IsSimpleType() {  // what is handed on by value
+        return !std::is_pointer_v<T> && !std::is_polymorphic_v<T>;
+    }
+    // What its type declares for saves, also behind pointers; what cannot be saved is an Error.
+    template <class T> static T DeepClone(const T& value) {
+        const Engine::JsonSerializer serializer;
+        return serializer.Read<T>(serializer.Write(value));
     }
 };
 

@@ -83,6 +83,9 @@ void AlphaGroup::OnWake() {
     UpdateInEditorCore::OnWake();
     m_RenrerWrapper.SetSceneObject(&GetSceneObject());
 }
+void AlphaGroup::OnStart() {
+    if (!m_RenrerWrapper.IsRendererSupport()) Log::Warning("'" + Name() + "' has no pictures to fade", this);
+}
 void AlphaGroup::OnUpdate() {
     if (Alpha == m_LastAlphaValue) return;
     m_RenrerWrapper.SetAlpha(Alpha);

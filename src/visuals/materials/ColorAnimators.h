@@ -72,6 +72,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnStart() override;
 
 private:
     Material::Core::RendererWrapperGroup m_RenrerWrapper;

@@ -1,5 +1,6 @@
 #include "visuals/render/MeshModifications.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
@@ -64,6 +65,9 @@ void MeshModificationWrapper::Describe(TypeBuilder<MeshModificationWrapper>& typ
 void MeshModificationWrapper::OnWake() {
     _meshFilter = Get<MeshHolder>();
     if (_meshFilter) _originalMesh = _meshFilter->Mesh();
+}
+void MeshModificationWrapper::OnStart() {
+    if (!_meshFilter) Log::Warning("'" + Name() + "' has no mesh that could be exchanged", this);
 }
 void MeshModificationWrapper::OnDestroy() {
     _meshFilter = {};

@@ -106,6 +106,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnStart() override;
     void OnDestroy() override;
 
 private:
@@ -120,7 +121,8 @@ struct CachedMeshModifications {
     static bool TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper);
     static void CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash);
     static bool TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash);
-    static void ClearCache(bool destroyMeshes);  // not those with a hash
+    static void ClearCache(bool destroyMeshes);              // not those with a hash
+    static void ClearOnDomainReload() { ClearCache(true); }  // before the first scene
 };
 
 }  // namespace Orvik::Render::MeshModification

@@ -110,6 +110,9 @@ void UIColorizedEffect::Describe(TypeBuilder<UIColorizedEffect>& type) {
         .Field<&UIColorizedEffect::Glossiness>("Glossiness")
         .Field<&UIColorizedEffect::Divide>("Divide");
 }
+void UIColorizedEffect::OnStart() {
+    if (!Get<Graphic>()) Log::Warning("'" + Name() + "' has no picture whose surface could shine", this);
+}
 void UIColorizedEffect::ModifyMesh(VertexStream& vertices) {
     for (int i = 0; i < vertices.Count(); ++i) {
         CanvasVertex vertex = vertices.Get(i);

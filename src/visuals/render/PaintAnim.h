@@ -100,6 +100,9 @@ public:
     void ModifyMesh(Engine::VertexStream& vertices) override;
     void ApplyMaterial(const UnitMaterial& material);
     float Shininess = 0, Glossiness = 0, Divide = 1;
+
+protected:
+    void OnStart() override;
 };
 
 struct RendererHelper {  // for one renderer alone, its material stays as it is

@@ -1,4 +1,5 @@
 #include "engine/core/TypeBuilder.h"
+#include "engine/scene/Loop.h"
 #include "visuals/RegisterVisuals.h"
 #include "visuals/render/MergedMesh.h"
 #include "visuals/render/MeshMerger.h"
@@ -27,6 +28,7 @@ void RegisterRenderTypes() {
     RegisterType<NoiseGen::SimpleNoiseSettings>();
     RegisterType<NoiseGen::RigidNoiseSettings>();
     RegisterType<NoiseGen::NoiseLayer>();
+    Engine::Loop::BeforeScenes(MeshModification::CachedMeshModifications::ClearOnDomainReload);
 }
 
 }  // namespace Brindle

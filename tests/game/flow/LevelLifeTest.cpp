@@ -4,6 +4,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/text/Label.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
@@ -175,6 +176,26 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
     EXPECT_EQ(Progress().CurrentRunIndex(), 2);
     EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(LevelLifeTest, ALabelNamesTheSectionsUpToTheNextCheckpoint) {
+    auto& label =
+        *Instantiate(Content::Load<SceneObject>("Hud/CurrentSection"))->GetTransform().Child(0).GetSceneObject().Get<RichTextLabel>();
+    EXPECT_EQ(label.Text(), "Current section: Yard");
+    auto& sections = const_cast<Level::WaypointChain&>(Manager->CurrentLevelInstance()->CurrentWaypointChain()).Sections;
+    const auto shown = [&] {
+        Manager->SignalCheckpointProgressChanged.Dispatch({});
+        return label.Text();
+    };
+    sections.front()->GetSceneObject().SetName("Street(Clone)");
+    auto& roof = SceneObject::Make("Roof").Add<Section::SectionController>();
+    sections.insert(sections.end(),
+                    {Ref<Section::SectionController>(), &SceneObject::Make("Checkpoint_A").Add<Section::SectionController>(), &roof});
+    EXPECT_EQ(shown(), "Current section: Street, Roof");
+    sections.clear();
+    EXPECT_EQ(shown(), "Current section: none");
+    Manager->TerminateLevel();
+    EXPECT_EQ(shown(), "Current section: none") << "it stays while there is no level";
 }
 
 TEST_F(LevelLifeTest, WindowsStandBetweenALevelAndWhatFollows) {

@@ -108,6 +108,49 @@ TEST(ComponentExtensions, KeepARectangleInItsPlaceAndFindItsScreenPlaceInAnother
     EXPECT_EQ(BrindleComponentExtensions::FindChildByTag(&canvas.GetTransform(), "Goal"), &to.GetSceneObject());
 }
 
+TEST(ComponentExtensions, ActLaterUnlessTheComponentIsGone) {
+    TestWorld world;
+    CanvasGroup &here = SceneObject::Make("Here", {}, true).Add<CanvasGroup>(),
+                &gone = SceneObject::Make("Gone", {}, true).Add<CanvasGroup>();
+    int acted = 0;
+    for (CanvasGroup* each : {&here, &gone})
+        BrindleComponentExtensions::Execute(
+            *each, [&] { ++acted; }, 0.5f);
+    world.Step(0.4);
+    EXPECT_EQ(acted, 0);
+    DestroyNow(Ref(&gone));
+    world.Step(0.2);
+    EXPECT_EQ(acted, 1);
+}
+
+struct Purse {
+    static void Describe(TypeBuilder<Purse>& type) { type.Json<&Purse::Coins>("c"); }
+    std::vector<std::shared_ptr<int>> Unsaved;
+    std::vector<int> Coins;
+};
+struct Shop {
+    static void Describe(TypeBuilder<Shop>& type) { type.Json<&Shop::Till>("t"); }
+    std::shared_ptr<Purse> Till;
+};
+
+TEST(ObjectExtensions, CloneWhatLiesBehindPointersToo) {
+    const Shop shop{std::make_shared<Purse>(Purse{{}, {5, 2}})};
+    const Shop clone = ObjectExtensions::DeepClone(shop);
+    shop.Till->Coins.clear();
+    EXPECT_EQ(clone.Till->Coins, (std::vector<int>{5, 2}));
+    static_assert(ObjectExtensions::IsSimple<std::optional<int>>() && !ObjectExtensions::IsSimple<Vec2>());
+    static_assert(ObjectExtensions::IsSimpleType<Vec2>() && !ObjectExtensions::IsSimpleType<Canvas>());
+}
+
+TEST(ListExtensions, ConvertItemsUntilOneIsOfAnotherKind) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Both", {}, true);
+    const std::vector<Component*> list = {&object.Add<CanvasGroup>(), nullptr, &object.Add<Canvas>()};
+    std::vector<CanvasGroup*> found;
+    EXPECT_THROW(for (CanvasGroup* group : ListExtensions::ForAll<CanvasGroup>(list)) found.push_back(group), InvalidCastError);
+    EXPECT_EQ(found, (std::vector<CanvasGroup*>{object.Get<CanvasGroup>(), nullptr}));
+}
+
 TEST(TextExtensions, ReadTheFirstNumberAndWriteColours) {
     for (const auto& [text, number] : {std::pair("none", 0), {"12 of 34", 12}, {"level-07", 7}, {"99999999999", 0}})
         EXPECT_EQ(StringExtensions::ExtractNumber(text), number) << text;

@@ -12,6 +12,8 @@
 #include "visuals/materials/ColorAnimators.h"
 #include "visuals/materials/DynamicMaterial.h"
 #include "visuals/materials/SharedMaterial.h"
+#include "visuals/render/MeshModifications.h"
+#include "visuals/render/PaintAnim.h"
 
 using namespace Engine;
 using namespace Brindle::Framework::Visuals;
@@ -91,6 +93,22 @@ TEST(ColorAnimators, MoveAValueAndGiveItBack) {
     fade.SetEnabled(false);
     EXPECT_EQ(plain.Color().a, 0);
     EXPECT_TRUE(world.TakeFaults().empty());
+}
+
+TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Bare");
+    const auto& group = object.Add<AlphaGroup>();
+    object.Add<Orvik::Render::UIColorizedEffect>();
+    auto& mesh = object.Add<Orvik::Render::MeshModification::MeshModificationWrapper>();
+    auto& neighbour = SceneObject::Make("Picture").Add<SpriteRenderer>();
+    neighbour.GetSceneObject().Add<AlphaGroup>().SetAlpha(0.5f);
+    world.Frame();
+    mesh.RestoreOriginalMesh(true);
+    world.Frame();
+    EXPECT_EQ(world.TakeFaults().size(), 3u);
+    EXPECT_TRUE(group.IsEnabled());
+    EXPECT_EQ(neighbour.Color().a, 0.5f);
 }
 
 TEST(AlphaGroup, HoldsOneAlphaForAllThatWasThereWhenItWoke) {

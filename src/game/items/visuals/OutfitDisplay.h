@@ -13,12 +13,12 @@ namespace Kelmar::Items::Outfits {
 class ABaseOutfitDisplay : public _Common::ItemDisplay<OutfitItem> {
 public:
     static void Describe(Engine::TypeBuilder<ABaseOutfitDisplay>& type);
-    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);  // its material alone
+    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);                                     // its material alone
+    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);  // the cape's too
 
 protected:
     virtual Engine::Signal<>* GetCustomColorChangeSignal(OutfitItem& outfit) { return &outfit.SignalOnCustomColorsChanged(); }
     virtual void ApplyOutfitColors(OutfitItem& outfit);
-    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);
 
     void OnItemLinked(OutfitItem& outfit) override;
     void OnItemWillUnlink(OutfitItem& outfit) override;

@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/core/Callback.h"
+
+namespace Orvik::Debugging::Cheats {
+
+class IParamPickList {
+public:
+    virtual ~IParamPickList() = default;
+    virtual const std::vector<std::string>& ButtonNames() const = 0;
+    virtual void Pick(int index) = 0;
+};
+class IParamPickListProvider {
+public:
+    virtual ~IParamPickListProvider() = default;
+    virtual IParamPickList& ParamPickList() = 0;
+    virtual std::string ParamDescription() const = 0;
+    virtual void ClearList() = 0;
+};
+
+template <class T> class ParamPickList : public IParamPickList {  // a button for each value that a cheat can be given
+public:
+    Engine::Callback<void(T)> OnParamPicked;
+
+    void AddParam(std::string displayText, T parameter) {
+        _buttonNames.push_back(std::move(displayText));
+        _paramList.push_back(std::move(parameter));
+    }
+    const std::vector<std::string>& ButtonNames() const override { return _buttonNames; }
+    void Pick(int index) override {
+        const auto place = static_cast<std::size_t>(index);  // below zero: beyond every list
+        if (place < _paramList.size() && OnParamPicked) OnParamPicked(_paramList[place]);
+    }
+
+private:
+    std::vector<std::string> _buttonNames;
+    std::vector<T> _paramList;
+};
+
+}  // namespace Orvik::Debugging::Cheats

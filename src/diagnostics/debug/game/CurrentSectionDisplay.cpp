@@ -1,0 +1,44 @@
+#include "diagnostics/debug/game/CurrentSectionDisplay.h"
+
+#include "engine/text/Label.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/levels/SectionController.h"
+#include "game/flow/manager/GameplayManager.h"
+#include "game/playback/waypoints/WaypointChain.h"
+
+using namespace Engine;
+using Kelmar::Gameplay::GameplayManager;
+
+namespace Kelmar::Testing {
+
+static std::string WithoutCopies(std::string name) {
+    static constexpr std::string_view mark = "(Clone)";
+    for (std::size_t at; (at = name.find(mark)) != name.npos;) name.erase(at, mark.size());
+    return name;
+}
+static std::string NamesOf(const Level::WaypointChain& chain) {
+    if (chain.Sections.empty()) return "none";
+    std::string names;
+    for (const Ref<Section::SectionController>& section : chain.Sections)
+        if (section && section->Name().find("Checkpoint") == std::string::npos)
+            names += (names.empty() ? "" : ", ") + WithoutCopies(section->Name());
+    return names;
+}
+
+void CurrentSectionDisplay::Describe(TypeBuilder<CurrentSectionDisplay>& type) {
+    type.Base<Component>().Field<&CurrentSectionDisplay::_Text>("_Text");
+}
+void CurrentSectionDisplay::OnWake() {
+    Orvik::Core::AGame::WhenService<GameplayManager>().Then({this, &CurrentSectionDisplay::OnGameplayManager});
+}
+void CurrentSectionDisplay::OnGameplayManager(Ref<GameplayManager> manager) {
+    manager->SignalCheckpointProgressChanged.AddListener({this, &CurrentSectionDisplay::OnCheckpointProgressChanged});
+    Refresh();
+}
+void CurrentSectionDisplay::Refresh() {
+    const auto* manager = Orvik::Core::AGame::Service<GameplayManager>();
+    const Level::RuntimeLevelInstance* level = manager ? manager->CurrentLevelInstance() : nullptr;
+    if (level && _Text) _Text->SetText("Current section: " + NamesOf(level->CurrentWaypointChain()));
+}
+
+}  // namespace Kelmar::Testing

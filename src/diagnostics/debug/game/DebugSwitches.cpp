@@ -1,0 +1,45 @@
+#include "diagnostics/debug/game/DebugSwitches.h"
+
+#include "diagnostics/debug/PhysicsDebugging.h"
+#include "engine/content/Content.h"
+#include "engine/core/ProcessState.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/AGame.h"
+#include "framework/view/screen/ScreenManager.h"
+
+using namespace Engine;
+
+namespace Kelmar::Testing {
+
+namespace {
+
+struct Switches {
+    bool ShowsSections = false;
+};
+Switches& TheSwitches() {
+    static constinit ProcessState<Switches> switches;
+    return *switches;
+}
+
+void ShowSections() { Scenes::KeepAcrossScenes(*Instantiate(Content::Load<SceneObject>("Hud/CurrentSection"))); }
+
+}  // namespace
+
+bool DebugSwitches::TurnOn(std::string_view word) {
+    if (word == "--casts")
+        Physics::PhysicsDebugging::SetShowsCasts(true);
+    else if (word == "--sections")
+        TheSwitches().ShowsSections = true;
+    else
+        return false;
+    return true;
+}
+
+// The windows' camera, which draws the text, is there before the screens.
+void DebugSwitches::OnFirstWake() {
+    using Orvik::View::Screen::ScreenManager;
+    if (TheSwitches().ShowsSections) Orvik::Core::AGame::WhenService<ScreenManager>().Then([](Ref<ScreenManager>) { ShowSections(); });
+}
+
+}  // namespace Kelmar::Testing
