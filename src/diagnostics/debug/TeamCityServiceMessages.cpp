@@ -58,25 +58,10 @@ void TeamCityServiceMessages::MessageSetParameter(std::string_view name, std::st
 
 std::string TeamCityServiceMessages::ReformatText(std::string_view text) {
     std::string result;
-    for (const char letter : text) switch (letter) {
-            case '|':
-            case '\'':
-            case '[':
-            case ']':
-                result += {'|', letter};
-                break;
-            case '\\':
-                result += '|';
-                break;
-            case '\n':
-                result += "|n";
-                break;  // a message is one line
-            case '\r':
-                result += "|r";
-                break;
-            default:
-                result += letter;
-        }
+    for (const char letter : text) {
+        if (std::string_view("|'[]\n\r").find(letter) != std::string_view::npos) result += '|';
+        result += letter == '\\' ? '|' : letter == '\n' ? 'n' : letter == '\r' ? 'r' : letter;  // a message is one line
+    }
     return result;
 }
 
