@@ -154,6 +154,11 @@ TEST_F(SequencerTest, WaitsItsDelays) {
         while (!action->IsCompleted() && ++count < 10) action->Update(0.25f);
         EXPECT_EQ(count, updates) << delay << " " << frameDelay;
     }
+    CallbackSequenceAction inThirdUpdate([this] { Log += "now"; }, std::uint16_t{2});
+    for (int i = 0; i < 2; ++i) inThirdUpdate.Update(0.25f);
+    EXPECT_FALSE(inThirdUpdate.IsCompleted());
+    inThirdUpdate.Update(0.25f);
+    EXPECT_TRUE(inThirdUpdate.IsCompleted());
     TakeLog();
     const auto pending = Say("pending", 1);
     pending->Complete(false);

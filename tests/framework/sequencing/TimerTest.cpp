@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
+#include "framework/sequencing/timers/ConsumeTimerListeners.h"
 #include "framework/sequencing/timers/TimerViews.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
@@ -41,6 +42,25 @@ struct TimerTest : testing::Test {
     std::string Log;  // the world still tells what ends
     TestWorld World;
     TestTimers* Service = nullptr;
+};
+
+std::string Consumed;
+class OpenChest : public AConsumeSpecificTimerListener {
+public:
+    static void Describe(TypeBuilder<OpenChest>& type) { type.Base<AConsumeSpecificTimerListener>(); }
+
+protected:
+    void OnConsume(const ITimerInfo& timer) override {
+        Consumed += timer->ID + " ";
+        TimerManager()->RemoveExpiredTimer(timer->ID);
+    }
+};
+class CountAll : public AConsumeTimersListener {
+public:
+    static void Describe(TypeBuilder<CountAll>& type) { type.Base<AConsumeTimersListener>(); }
+
+protected:
+    void OnConsume(const ITimerInfo& timer) override { Consumed += "(" + timer->ID + ") "; }
 };
 
 }  // namespace
@@ -126,6 +146,36 @@ TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
     controller.RemoveTimer();
     EXPECT_EQ(TakeLog(), "chest+2chest*3chest*2chest*2chest!4chest-1");
     EXPECT_EQ(controller.GetRemainingTime(), std::numeric_limits<double>::max());
+
+    controller.StartTimer(30);
+    controller.SetEnabled(false);
+    TakeLog();
+    controller.SetEnabled(true);
+    EXPECT_EQ(TakeLog(), "22") << "whoever subscribes at the first notice hears the second";
+}
+
+TEST_F(TimerTest, WhatHasRunOutIsConsumedOnce) {
+    const auto consumedIn = [this](double seconds) {
+        Pass(seconds);
+        for (int i = 0; i < 11; ++i) World.Frame();
+        return std::exchange(Consumed, {});
+    };
+    Service->CreateTimer("chest", 10);
+    Service->CreateTimer("box", 10);
+    Pass(10);  // due, and nobody has looked yet
+    auto& chest = SceneObject::Make("Chest").Add<OpenChest>();
+    chest.SetTimerID("chest");
+    EXPECT_EQ(consumedIn(0), "chest ");
+    auto& all = SceneObject::Make("All").Add<CountAll>();
+    EXPECT_EQ(consumedIn(0), "(box) ");
+
+    Service->CreateTimer("chest", 10);
+    EXPECT_EQ(consumedIn(9), "");
+    EXPECT_EQ(consumedIn(1), "chest (chest) ");
+    DestroyNow(&all);
+    chest.SetEnabled(false);
+    Service->CreateTimer("chest", 10);
+    EXPECT_EQ(consumedIn(10), "");
 }
 
 TEST_F(TimerTest, AViewShowsTheTimeThatIsLeft) {
@@ -157,4 +207,14 @@ TEST(TimerUtils, FindTheNextTimeOfDay) {
                  {TimerUtils::GetExpirationDurationForHour(sunday, 30), 14},
                  {TimerUtils::GetExpirationDurationForTimeOfDay(sunday, 2, 9, 30, 0), 47.5}};
     for (const auto& each : cases) EXPECT_EQ(each.Wait.Ticks, static_cast<std::int64_t>(each.Hours * 3600) * TicksPerSecond) << each.Hours;
+
+    EXPECT_EQ(TimerUtils::DateTimeFromTimestampInSeconds(1772359200), sunday);
+    EXPECT_EQ(TimerUtils::DateTimeFromTimestampInMilliseconds(1772359200000), sunday);
+    EXPECT_GT(TimerUtils::DateTimeFromTimestampInSeconds(std::numeric_limits<std::int64_t>::max()), sunday) << "the last date there is";
+    EXPECT_GE(DateTime::UtcNow(), TimerUtils::DateTimeFromTimestampInSeconds(TimerUtils::GetTimeStampUTCForNow()));
+}
+TEST_F(TimerTest, TheNextTimeOfDayFollowsTheServicesClock) {
+    EXPECT_EQ(TimerUtils::GetExpirationDurationForLocalTimeOfDay(13, 0, 0).Ticks, 3600 * TicksPerSecond);
+    EXPECT_EQ(TimerUtils::GetExpirationDurationForLocalTimeOfDay(1, 13, 0, 0).Ticks, 25 * 3600 * TicksPerSecond);
+    EXPECT_LE(TimerUtils::GetExpirationDurationForUtcTimeOfDay(13, 0, 0).Ticks, 24 * 3600 * TicksPerSecond);
 }

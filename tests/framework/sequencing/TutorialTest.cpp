@@ -316,8 +316,8 @@ TEST_F(TutorialTest, ConditionsCompareNumbersAndKnowWhatWasLearned) {
         std::optional<bool> PassingBool;  // none: an error
     };
     for (const Case& each :
-         {Case{ComparisonActivationRule::GreaterOrEqualsTo, 0, true, {}}, Case{ComparisonActivationRule::GreaterThan, 0, false, true},
-          Case{ComparisonActivationRule::EqualsTo, 1, false, true}, Case{ComparisonActivationRule::LessThan, 1, true, false}}) {
+         {Case{ComparisonActivationRule::GreaterOrEqualsTo, 0, true, {}}, Case{ComparisonActivationRule::GreaterThan, 0, false, false},
+          Case{ComparisonActivationRule::EqualsTo, 1, false, false}, Case{ComparisonActivationRule::LessThan, 1, true, true}}) {
         TutorialCondition condition;
         SetField(condition, "ActivationRule", each.Rule);
         SetField(condition, "ActivationVal", each.ActivationValue);

@@ -24,6 +24,7 @@ class ADelayedSequenceAction : public ASequenceAction {  // acts once, after its
 public:
     ADelayedSequenceAction() = default;
     explicit ADelayedSequenceAction(float delay) { SetDelay(delay); }
+    explicit ADelayedSequenceAction(std::same_as<std::uint16_t> auto frameDelay) { SetFrameDelay(frameDelay); }  // no other whole number
     void Update(float parentDeltaTime) override;
     void Complete(bool withCallbacks = true) override;
 
@@ -35,6 +36,8 @@ class CallbackSequenceAction : public ADelayedSequenceAction {
 public:
     explicit CallbackSequenceAction(Engine::Callback<void()> callback, float delay = 0)
         : ADelayedSequenceAction(delay), Callback(std::move(callback)) {}
+    CallbackSequenceAction(Engine::Callback<void()> callback, std::same_as<std::uint16_t> auto frameDelay)
+        : ADelayedSequenceAction(frameDelay), Callback(std::move(callback)) {}
     Engine::Callback<void()> Callback;
     void Dispose() override;
 

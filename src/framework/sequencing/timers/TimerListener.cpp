@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "framework/core/SceneExtensions.h"
+#include "framework/data/DateTimeHelper.h"
 
 using namespace Engine;
 
@@ -30,6 +31,10 @@ void TimerListener::Disable() {
     const TimerState old = std::exchange(_state, TimerState::Undefined);
     if (auto* service = Service()) service->OnRefreshSignal.RemoveListener({this, &TimerListener::OnTimerRefresh});
     DispatchStateChanged(old, TimerState::Undefined);
+}
+void TimerListener::Dispose() {
+    Disable();
+    SignalOnTimerStateChange.RemoveAllListeners();
 }
 std::int64_t TimerListener::GetRemainingTicks() const {
     const auto* service = Service();
@@ -99,9 +104,12 @@ void BaseTimerController::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
     _listener.SetTimerID(_timerID, true);
 }
+void BaseTimerController::OnWake() {
+    if (!_timerID.empty()) _listener.SetTimerID(_timerID, true);
+}
 void BaseTimerController::OnEnable() {
-    _listener.SetTimerID(_timerID, true);
-    _listener.Enable();
+    if (_initialized) _listener.Enable();
+    _listener.UpdateState(true);
 }
 void BaseTimerController::OnStart() {
     if (_timerID.empty()) SignalOnTimerStateChange.Dispatch(TimerState::Undefined);
@@ -117,6 +125,10 @@ void BaseTimerController::TellState(TimerState oldState, TimerState newState) {
     OnStateChange(oldState, newState);
     SignalOnTimerStateChange.Dispatch(newState);
 }
+DateTime BaseTimerController::GetCurrentLocalDateTime() const {
+    return Core::AGame::NeededService<ITimerManager>().GetCurrentLocalDateTime();
+}
+DateTime BaseTimerController::GetCurrentUtcDateTime() const { return Core::AGame::NeededService<ITimerManager>().GetCurrentUtcDateTime(); }
 void BaseTimerController::StartTimer(double durationInSeconds, std::optional<std::string> param) {
     if (auto* service = Service()) service->CreateTimer(_timerID, static_cast<float>(durationInSeconds), std::move(param));
 }
@@ -173,6 +185,17 @@ TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(DateTime currentTime, int
     const TimeSpan next = GetExpirationDurationForTimeOfDay(currentTime, hours, minutes, seconds);
     const int days = (dayOfWeek + 7 - (currentTime + next).DayOfWeek()) % 7;
     return {next.Ticks + days * 24 * 3600 * TicksPerSecond};
+}
+
+DateTime TimerUtils::DateTimeFromTimestampInSeconds(std::int64_t seconds) {
+    return DateTimeFromTimestamp(Utils::Helpers::DateTimeHelper::FromSeconds(static_cast<double>(seconds)));
+}
+DateTime TimerUtils::DateTimeFromTimestampInMilliseconds(std::int64_t milliseconds) {
+    return Utils::Helpers::DateTimeHelper::FromEpochTime(milliseconds);
+}
+DateTime TimerUtils::DateTimeFromTimestamp(TimeSpan timeStamp) { return Utils::Helpers::DateTimeHelper::EpochDateTime() + timeStamp; }
+int TimerUtils::GetTimeStampUTCForNow() {
+    return static_cast<int>(Utils::Helpers::DateTimeHelper::TimeSpanSinceEpoch(DateTime::UtcNow()).Ticks / TicksPerSecond);
 }
 
 }  // namespace Orvik::Timer

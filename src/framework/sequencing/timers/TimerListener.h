@@ -23,8 +23,11 @@ public:
     const ITimerInfo& CurrentTimerInfo() const { return _currentTimerInfo; }
     std::optional<std::string> TimerParam() const { return _currentTimerInfo ? _currentTimerInfo->Param : std::nullopt; }
 
-    void Enable();                                                                   // tells its state
-    void Disable();                                                                  // and tells Undefined
+    virtual void Enable();   // tells its state
+    virtual void Disable();  // and tells Undefined
+    virtual void Dispose();  // and forgets who listens
+    void RestartController() { Enable(); }
+    void ClearController() { Disable(); }
     Engine::TimeSpan GetRemainingTimeSpan() const { return {GetRemainingTicks()}; }  // these three without a timer: the largest value
     std::int64_t GetRemainingTicks() const;
     double GetRemainingTime() const;
@@ -33,9 +36,9 @@ public:
 
 protected:
     virtual void DispatchStateChanged(TimerState oldState, TimerState newState);
+    void UpdateState(bool forceUpdateState);  // forced: tells also the state that it had
 
 private:
-    void UpdateState(bool forceUpdateState);
     void SetState(TimerState state);
     void OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer);
 
@@ -71,6 +74,8 @@ public:
     double GetRemainingTime() const { return _listener.GetRemainingTime(); }
     void RestartController() { _listener.Enable(); }
     void ClearController() { _listener.Disable(); }
+    Engine::DateTime GetCurrentLocalDateTime() const;
+    Engine::DateTime GetCurrentUtcDateTime() const;
 
     void StartTimer(double durationInSeconds, std::optional<std::string> param = {});
     bool PauseIfRunning();
@@ -86,6 +91,7 @@ public:
     Engine::Signal<TimerState> SignalOnTimerStateChange;
 
 protected:
+    void OnWake() override;
     void OnEnable() override;
     void OnStart() override;
     void OnDisable() override { ClearController(); }
@@ -95,6 +101,7 @@ private:
     class Follower : public TimerListener {
     public:
         explicit Follower(BaseTimerController& controller) : _controller(controller) {}
+        using TimerListener::UpdateState;
 
     protected:
         void DispatchStateChanged(TimerState oldState, TimerState newState) override {
@@ -128,11 +135,23 @@ struct TimerPresetExtensions {
                                      std::optional<std::string> overrideParam = {});  // false: no id or no service
 };
 
-struct TimerUtils {  // how long it is until a time of day, today or tomorrow; 0 = Sunday
+// How long it is until a time of day, today or tomorrow, or on a day of the week, 0 = Sunday; and dates from stamps that count from 1970.
+struct TimerUtils {
     static Engine::TimeSpan GetExpirationDurationForHour(Engine::DateTime currentTime, int hour);
     static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int hours, int minutes, int seconds);
     static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int dayOfWeek, int hours, int minutes,
                                                               int seconds);
+    template <class... Time> static Engine::TimeSpan GetExpirationDurationForLocalTimeOfDay(Time... dayAndTime) {
+        return GetExpirationDurationForTimeOfDay(Core::AGame::NeededService<ITimerManager>().GetCurrentLocalDateTime(), dayAndTime...);
+    }
+    template <class... Time> static Engine::TimeSpan GetExpirationDurationForUtcTimeOfDay(Time... dayAndTime) {
+        return GetExpirationDurationForTimeOfDay(Core::AGame::NeededService<ITimerManager>().GetCurrentUtcDateTime(), dayAndTime...);
+    }
+
+    static Engine::DateTime DateTimeFromTimestampInSeconds(std::int64_t seconds);
+    static Engine::DateTime DateTimeFromTimestampInMilliseconds(std::int64_t milliseconds);
+    static Engine::DateTime DateTimeFromTimestamp(Engine::TimeSpan timeStamp);
+    static int GetTimeStampUTCForNow();  // in seconds
 };
 
 namespace StateValuePresets {

@@ -267,6 +267,13 @@ std::optional<std::int64_t> LocalTimerManager::GetRemainingTicks(const ITimerInf
     if (!timer) return {};
     return timer->ExpireTicks - (timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks());
 }
+std::optional<TimeSpan> LocalTimerManager::GetRemainingTimeSpan(const std::string& timerID) const {
+    return GetRemainingTimeSpan(FindActive(timerID));
+}
+std::optional<TimeSpan> LocalTimerManager::GetRemainingTimeSpan(const ITimerInfo& timer) const {
+    const std::optional<std::int64_t> ticks = GetRemainingTicks(timer);
+    return ticks ? std::optional(TimeSpan{*ticks}) : std::nullopt;
+}
 bool LocalTimerManager::IsTimerActive(const std::string& timerID) {
     RefreshAll();
     return FindActive(timerID) != nullptr;

@@ -32,6 +32,13 @@ struct TimerInfoSO {  // a timer as it is saved; others read it and change it th
 };
 using ITimerInfo = std::shared_ptr<const TimerInfoSO>;
 
+struct PausedTimerInfoSO {
+    explicit PausedTimerInfoSO(std::shared_ptr<Timer::TimerInfoSO> timer, std::int64_t pauseTicks = 0)
+        : TimerInfoSO(std::move(timer)), PauseTicks(pauseTicks) {}
+    std::shared_ptr<Timer::TimerInfoSO> TimerInfoSO;
+    std::int64_t PauseTicks;
+};
+
 class TimeManagerSO : public Saving::Dirty::AJsonSaveObjectDirty {  // each timer in exactly one list
 public:
     using List = std::vector<std::shared_ptr<TimerInfoSO>>;
@@ -88,6 +95,8 @@ public:
     std::vector<ITimerInfo> GetTimersWithPrefix(std::string_view prefix) const;       // running, then expired
     std::optional<std::int64_t> GetRemainingTicks(const std::string& timerID) const;  // active ones; below zero: due
     std::optional<std::int64_t> GetRemainingTicks(const ITimerInfo& timer) const;
+    std::optional<Engine::TimeSpan> GetRemainingTimeSpan(const std::string& timerID) const;
+    std::optional<Engine::TimeSpan> GetRemainingTimeSpan(const ITimerInfo& timer) const;
     bool IsTimerActive(const std::string& timerID);
     bool IsTimerRunning(const std::string& timerID);
     bool IsTimerPaused(const std::string& timerID);

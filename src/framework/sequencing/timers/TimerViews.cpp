@@ -36,23 +36,31 @@ void ATimerView::UpdateTime(TimeSpan timeSpan) {
     throw ArgumentRangeError("DisplayFormat", static_cast<int>(DisplayFormat));
 }
 void ATimerView::UpdateState(TimerState state) {
-    const auto apply = [](const StatePreset& preset) {
-        if (preset) preset->Apply();
-    };
-    if (state == TimerState::Running || state == TimerState::Paused) {
-        apply(state == TimerState::Running ? RunningStatePreset : PausedStatePreset);
-        DoTimeUpdate();
-    }
     if (state == TimerState::Running) {
-        auto* game = Core::AGame::Instance();  // goes on while the view's own object sleeps
-        if (game && !_runningRoutine.IsRunning()) _runningRoutine = game->StartRoutine(UpdateRoutine(UpdateFrequency));
-        return;
+        OnTimerRunning();
+        DoTimeUpdate();
+        StartTimerRoutine();
+    } else if (state == TimerState::Paused) {
+        OnTimerPaused();
+        DoTimeUpdate();
+        StopTimerRoutine();
+    } else {
+        StopTimerRoutine();
+        UpdateTime({});
+        if (state == TimerState::NotRunning) OnTimerIdle();
+        if (state == TimerState::Expired) OnTimerExpired();
     }
-    StopTimerRoutine();
-    if (state == TimerState::Paused) return;
-    UpdateTime({});
-    if (state == TimerState::NotRunning) apply(IdleStatePreset);
-    if (state == TimerState::Expired) apply(ExpiredStatePreset);
+}
+static void Apply(const std::shared_ptr<StateControls::StateChange::BaseStatePreset>& preset) {
+    if (preset) preset->Apply();
+}
+void ATimerView::OnTimerIdle() { Apply(IdleStatePreset); }
+void ATimerView::OnTimerRunning() { Apply(RunningStatePreset); }
+void ATimerView::OnTimerPaused() { Apply(PausedStatePreset); }
+void ATimerView::OnTimerExpired() { Apply(ExpiredStatePreset); }
+void ATimerView::StartTimerRoutine() {
+    auto* game = Core::AGame::Instance();  // goes on while the view's own object sleeps
+    if (game && !_runningRoutine.IsRunning()) _runningRoutine = game->StartRoutine(UpdateRoutine(UpdateFrequency));
 }
 Routine ATimerView::UpdateRoutine(float updateFrequency) {
     for (;;) {

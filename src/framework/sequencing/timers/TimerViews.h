@@ -23,6 +23,11 @@ protected:
     using StatePreset = std::shared_ptr<StateControls::StateChange::BaseStatePreset>;
     virtual Engine::TimeSpan RemainingTime() const = 0;
     virtual void DoTimeUpdate() { UpdateTime(RemainingTime()); }
+    virtual void OnTimerIdle();  // these four apply the preset of their state
+    virtual void OnTimerRunning();
+    virtual void OnTimerPaused();
+    virtual void OnTimerExpired();
+    void StartTimerRoutine();
     void StopTimerRoutine() { _runningRoutine.Stop(); }
     void OnDestroy() override;
 

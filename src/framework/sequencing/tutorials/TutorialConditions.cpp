@@ -50,7 +50,7 @@ bool TutorialCondition::Evaluate(int value) const {
     return Conditions::IsFulfilled(ActivationRule, value < ActivationVal ? -1 : value > ActivationVal);
 }
 bool TutorialCondition::GetPassingBool() const {
-    if (Evaluate(0) != Evaluate(1)) return Evaluate(1);
+    if (Evaluate(0) != Evaluate(1)) return Evaluate(0);
     const Type* source = SourceVal ? Type::Of(typeid(*SourceVal)) : nullptr;
     throw ArgumentError("", "condition " + std::string(source ? source->ShortName() : "NULL") + " always passes, will be skipped");
 }

@@ -57,7 +57,7 @@ public:
     bool Evaluate() const override { return Evaluate(CurrentValue()); }
     bool Evaluate(int value) const;
     int CurrentValue() const { return SourceVal ? SourceVal->GetValue() : 0; }
-    bool GetPassingBool() const;  // which of 0 and 1 passes; ArgumentError when it is not exactly one
+    bool GetPassingBool() const;  // whether 0 passes and 1 does not; ArgumentError when it is not exactly one
 
 private:
     std::shared_ptr<AIntReference> SourceVal;
