@@ -1,8 +1,11 @@
 #include "engine/platform/LocalAnalyticsSdk.h"
 
+#include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
+#include "engine/core/Time.h"
 #include "engine/platform/Provided.h"
+#include "engine/platform/RemoteValueTable.h"
 
 namespace Engine {
 namespace {
@@ -19,20 +22,32 @@ AnalyticsSdk& AnalyticsSdk::Current() { return Provided<AnalyticsSdk, LocalAnaly
 void AnalyticsSdk::Use(std::unique_ptr<AnalyticsSdk> sdk) { Provided<AnalyticsSdk, LocalAnalyticsSdk>::Use(std::move(sdk)); }
 
 void LocalAnalyticsSdk::CheckDependencies(Callback<void(bool)> done) {
-    _answers.emplace_back([done = std::move(done)] { done(true); });
+    AnswerLater(0, [done = std::move(done)] { done(true); });
 }
 void LocalAnalyticsSdk::Fetch(std::optional<TimeSpan>, Callback<void(TaskEnd)> done) {
-    _answers.emplace_back([done = std::move(done)] { done(TaskEnd::Completed); });
+    AnswerLater(FetchSeconds, [done = std::move(done)] { done(TaskEnd::Completed); });
 }
 void LocalAnalyticsSdk::Activate(Callback<void(TaskEnd)> done) {
-    _answers.emplace_back([done = std::move(done)] { done(TaskEnd::Completed); });
+    AnswerLater(0, [done = std::move(done)] { done(TaskEnd::Completed); });
+}
+std::vector<std::pair<std::string, std::string>> LocalAnalyticsSdk::Values() {
+    if (!Table.empty()) return Table;
+    const Ref<RemoteValueTable> authored = Content::Load<RemoteValueTable>(Authored);
+    return authored ? authored->Values : Table;
 }
 
+void LocalAnalyticsSdk::AnswerLater(double seconds, Callback<void()> give) {
+    _answers.push_back({Time::UnscaledNow() + seconds, std::move(give)});
+}
 void LocalAnalyticsSdk::Step() {
     if (_answers.empty()) return;
-    for (const Callback<void()>& answer : std::exchange(_answers, {})) {
+    for (Answer& answer : std::exchange(_answers, {})) {
+        if (answer.DueAt > Time::UnscaledNow()) {
+            _answers.push_back(std::move(answer));
+            continue;
+        }
         try {
-            answer();
+            answer.Give();
         } catch (const std::exception& error) {  // the others still get theirs
             Log::Exception(error);
         }

@@ -3,11 +3,13 @@
 
 namespace Engine {
 
-// Writes events to the log. Every question is answered in the next Step: all is available and completes, and the remote values are
-// those of a table that is empty unless somebody fills it.
+// Writes events to the log. Every question is answered in the next Step, remote values after as long as a good connection takes: all is
+// available and completes. The values are those of the table, and while it is empty those of the authored one.
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
     std::vector<std::pair<std::string, std::string>> Table;
+    std::string Authored = "RemoteValues";  // in the content; empty: none
+    double FetchSeconds = 0.15;
     Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // tests
 
     void CheckDependencies(Callback<void(bool available)> done) override;
@@ -15,11 +17,17 @@ public:
     void SetUserProperty(const std::string& name, const std::string& value) override;
     void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskEnd)> done) override;
     void Activate(Callback<void(TaskEnd)> done) override;
-    std::vector<std::pair<std::string, std::string>> Values() override { return Table; }
+    std::vector<std::pair<std::string, std::string>> Values() override;
     void Step() override;
 
 private:
-    std::vector<Callback<void()>> _answers;
+    struct Answer {
+        double DueAt;  // in unscaled time
+        Callback<void()> Give;
+    };
+    void AnswerLater(double seconds, Callback<void()> give);
+
+    std::vector<Answer> _answers;
 };
 
 }  // namespace Engine

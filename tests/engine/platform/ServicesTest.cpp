@@ -234,8 +234,8 @@ TEST(LocalAdMediation, TheWallTellsWhatWasEarnedAlsoAfterARestart) {
     EXPECT_EQ(credits, 10) << "once";
 }
 
-TEST(LocalAnalyticsSdk, AnswersInTheNextStep) {
-    TestWorld world;
+TEST(LocalAnalyticsSdk, AnswersInTheNextStepAndFetchesAsAGoodConnectionDoes) {
+    TestWorld world(TestWorld::Content::Shipped);
     LocalAnalyticsSdk sdk;
     Names heard;
     sdk.CheckDependencies([&](bool available) {
@@ -248,10 +248,15 @@ TEST(LocalAnalyticsSdk, AnswersInTheNextStep) {
     });
     EXPECT_EQ(heard, Names{});
     sdk.Step();
+    EXPECT_EQ(heard, Names{"available"});
+    world.Step(sdk.FetchSeconds);
+    sdk.Step();
     EXPECT_EQ(heard, (Names{"available", "fetched"}));
     sdk.Step();
     EXPECT_EQ(heard.back(), "activated");
-    EXPECT_TRUE(sdk.Values().empty());
+    EXPECT_EQ(sdk.Values().front().first, "feature_unlocks") << "of the content";
+    sdk.Table = {{"own", "1"}};
+    EXPECT_EQ(sdk.Values(), sdk.Table);
 
     AnalyticsParameters sent;
     sdk.OnEvent = [&](const std::string&, const AnalyticsParameters& parameters) { sent = parameters; };

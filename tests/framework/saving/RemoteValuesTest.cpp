@@ -42,6 +42,8 @@ struct RemoteValuesTest : testing::Test {
     RemoteValuesTest() {
         auto sdk = std::make_unique<TestSdk>();
         Sdk = sdk.get();
+        Sdk->FetchSeconds = 0;
+        Sdk->Authored.clear();
         AnalyticsSdk::Use(std::move(sdk));
         Sdk->Table = {{"shadow", "0.25"},
                       {"blank", "  "},

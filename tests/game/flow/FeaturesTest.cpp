@@ -33,6 +33,7 @@ struct FeaturesTest : testing::Test {
     FeaturesTest() {
         auto sdk = std::make_unique<LocalAnalyticsSdk>();
         Sdk = sdk.get();
+        Sdk->FetchSeconds = 0;
         AnalyticsSdk::Use(std::move(sdk));
         auto& game = SceneObject::Make("Game").Add<KelmarGame>();
         game.StartRoutine(Kelmar::Data::SaveData::LoadAsync());

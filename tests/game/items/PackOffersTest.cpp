@@ -1,6 +1,8 @@
+#include "engine/platform/AnalyticsSdk.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/saving/game/AppDataSO.h"
+#include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "game/items/offers/Bundles.h"
 #include "tests/game/items/OffersWorld.h"
 #include "tests/support/AuthoredField.h"
@@ -38,6 +40,21 @@ TEST_F(PackOffersTest, TheFirstThatIsEnoughAndNotTooMuch) {
         EXPECT_EQ(offer ? offer->OfferID() : "none", expected) << amount;
     }
     EXPECT_FALSE(Limited()->TryGetSuitableOffer(*Money("Gems", 100)));
+}
+
+TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
+    const auto generator = Content::Load<LimitedOfferGenerator>("Offers/LimitedOffers");
+    const std::string authored = generator->Offers().front()->OfferID();
+    Orvik::RemoteData::RemoteConfigFetcher::Fetch();
+    ASSERT_TRUE(World->StepUntil([] {
+        AnalyticsSdk::Current().Step();
+        return Orvik::RemoteData::RemoteConfigFetcher::IsFetchFinished();
+    }));
+    EXPECT_NE(generator->Offers().front()->OfferID(), authored);
+    for (const auto& offer : generator->Offers()) {
+        const auto reward = std::dynamic_pointer_cast<CurrencyIntRewardDefinition>(offer->RewardDefinition());
+        EXPECT_TRUE(reward && reward->CurrencyDefinition() && reward->Value() > 0) << offer->OfferID();
+    }
 }
 
 TEST_F(PackOffersTest, OneRunsAtATimeAndIsTakenOnce) {

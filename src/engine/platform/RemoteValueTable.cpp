@@ -1,0 +1,18 @@
+#include "engine/platform/RemoteValueTable.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/TypeBuilder.h"
+#include "engine/json/JsonTree.h"
+
+namespace Engine {
+
+void RemoteValueTable::Describe(TypeBuilder<RemoteValueTable>&) {}
+Object& RemoteValueTable::Read(std::string_view, std::string_view bytes) {
+    const std::optional<JsonTree> all = JsonTree::ParseObject(bytes);
+    if (!all) throw FormatError("an object with a member for each value is expected");
+    auto& table = Objects::Make<RemoteValueTable>();
+    for (const JsonTree& value : all->Children()) table.Values.emplace_back(value.Name(), value.Text());
+    return table;
+}
+
+}  // namespace Engine
