@@ -196,7 +196,7 @@ TEST_F(EffectTest, AnEffectInTwoContainersOfAGroupWorksTwice) {
     EXPECT_FALSE(group.RemoveEffectContainer(weapon));
 }
 
-TEST_F(EffectTest, ADisposedEffectLeavesAllWhoHoldIt) {
+TEST_F(EffectTest, WhatEndsLeavesItsContainerInTheMidstOfTheCall) {
     EffectContainer hero;
     Learn(hero);
     int updates = 0;
@@ -208,6 +208,13 @@ TEST_F(EffectTest, ADisposedEffectLeavesAllWhoHoldIt) {
     EXPECT_TRUE(first.expired());
     EXPECT_EQ(updates, 2);
     EXPECT_EQ(hero.Effects()->size(), 2u);
+
+    IEffect& thorn = *hero.GetFilteredEffects<ThornSpell>()[0];  // only the container holds it
+    int priority = 0;
+    thorn.OnExpiredEvent.Add([&](IEffect& effect) { priority = effect.ItemPriority(); });
+    EXPECT_FALSE(thorn.OnEffectApplied());
+    EXPECT_TRUE(thorn.OnEffectApplied());
+    EXPECT_EQ(priority, 3);
 }
 
 TEST_F(EffectTest, ModificationsChangeNumbers) {

@@ -28,7 +28,8 @@ public:
     }
     Value GetValue(const Port&) const override { return Sum; }
     bool ValidateData() override {
-        if (!UpdateDataIfNotValid("Sum")) return false;
+        if (IsDataValid()) return true;
+        if (!UpdateData("Sum")) return false;
         TriggerOutputDataChanged("Sum");
         return true;
     }
@@ -140,6 +141,8 @@ TEST_F(NodeGraphTest, OneStampAtATime) {
     TriggerNode* const hen[] = {&Find("Hen")};
     Graph->InvalidateNodes(hen);
     EXPECT_EQ(Stamps(), "22") << "a ring passes it on once";
+    EXPECT_EQ(hen[0]->InvalidateAndUpdate(), 3) << "and computes its values once";
+    EXPECT_TRUE(hen[0]->IsDataValid() && Find("Egg").IsDataValid());
 
     World.TakeFaults();
     hen[0]->OnInputTriggered("A", TriggerNode::TriggerType::NodeStampChanged, "no stamp");

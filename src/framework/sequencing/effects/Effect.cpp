@@ -36,6 +36,7 @@ template <class T> bool AEffect::CountDown(std::int16_t T::*remaining) {
     std::int16_t& left = expiration->*remaining;
     if (left > std::numeric_limits<std::int16_t>::min()) --left;  // what has run out stays so
     if (!expiration->IsExpired()) return false;
+    const auto self = weak_from_this().lock();  // its containers let go of it, and others still hear
     OnExpiredEvent(*this);
     return true;
 }
@@ -43,7 +44,7 @@ bool AEffect::OnEffectApplied() { return CountDown(&EffectExpiration::UseCountEf
 bool AEffect::OnTurnIncrement() { return CountDown(&EffectExpiration::TurnsEffectExpiration::RemainingTurns); }
 
 void AEffect::Dispose() {
-    const auto self = weak_from_this().lock();  // its containers let go of it in the first call
+    const auto self = weak_from_this().lock();
     OnDisposeEvent(*this);
     _expirationMods.reset();
     for (Event* event : {&OnExpiredEvent, &OnEffectChanged, &OnDisposeEvent}) event->Clear();

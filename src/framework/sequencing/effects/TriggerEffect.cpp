@@ -1,7 +1,5 @@
 #include "framework/sequencing/effects/TriggerEffect.h"
 
-#include "engine/content/Content.h"
-
 using namespace Engine;
 
 namespace Orvik::EffectSystem::TriggerEffects {

@@ -26,7 +26,14 @@ int TriggerNode::InvalidateAndUpdate() {
 
 Stamps TriggerNode::GetStampsForPort(std::string_view) const { return {_nodeStamp, _dataStamp}; }
 Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
-    UpdateData(port);
+    if (!_isGiving) {
+        struct Giving {
+            bool& IsGiving;
+            ~Giving() { IsGiving = false; }
+        } giving{_isGiving};
+        _isGiving = true;
+        UpdateData(port);
+    }
     value = GetValue(port);
     return GetStampsForPort(port);
 }

@@ -58,7 +58,7 @@ public:
     bool UpdateDataIfNotValid(std::string_view portName) { return GetStampsForPort(portName).IsValid() || UpdateData(portName); }
     virtual Stamps GetStampsForPort(std::string_view portName) const;
     Stamps GetStampsForPort(const Port& port) const { return GetStampsForPort(port.FieldName()); }
-    virtual Stamps TryGetValidValue(const Port& port, Engine::Value& value);                                  // computes it first
+    virtual Stamps TryGetValidValue(const Port& port, Engine::Value& value);
     template <class T> Stamps TryGetValidInputValue(std::string_view fieldName, T& value, T fallback = {}) {  // fallback: not connected
         Engine::Value given;
         const std::optional<Stamps> stamps = PullInput(fieldName, given);
@@ -84,6 +84,7 @@ private:
 
     int _nodeStamp = 1, _dataStamp = 0;
     StampChangeAction _stampChangeAction = StampChangeAction::PropagateToAllOutputs;
+    bool _isGiving = false;  // asked again meanwhile, in a ring, it gives what it has
 };
 
 class InputTriggerNode : public TriggerNode {  // a source: its data is always current
