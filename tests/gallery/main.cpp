@@ -24,6 +24,7 @@
 #include "tests/gallery/Flying.h"
 #include "tests/gallery/Gift.h"
 #include "tests/gallery/Gunfire.h"
+#include "tests/gallery/HalfSwiped.h"
 #include "tests/gallery/Missions.h"
 #include "tests/gallery/Painted.h"
 #include "tests/gallery/PathRunner.h"
@@ -31,6 +32,7 @@
 #include "tests/gallery/Reader.h"
 #include "tests/gallery/Saves.h"
 #include "tests/gallery/ShownView.h"
+#include "tests/gallery/Toasts.h"
 #include "tests/gallery/Visit.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
@@ -100,8 +102,11 @@ void RegisterGallery() {
     RegisterType<Belongings>();
     RegisterType<Gift>();
     RegisterType<Gunfire>();
+    RegisterType<HalfSwiped>();
     RegisterType<Reader>();
     RegisterType<ShownView>();
+    RegisterType<GalleryToast>();
+    RegisterType<Toasts>();
     RegisterType<Visit>();
 }
 

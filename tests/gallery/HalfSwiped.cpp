@@ -1,0 +1,18 @@
+#include "tests/gallery/HalfSwiped.h"
+
+using namespace Engine;
+using namespace Orvik::View::Screen::Transitions::Swipe;
+
+void HalfSwiped::Describe(TypeBuilder<HalfSwiped>& type) {
+    type.Base<Component>()
+        .Field<&HalfSwiped::_Leaving>("_Leaving")
+        .Field<&HalfSwiped::_Arriving>("_Arriving")
+        .Field<&HalfSwiped::_Progress>("_Progress");
+}
+void HalfSwiped::OnStart() {
+    _Leaving->Mode = SwipeMode::Leaving;
+    for (const auto& each : {_Leaving, _Arriving}) {
+        each->PrepareAnimation();
+        each->Animate(_Progress);
+    }
+}

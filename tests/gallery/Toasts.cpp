@@ -1,0 +1,36 @@
+#include "tests/gallery/Toasts.h"
+
+#include "engine/motion/TransformTweens.h"
+#include "engine/motion/UiTweens.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+using namespace Orvik::CustomUI::InGameNotifications;
+using Orvik::SequenceActions::Actions::TweenSequenceAction;
+
+void GalleryToast::Describe(TypeBuilder<GalleryToast>& type) {
+    type.Base<AInGameNotificationController>().Field<&GalleryToast::_View>("_View");
+}
+void GalleryToast::StartAnimation(Orvik::SequenceActions::ISequencer& sequencer, const std::string&) {
+    GetTransform().SetLocalScale(Vec3(0, 1, 1));
+    TweenSequence show = Tweens::Sequence(*this);
+    show.Append(Tweens::ScaleX(GetTransform(), 1, 0.3f).SetEase(Ease::OutBack));
+    show.Join(Tweens::Fade(*_View->IconBkg, _View->Icon->IsEnabled() ? 1 : 0, 0.3f));
+    show.Join(Tweens::Fade(*_View->Icon, 1, 0.3f));
+    show.AppendInterval(3);
+    show.Append(Tweens::ScaleX(GetTransform(), 0, 0.2f).SetEase(Ease::InBack));
+    SequenceAction = std::make_shared<TweenSequenceAction>(show);
+    SequenceAction->OnComplete.Add({this, &GalleryToast::OnSequenceComplete});
+    sequencer.AddSingleImmediate(SequenceAction);
+}
+
+void Toasts::Describe(TypeBuilder<Toasts>& type) { type.Base<Component>().Field<&Toasts::_Icon>("_Icon"); }
+void Toasts::OnStart() {
+    auto& manager = *Get<InGameNotificationManager>();
+    const Color yellow(1, 0.79f, 0.2f, 1);
+    manager.ShowNotification(std::make_unique<InGameNotification>("New weapon!", "The trader is glad to show it.", yellow, _Icon));
+    manager.ShowNotification(std::make_unique<InGameInfoNotification>("Three villains to go", _Icon));
+    manager.ShowNotification(std::make_unique<LocalizedInGameInfoNotification>("Hints/TryAgainLater", nullptr, ParamList()));
+}
