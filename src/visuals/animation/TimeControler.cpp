@@ -5,18 +5,12 @@
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
 #include "engine/core/TypeBuilder.h"
+#include "visuals/core/MathHelper.h"
 
 using namespace Engine;
+using Brindle::Framework::Core::Helpers::MathHelper;
 
 namespace Brindle::Framework {
-
-static constexpr float Tolerance = 0.00001f;
-
-float WrapTime(float value, float length) {
-    if (value == 0 || length == 0) return 0;
-    const float rest = std::fmod(value, length);
-    return rest == 0 || rest + Tolerance >= length ? length : rest;
-}
 
 // ---- BasicT
 
@@ -161,7 +155,7 @@ float TimeControler::Update(float deltaTime) {
 
 // How far one of the split's steps has come: its ease first, then rest.
 static float ProgressInStep(float t, float step, float restShare) {
-    const float moving = (1 - restShare) * step, progress = WrapTime(t, step);
+    const float moving = (1 - restShare) * step, progress = MathHelper::Modulo(t, step);
     if (moving <= 0) return progress > 0 ? 1.f : 0.f;
     return std::min(1.f, progress / moving);
 }
@@ -170,7 +164,7 @@ static float InRange(const TimeDimension& dimension, float eased) {
     const Vec2 range = dimension.TRange;
     if (dimension.TShift == 0) return Math::LerpUnclamped(range.x, range.y, eased);
     const float span = std::abs(range.x - range.y);
-    const float shifted = std::min(range.x, range.y) + WrapTime(span * dimension.TShift + eased * span, span);
+    const float shifted = std::min(range.x, range.y) + MathHelper::Modulo(span * dimension.TShift + eased * span, span);
     return range.x > range.y ? range.x + range.y - shifted : shifted;
 }
 
@@ -178,17 +172,17 @@ float TimeControler::GetT(float t) const {
     const bool isSplit = TDimension.TSplit >= 2;
     if (isSplit) t = TDimension.TSplitEaseCurve.Evaluate(t);
     const bool isOnWayBack = TDimension.YoyoEmulation && 2 * t > 1;
-    float progress = !TDimension.YoyoEmulation ? t : isOnWayBack ? WrapTime(2 * t, 1) : 2 * t;
+    float progress = !TDimension.YoyoEmulation ? t : isOnWayBack ? MathHelper::Modulo(2 * t, 1) : 2 * t;
 
     const float step = isSplit ? 1 / static_cast<float>(TDimension.TSplit) : 1;
-    const float index = isSplit ? std::trunc((progress - Tolerance) / step) : 0;
+    const float index = isSplit ? std::trunc((progress - MathHelper::EPSILON) / step) : 0;
     if (isSplit) progress = ProgressInStep(progress, step, TDimension.TSplitPercentDelay);
 
     float eased = CustomEase ? EaseCurve.Evaluate(progress) : GetTByFunction(progress, EaseFunction);
     if (isSplit) eased = step * (eased + index);
     if (isOnWayBack) eased = 1 - eased;
 
-    if (std::abs(t - 1) <= Tolerance) {
+    if (std::abs(t - 1) <= MathHelper::EPSILON) {
         if (TDimension.TEndValue == TimeDimension::TimeEndValue::Custom) return TDimension.TEndValueCustom;
         if (TDimension.TEndValue == TimeDimension::TimeEndValue::Start && TDimension.TShift == 0) return TDimension.TRange.x;
     }

@@ -27,8 +27,6 @@ inline std::array<Engine::EnumName, 9> EnumNames(EaseFunctions) {
              {"Digital", 8}}};
 }
 
-float WrapTime(float value, float length);  // into (0, length]: a whole multiple is the end and not the start; 0 stays 0
-
 // From the progress of a loop to the value that is put out.
 struct TimeDimension {
     enum class TimeEndValue { Start, End, Custom };
