@@ -27,12 +27,16 @@ void main() {
 }
 )";
 
-// The plain shared looks take their tint from the renderer, whatever "_Color" somebody wrote into them.
-constexpr std::string_view PlainColors = R"(
+// What each fragment text below begins with.
+constexpr std::string_view SpotFragment = R"(
 in vec4 color;
 in vec2 at, spot;
 out vec4 result;
 uniform sampler2D _MainTex;
+)";
+
+// The plain shared looks take their tint from the renderer, whatever "_Color" somebody wrote into them.
+constexpr std::string_view PlainColors = R"(
 void main() {
     vec4 picture = texture(_MainTex, at);
     Blend(picture.rgb / max(picture.a, .001) * color.rgb, picture.a * color.a);
@@ -41,10 +45,6 @@ void main() {
 
 // What lies under a mask of the canvas is cut off before it comes here, with and without the switch for it.
 constexpr std::string_view ColorOperations = R"(
-in vec4 color;
-in vec2 at, spot;
-out vec4 result;
-uniform sampler2D _MainTex;
 uniform vec4 _Color;
 uniform float _Saturation, _Contrast, _Hue, _BrightnessAdditive, _BrightnessMultiply;
 
@@ -207,10 +207,7 @@ constexpr const char* LayerStyles[] = {"DARKEN",      "MULTIPLY",    "COLORBURN"
 // ---- Small effects
 
 constexpr std::string_view ScrollingMask = R"(
-in vec4 color;
-in vec2 at, spot;
-out vec4 result;
-uniform sampler2D _MainTex, _MainTex2;
+uniform sampler2D _MainTex2;
 uniform float _OffestX, _OffestY;
 void main() {
     float mask = texture(_MainTex2, fract(spot + vec2(_OffestX, _OffestY))).r;
@@ -219,10 +216,6 @@ void main() {
 )";
 // Shown is what lies above a line through the picture that turns around its middle, in degrees; "_ClipY" moves the line outward.
 constexpr std::string_view TurningCut = R"(
-in vec4 color;
-in vec2 at, spot;
-out vec4 result;
-uniform sampler2D _MainTex;
 uniform float _ClipY, _Rotation;
 void main() {
     float turn = radians(_Rotation), above = dot(spot - .5, vec2(-sin(turn), cos(turn))) - _ClipY;
@@ -239,10 +232,7 @@ std::string WithBlend(std::string_view fragment, std::string_view blend) {
 
 // A picture that is painted in: the map says in which order, dark first.
 constexpr std::string_view Painting = R"(
-in vec4 color;
-in vec2 at, spot;
-out vec4 result;
-uniform sampler2D _MainTex, _BlendMap;
+uniform sampler2D _BlendMap;
 uniform float _BlendParam, _BlendRadius;
 void main() {
     vec4 picture = texture(_MainTex, at);
@@ -278,7 +268,7 @@ uniform sampler2D _MainTex;
 void main() {
     vec4 picture = texture(_MainTex, at);
     vec3 c = picture.rgb / max(picture.a, .001) * color.rgb;
-    c = pow(c, vec3(1. - .6 * surface.z));
+    c = mix(c, pow(c, vec3(1. - .6 * surface.z)), smoothstep(.12, .3, max(max(c.r, c.g), c.b)));  // ink stays ink
     float bright = dot(c, vec3(.299, .587, .114)), start = mix(.7, .35, surface.y);
     c = mix(c, vec3(1.), surface.x * smoothstep(start, start + .3, bright));
     float a = picture.a * color.a;
@@ -323,9 +313,9 @@ void main() {
 }
 )";
 
-ShaderSource Source(std::string fragment, float sourceFactor, float targetFactor) {
+ShaderSource Source(std::string_view fragment, float sourceFactor, float targetFactor) {
     return {.Vertex = std::string(SpotVertex),
-            .Fragment = std::move(fragment),
+            .Fragment = std::string(SpotFragment).append(fragment),
             .Defaults = {{"_MainTex_ST", Vec4(1, 1, 0, 0)},
                          {"_TexcoordAtlas", Vec4(0, 0, 1, 1)},
                          {"MySrcMode", Vec4(sourceFactor)},
@@ -358,13 +348,14 @@ void AddColorShaders() {
     for (const char* style : LayerStyles) layers.Keywords.push_back(std::string("BLENDMODES_MODE_") + style);
     Shader::Add("DynamicMaterial/PhotoshopBlendModes", layers);
 
-    Shader::Add("Paint/Reveal", Source(std::string(Painting), 5, 10));
-    ShaderSource colorized = Source(std::string(ColorizedFragment), 5, 10);
+    Shader::Add("Paint/Reveal", Source(Painting, 5, 10));
+    ShaderSource colorized = Source({}, 5, 10);
     colorized.Vertex = ColorizedVertex;
+    colorized.Fragment = ColorizedFragment;
     Shader::Add("Paint/Colorized", colorized);
     Shader::Add("UI/Figure", {.Vertex = std::string(FigureVertex), .Fragment = std::string(FigureFragment)});
-    Shader::Add("qv/AlphaMaskRepeat", Source(std::string(ScrollingMask), 5, 10));
-    Shader::Add("qv/anim/ClipRotation", Source(std::string(TurningCut), 5, 10));
+    Shader::Add("qv/AlphaMaskRepeat", Source(ScrollingMask, 5, 10));
+    Shader::Add("qv/anim/ClipRotation", Source(TurningCut, 5, 10));
 }
 
 }  // namespace Engine
