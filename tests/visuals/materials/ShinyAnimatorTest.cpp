@@ -79,8 +79,16 @@ TEST_F(Button, ThatWentWhileItShoneComesBackPlain) {
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
 }
 
-TEST_F(Button, AsksForNoMemoryWhileItRestsAndWhileItShines) {
+TEST_F(Button, AsksForNoMemoryWhileItShinesAmongTwoHundredThatRest) {
     Shown.SetSprite(Content::Load<Sprite>("Sprites/Button"));
+    for (int i = 0; i < 200; ++i) {
+        SceneObject& card = SceneObject::Make("Card", &Root.GetTransform(), true);
+        card.SetActive(false);
+        card.Add<Image>();
+        card.Add<DynamicMaterial>().Color = {0.2f, 0.8f, 0.5f};
+        card.Add<ShinyAnimator>().GlobalTimeSettings.FirstDelay = 1e9f;
+        card.SetActive(true);
+    }
     Camera& eye = SceneObject::Make("Eye").Add<Camera>();
     eye.GetTransform().SetPosition({0, 0, -10});
     const auto run = [&] {  // two whole shines
