@@ -37,7 +37,7 @@ struct Popups : testing::Test {
     void Show(PopupMessageContext context = {}) {
         Orvik::Core::AGame::Service<ViewExtensions>()->ShowPopupMessage(Template, std::move(context));
     }
-    Transform& Root() { return KelmarGame::WindowMgr()->TopUI()->Child(KelmarGame::WindowMgr()->TopUI()->ChildCount() - 1); }
+    static Transform& Root() { return Scenes::FindObject("Messages")->GetTransform(); }
     float Alpha(int popup) { return Root().Child(popup).Child(0).Get<CanvasGroup>()->Alpha(); }
     void Tap() {
         Pointer::Press({1, 1}, PointerButton::Primary);
