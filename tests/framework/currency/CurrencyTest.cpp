@@ -106,6 +106,22 @@ TEST_F(CurrencyTest, AWalletChangesAtOnceAndShowsLater) {
     EXPECT_THROW(wrong.GetCurrencyPocket(Define<CurrencyDefinitionDouble>("coins", 0.0)), Error);
 }
 
+TEST_F(CurrencyTest, SeveralAmountsArePaidTogether) {
+    Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Fuel});
+    const ICurrencyAmount::Ptr coins = CurrencyAmountInt(Coins, 15).Copy(), fuel = CurrencyAmountDouble(Fuel, 1).Copy();
+    EXPECT_TRUE(wallet.HasEnoughCurrency({coins, fuel, coins}));
+    EXPECT_FALSE(wallet.HasEnoughCurrency({coins, coins, coins})) << "each alone could be paid";
+    wallet.SpendCurrency({coins, fuel, coins});
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, fuel:1.5");
+
+    const Wallet::Updates gains = wallet.AddCurrencySilent({coins, fuel});
+    EXPECT_FALSE(wallet.HasEnoughCurrencyDisplayValue({coins, fuel}));
+    for (const auto& gain : gains) gain->ApplyToDisplayValue();
+    EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue({coins, fuel}));
+    wallet.SubtractFromCurrencyDisplayValue(Coins, 20);
+    EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->DisplayValue(), 5);
+}
+
 TEST_F(CurrencyTest, AMirrorFollowsAndAnOldEntryIsHarmless) {
     auto source = std::make_unique<Wallet>("A", std::make_shared<BaseWalletData>(), nullptr);
     Wallet target("B", std::make_shared<BaseWalletData>(), nullptr);

@@ -146,6 +146,43 @@ IUpdateCurrencyDisplayValue::Ptr Wallet::FakeAddCurrency(const ICurrencyAmount& 
                           [&](const auto& amount) { return FakeAddCurrency(amount.CurrencyDefinition(), amount.Value()).Share(); });
 }
 
+// One amount for each currency.
+static Wallet::Amounts SumsOf(const Wallet::Amounts& currencyAmounts) {
+    OrderedMap<Wallet::Definition, ICurrencyAmount::Ptr> sums;
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) {
+        ICurrencyAmount::Ptr& sum = sums[amount->CurrencyDefinition()];
+        sum = sum ? sum->Add(*amount) : amount;
+    }
+    Wallet::Amounts all;
+    for (const auto& [currency, sum] : sums) all.push_back(sum);
+    return all;
+}
+bool Wallet::HasEnoughCurrency(const Amounts& currencyAmounts) {
+    return std::ranges::all_of(SumsOf(currencyAmounts), [this](const auto& sum) { return HasEnoughCurrency(*sum); });
+}
+bool Wallet::HasEnoughCurrencyDisplayValue(const Amounts& currencyAmounts) {
+    return std::ranges::all_of(SumsOf(currencyAmounts), [this](const auto& sum) { return HasEnoughCurrencyDisplayValue(*sum); });
+}
+void Wallet::AddCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) AddCurrency(*amount, flag);
+}
+void Wallet::SpendCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) SpendCurrency(*amount, flag);
+}
+void Wallet::SetCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) SetCurrency(*amount, flag);
+}
+Wallet::Updates Wallet::AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag) {
+    Updates updates;
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) updates.push_back(AddCurrencySilent(*amount, flag));
+    return updates;
+}
+Wallet::Updates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
+    Updates updates;
+    for (const ICurrencyAmount::Ptr& amount : currencyAmounts) updates.push_back(FakeAddCurrency(*amount));
+    return updates;
+}
+
 void Wallet::SetResetNegativeValuesToZero(bool reset) {
     if (std::exchange(_resetNegativeValuesToZero, reset) == reset || !reset) return;
     for (ACurrencyPocket* pocket : CurrencyPockets()) ResetNegative(*pocket);

@@ -91,6 +91,12 @@ public:
     template <class T> void AddToCurrencyDisplayValue(Definition currency, T amount) {
         if (auto* pocket = GetCurrencyPocket<T>(currency)) pocket->AddDisplayValue(amount);
     }
+    template <class T> void SubtractFromCurrencyDisplayValue(Definition currency, T amount) {
+        if (auto* pocket = GetCurrencyPocket<T>(currency)) pocket->SubtractDisplayValue(amount);
+    }
+    template <class T> void SetCurrencyDisplayValue(Definition currency, T amount) {
+        if (auto* pocket = GetCurrencyPocket<T>(currency)) pocket->SetDisplayValue(amount);
+    }
 
     IUpdateCurrencyDisplayValue::Ptr AddCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr SpendCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
@@ -99,6 +105,17 @@ public:
     bool SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);  // what is free changes nothing
     bool SetCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr FakeAddCurrency(const ICurrencyAmount& currencyAmount);
+
+    // Several amounts at once. There is enough when all of them can be paid together.
+    using Amounts = std::vector<ICurrencyAmount::Ptr>;
+    using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
+    bool HasEnoughCurrency(const Amounts& currencyAmounts);
+    bool HasEnoughCurrencyDisplayValue(const Amounts& currencyAmounts);
+    void AddCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
+    void SpendCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
+    void SetCurrency(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
+    Updates AddCurrencySilent(const Amounts& currencyAmounts, DirtyFlag flag = DirtyFlag::Manual);
+    Updates FakeAddCurrency(const Amounts& currencyAmounts);
 
     bool ResetNegativeValuesToZero() const { return _resetNegativeValuesToZero; }
     void SetResetNegativeValuesToZero(bool reset);  // also of pockets that are loaded later
