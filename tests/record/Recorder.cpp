@@ -2,16 +2,25 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <fstream>
 #include <sstream>
 #include <thread>
 
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Application.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "engine/text/Localization.h"
 #include "framework/currency/manager/CurrencyManager.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 
@@ -45,7 +54,7 @@ Recorder::Script Recorder::Read(const std::filesystem::path& file) {
 Recorder::Recorder(const std::filesystem::path& script) : Recorder(Read(script)) {}
 Recorder::Recorder(Script script)
     : _script(std::move(script)),
-      _host(_script.Width, _script.Height),
+      _host(std::in_place, _script.Width, _script.Height),
       _strip(PictureHeight * _script.Width / _script.Height, PictureHeight) {}
 
 std::string Recorder::Run() {
@@ -54,7 +63,7 @@ std::string Recorder::Run() {
         Start();
         for (const std::string& each : _script.Lines) Do(line = each);
         while (_shots > 0) Step();
-        return "";
+        return _errors == 0 ? "" : std::to_string(_errors) + " errors in the log";
     } catch (const std::exception& error) {
         _strip.Add();
         return line + ": " + error.what();
@@ -64,6 +73,7 @@ std::string Recorder::Run() {
 // What is loaded needs its time; from the first level on the game runs as fast as the machine can.
 void Recorder::Start() {
     constexpr std::chrono::milliseconds Frame(10);
+    Log::AddListener([this](const LogEntry& entry) { _errors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
     Loop::Start("Scenes/Start");
     for (double waited = 0; !Scenes::FindObject("OpenSettings"); waited += 0.01) {
         if (waited > LongestWait) throw Error("the first level never came");
@@ -73,8 +83,16 @@ void Recorder::Start() {
     }
 }
 
+void Recorder::Restart(bool quits) {
+    if (quits)
+        _host.emplace(_script.Width, _script.Height);
+    else
+        _host->StartOver(false);
+    Start();
+}
+
 void Recorder::Step(double seconds) {
-    _host->Step(seconds);
+    (*_host)->Step(seconds);
     _seconds += seconds;
     if (_shots == 0 || _seconds < _nextShot) return;
     _strip.Add();
@@ -89,11 +107,30 @@ void Recorder::Wait(const std::string& name) {
     for (const double end = _seconds + LongestWait; !IsThere(name); Step())
         if (_seconds > end) throw Error("'" + name + "' never came");
 }
+static bool Tap(const std::string& path) {
+    const std::size_t slash = path.find('/');
+    const SceneObject* target = Scenes::FindObject(path.substr(0, slash));
+    if (target && slash != path.npos) target = Thumb::FindBelow(*target, path.substr(slash + 1));
+    return target && Thumb::Tap(*target);
+}
 void Recorder::GetReady() {
     constexpr double Calm = 1.5;
-    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm; Sleep(0.5)) {
+    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm; Sleep(1)) {
         if (_seconds > end) throw Error("no level got ready");
         if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
+    }
+}
+void Recorder::PressBack() {
+    (*_host)->SetBackKey(true);
+    (*_host)->SetBackKey(false);
+}
+void Recorder::GoWild(double seconds, int seed) {
+    Generator random;
+    random.Seed(seed);
+    for (const double end = _seconds + seconds; _seconds < end; Step()) {
+        if ((*_host)->HasQuit()) Restart(true);  // he found the button
+        if (random.Range(0, 6) == 0) Thumb::TapWildly(random);
+        if (random.Range(0, 60) == 0) PressBack();
     }
 }
 void Recorder::Play(double seconds, const std::string& until, bool fires) {
@@ -108,35 +145,63 @@ void Recorder::Play(double seconds, const std::string& until, bool fires) {
     }
 }
 
+void Recorder::Tell() const {
+    const auto amount = [](const char* name) {
+        const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>(std::string("Currencies/") + name);
+        return AGame::NeededService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value();
+    };
+    std::printf("%7.1f s  level %d  %d coins  %d gems ", _seconds,
+                Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1, amount("Coins"), amount("Gems"));
+    for (const auto& window : AGame::NeededService<WindowManager>().OpenedWindows())
+        std::printf(" %s", window->WindowDefinition()->ID.c_str());
+    std::printf("\n");
+}
+
 void Recorder::Do(const std::string& line) {
     std::istringstream rest(line);
     std::string word, name;
     double number = 0;
+    Vec2 place;
     rest >> word;
     if (word == "ready") {
         GetReady();
     } else if (word == "wait" && rest >> name) {
         Wait(name);
     } else if (word == "tap" && rest >> name) {
-        if (!Thumb::Tap(name)) throw Error("there is no '" + name + "' to tap");
+        if (!Tap(name)) throw Error("there is nothing like that to tap");
+    } else if (word == "at" && rest >> place.x >> place.y) {
+        Thumb::TapAt(place);
     } else if (word == "back") {
-        _host->SetBackKey(true);
-        _host->SetBackKey(false);
+        PressBack();
     } else if (word == "sleep" && rest >> number) {
         Sleep(number);
     } else if ((word == "play" || word == "idle") && rest >> number) {
         rest >> name;
         Play(number, name, word == "play");
+    } else if (word == "wild" && rest >> number) {
+        int seed = 0;
+        rest >> seed;
+        GoWild(number, seed);
     } else if (word == "skip" && rest >> number) {
         for (; number > 0; --number) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Step();
     } else if (word == "give" && rest >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
-        AGame::NeededService<Global::ICurrencyManager>().AddCurrencySilent(CurrencyAmountInt(currency, static_cast<int>(number)));
+        AGame::NeededService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
     } else if (word == "open" && rest >> name) {
         auto& windows = AGame::NeededService<WindowManager>();
         windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
     } else if (word == "speak" && rest >> name) {
         Localization::SetLanguage(name);
+    } else if (word == "network" && rest >> name) {
+        SetNetworkReachable(name == "on");
+    } else if (word == "away") {
+        (*_host)->SetMinimized(true);
+        Step();
+        (*_host)->SetMinimized(false);
+    } else if (word == "restart" || word == "kill") {
+        Restart(word == "restart");
+    } else if (word == "tell") {
+        Tell();
     } else if (word == "shot") {
         _strip.Add();
     } else if (word == "shots" && rest >> _shots >> _shotsEvery) {

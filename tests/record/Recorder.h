@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,18 +13,24 @@
 //     size 720 1680      the window, in pixels; only as the first line, else it is 720 by 1280
 //     ready              taps away what comes up by itself, until a level waits for its tap
 //     wait NAME          until there is an object of this name, or an open window with this ID
-//     tap NAME           taps an object; "back" presses the back key
+//     tap NAME           taps an object, or what stands below one: "Small/Buy"; "back" presses the back key
+//     at 360 200         taps a place of the window
 //     sleep 0.5          seconds pass
 //     play 60 NAME       plays well and taps onwards for 60 seconds, or until NAME is there
 //     idle 60 NAME       the same, but never fires
+//     wild 60 7          taps buttons, places and the back key at random for 60 seconds, often several at once; 7 is the seed
 //     skip 5             levels
 //     give Coins 500     money
 //     open Rate          a window, by its ID
 //     speak de           a language
+//     network off        and on again
+//     away               the game goes to the background for a moment
+//     restart            quits and starts again; "kill" ends the program where it stands and starts again
+//     tell               prints money, level and open windows
 //     shot               one picture
 //     shots 4 0.5        four pictures, one every half second, while the next lines go on
 //
-// The first line that cannot be done ends the play, with a last picture.
+// The first line that cannot be done ends the play, with a last picture; errors in the log are faults, too.
 class Recorder {
 public:
     explicit Recorder(const std::filesystem::path& script);
@@ -39,17 +46,22 @@ private:
     static Script Read(const std::filesystem::path& file);
 
     void Start();
+    void Restart(bool quits);
+    void Tell() const;
     void Step(double seconds = 1 / 60.0);
     void Do(const std::string& line);
     void Sleep(double seconds);
     void Wait(const std::string& name);
     void GetReady();
+    void PressBack();
+    void GoWild(double seconds, int seed);
     void Play(double seconds, const std::string& until, bool fires);
 
     Script _script;
-    HiddenHost _host;
+    std::optional<HiddenHost> _host;
     Strip _strip;
     Thumb _thumb;
     double _seconds = 0, _nextShot = 0, _shotsEvery = 0;
-    int _shots = 0;  // still to come
+    int _shots = 0;   // still to come
+    int _errors = 0;  // in the log
 };

@@ -12,6 +12,7 @@ Strip::Strip(int width, int height) : _width(width), _height(height) {}
 void Strip::Add() { _pictures.push_back(TakePicture(_width, _height)); }
 
 void Strip::Write(const std::filesystem::path& file) const {
+    if (_pictures.empty()) return;
     constexpr std::size_t InARow = 5;
     constexpr int Gap = 8;
     const int columns = static_cast<int>(std::min(InARow, _pictures.size())),

@@ -6,7 +6,9 @@
 #include "engine/RegisterEngine.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/Loop.h"
 
 using namespace Engine;
@@ -28,11 +30,16 @@ HiddenHost::HiddenHost(int width, int height) {
     KeepLibraries();
 }
 
-void HiddenHost::StartOver() {
+void HiddenHost::StartOver(bool quits) {
     const ScreenFacts screen = Screen();
-    Application::SignalQuitting().Dispatch();
+    const HostSetup setup = Application::Setup();
+    if (quits) {
+        Application::SignalQuitting().Dispatch();
+        Preferences::Save();
+    }
     ResetProcessState();
     SetScreen(screen);
+    ApplicationState::Shared().Setup = setup;
 }
 
 HiddenHost::~HiddenHost() {

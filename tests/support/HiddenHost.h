@@ -10,7 +10,7 @@ public:
     HiddenHost& operator=(const HiddenHost&) = delete;
 
     Engine::Host* operator->() { return _host.get(); }
-    void StartOver();  // as if quit and opened again, but the device stays, which takes long to open
+    void StartOver(bool quits = true);  // as if quit or killed and opened again, but the device stays, which takes long to open
 
 private:
     std::unique_ptr<Engine::Host> _host;

@@ -4,11 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Random.h"
+#include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowButtons.h"
@@ -30,7 +33,9 @@ bool Thumb::Tap(const SceneObject& target) {
     if (!rectangle || !canvas) return false;
     const Rect local = rectangle->LocalRect();
     const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});
-    TapAt(Vec2(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre)));
+    const Vec2 place(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre));
+    if (!Rect{0, 0, static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)}.Contains(place)) return false;
+    TapAt(place);
     return true;
 }
 bool Thumb::Tap(std::string_view name) {
@@ -38,20 +43,19 @@ bool Thumb::Tap(std::string_view name) {
     return target && Tap(*target);
 }
 
-void Thumb::Leave(const SceneObject& window) {
+const SceneObject* Thumb::FindBelow(const SceneObject& top, std::string_view name) {
     std::vector<Transform*> parts;
-    window.GetBelow(parts);
-    for (const char* way : {"NoThanks", "Decline", "Next", "Restart"}) {
-        const auto button =
-            std::find_if(parts.begin(), parts.end(), [&](const Transform* each) { return each->GetSceneObject().Name() == way; });
-        if (button != parts.end()) return void(Tap((*button)->GetSceneObject()));
-    }
+    top.GetBelow(parts);
+    const auto found = std::ranges::find_if(parts, [&](const Transform* each) { return each->GetSceneObject().Name() == name; });
+    return found == parts.end() ? nullptr : &(*found)->GetSceneObject();
+}
+void Thumb::Leave(const SceneObject& window) {
+    for (const char* way : {"NoThanks", "Decline", "Next", "Restart", "CloseRating"})
+        if (const SceneObject* button = FindBelow(window, way)) return void(Tap(*button));
     std::vector<Util::CloseWindowButton*> ways;
     window.GetBelow(ways);
     if (!ways.empty()) return void(Tap(ways.front()->GetSceneObject()));
-    const auto price =
-        std::find_if(parts.begin(), parts.end(), [](const Transform* each) { return each->GetSceneObject().Name() == "Price"; });
-    if (price != parts.end()) Tap((*price)->GetSceneObject());
+    if (const SceneObject* price = FindBelow(window, "Price")) Tap(*price);
 }
 
 void Thumb::PlayOn(double seconds) {
@@ -61,15 +65,36 @@ void Thumb::PlayOn(double seconds) {
     _tapsNext = seconds + TapsEvery;
     TapOnwards();
 }
+static bool TapNews() {
+    std::vector<Kelmar::UI::PopupMessageController*> news;  // most wait for their turn, or have had it
+    Scenes::FindAll(news);
+    return std::ranges::any_of(news, [](const auto* each) {
+        const SceneObject* background = Thumb::FindBelow(each->GetSceneObject(), "Background");
+        return background && background->Get<CanvasGroup>()->BlocksRaycasts() && Thumb::Tap(*background);
+    });
+}
 bool Thumb::TapAway() {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept"), true;            // at the first start
     if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) return Tap("CloseAdvert"), true;  // when its time is over
     if (Tap("TapAnywhere")) return true;
-    if (const auto* news = Scenes::FindFirst<Kelmar::UI::PopupMessageController>()) return Tap(news->GetSceneObject());
+    if (TapNews()) return true;
     const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
-    if (!windows || windows->OpenedWindows().empty()) return false;
-    Leave(*windows->OpenedWindows().back()->RootSceneObject());
+    if (!windows || windows->OpenedWindows().empty()) {
+        const SceneObject* editor = Scenes::FindObject("ColorEditor");
+        return editor ? Tap(*FindBelow(*editor, "Done")) : Tap("ToLevel");
+    }
+    const WindowDetail& top = *windows->OpenedWindows().back();
+    if (top.State() == WindowState::Opened) Leave(*top.RootSceneObject());  // a second tap would fall through to what lies below
     return true;
+}
+void Thumb::TapWildly(Generator& random) {
+    std::vector<Button*> buttons;
+    Scenes::FindAll(buttons);
+    for (int taps = random.Range(1, 4); taps > 0; --taps)
+        if (random.Range(0, 3) == 0 || buttons.empty())
+            TapAt({random.Range(0.0f, 1.0f) * Screen().Width, random.Range(0.0f, 1.0f) * Screen().Height});
+        else
+            Tap(buttons[random.Range(0, static_cast<int>(buttons.size()))]->GetSceneObject());
 }
 void Thumb::TapOnwards() {
     if (!TapAway()) Tap("TapToPlay");

@@ -3,11 +3,13 @@
 #include <cmath>
 #include <string>
 
+#include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "framework/view/window/CachedRenderTextures.h"
 #include "services/ads/BannerUtil.h"
 
 using namespace Engine;
@@ -64,6 +66,14 @@ void LocalAdCover::OnWake() {
     if (adverts && _Close) _Close->SignalClicked().AddListener({adverts, &LocalAdMediation::CloseCover});
     if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
     SetActive(_OfferDone, false);
+    using namespace View::Window::CachedRenderTextures;
+    SignalWillRenderBlurredBackground().AddListener({this, [this] { SetIsSeen(false); }});
+    SignalBlurredBackgroundRenderingFinished().AddListener({this, [this] { SetIsSeen(true); }});
+}
+void LocalAdCover::SetIsSeen(bool seen) {
+    std::vector<Camera*> cameras;
+    GetSceneObject().GetBelow(cameras);
+    for (Camera* camera : cameras) camera->SetEnabled(seen);
 }
 void LocalAdCover::CompleteOffer() {
     if (auto* adverts = LocalAdMediation::Running()) adverts->CompleteOffer();

@@ -32,7 +32,8 @@ private:
     Template _cover, _banner;
 };
 
-// A cover counts its seconds down, and shows some things only meanwhile and others only afterwards.
+// A cover counts its seconds down, and shows some things only meanwhile and others only afterwards. As it is no part of the game, the
+// blurred pictures behind windows are without it.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);
@@ -44,6 +45,7 @@ protected:
 private:
     void CompleteOffer();
     void ShowSeconds();
+    void SetIsSeen(bool seen);
 
     Engine::Ref<Engine::ALabel> _Seconds;
     std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;

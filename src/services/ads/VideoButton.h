@@ -18,7 +18,8 @@ enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };  
 inline std::array<Engine::EnumName, 3> EnumNames(VideoButtonState) { return {{{"Unavailable", 0}, {"Loading", 1}, {"Ready", 2}}}; }
 
 // What every button does that starts a rewarded video: it knows whether there is one, asks for it in the name of its place in the game,
-// and hears how that very one ended, also while it is hidden. What was promised is given by whoever listens to its signals.
+// and hears how that very one ended, also while it is hidden. What was promised is given by whoever listens to its signals; not only
+// while shown, for the video may end below another window.
 template <class TView> class AVideoButton : public TView {
 public:
     const std::string& LocationID() const { return _locationID; }  // a number when nobody named it

@@ -1,12 +1,18 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <malloc.h>
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/core/Random.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
+#include "engine/platform/AdMediation.h"
+#include "engine/platform/ApplicationState.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -23,6 +29,7 @@
 #include "tests/support/Thumb.h"
 
 using namespace Engine;
+using namespace Orvik::View::Window;
 using Kelmar::KelmarGame;
 
 namespace {
@@ -39,10 +46,28 @@ struct CampaignTest : testing::Test {
         return screens && !screens->IsChanging() && screens->CurrentScreenID() == screen;
     }
     static int Level() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
+    static bool IsOnTop(const char* window) {
+        const auto& windows = KelmarGame::WindowMgr()->OpenedWindows();
+        return !windows.empty() && windows.back()->WindowDefinition()->ID == window;
+    }
     void Visit(const std::string& screen) {
         KelmarGame::ScreenMgr()->ChangeScreen(screen);
         ASSERT_TRUE(World.StepUntil([&] { return IsIn(screen); }));
         World.Step(0.5);
+    }
+    void Watch(double seconds) {  // adverts go on, too
+        for (; seconds > 0; seconds -= 1 / 60.0) {
+            AdMediation::Current().Step(1 / 60.0);
+            World.Frame();
+        }
+    }
+    void LoseLevel() {  // nobody fires
+        for (int taps = 0; !IsOnTop("LevelFail"); ++taps) {
+            ASSERT_LT(taps, 60);
+            Thumb::TapOnwards();
+            for (int frame = 0; frame < 60 && !IsOnTop("LevelFail"); ++frame) World.Frame();
+        }
+        World.Step(1);
     }
     template <class Each> void PlayLevels(int count, Each afterFrame) {
         for (const int last = Level() + count; Level() < last;) {
@@ -50,17 +75,19 @@ struct CampaignTest : testing::Test {
             const double limit = Time::UnscaledNow() + 120;
             while (Level() == level) {
                 ASSERT_LT(Time::UnscaledNow(), limit) << "nobody gets past level " << level;
-                World.Frame();
+                Watch(1 / 60.0);
                 Player.PlayOn(Time::UnscaledNow());
                 afterFrame();
+                for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows()) Seen.insert(window->WindowDefinition()->ID);
             }
-            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) World.Frame(), Player.PlayOn(Time::UnscaledNow());
+            while (!KelmarGame::WindowMgr()->OpenedWindows().empty()) Watch(1 / 60.0), Player.PlayOn(Time::UnscaledNow());
         }
     }
 
     TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
     Thumb Player;
+    std::set<std::string> Seen;  // windows
 };
 
 TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
@@ -86,14 +113,51 @@ TEST_F(CampaignTest, OnePieceOfMusicPlaysAtATimeAndNoSoundRepeatsForEver) {
     }
 }
 
+TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
+    const int level = Level();
+    LoseLevel();
+    Watch(2);  // until there is one
+    ASSERT_TRUE(Thumb::Tap("Skip"));
+    Watch(1);
+    WindowManager& windows = *KelmarGame::WindowMgr();
+    windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID("Rate")));
+    Watch(6);
+    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    Watch(1);
+    EXPECT_TRUE(IsOnTop("Rate"));
+    EXPECT_EQ(Level(), level + 1);
+}
+
+// A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.
+TEST_F(CampaignTest, WildTapsBreakNothing) {
+    constexpr int Frames = 60, Turn = 24 * Frames;
+    Generator random;
+    random.Seed(7);
+    for (int frame = 0; frame < 12 * Turn; ++frame) {
+        Watch(1.0 / Frames);
+        if (frame % Turn > 4 * Frames) {
+            Player.PlayOn(Time::UnscaledNow());
+        } else if (random.Range(0, 6) == 0) {
+            Thumb::TapWildly(random);
+            ApplicationState::Shared().IsBackKeyReleased = random.Range(0, 10) == 0;
+            SetNetworkReachable(random.Range(0, 4) > 0);
+        }
+        std::set<std::string> open;
+        for (const auto& window : KelmarGame::WindowMgr()->OpenedWindows())
+            ASSERT_TRUE(open.insert(window->WindowDefinition()->ID).second) << window->WindowDefinition()->ID << " is open twice";
+        ASSERT_THAT(World.TakeFaults(), testing::IsEmpty());
+    }
+    SetNetworkReachable({});
+    PlayLevels(1, [] {});
+}
+
 struct Left {  // behind after some play, in the collection, where everything rests
     std::size_t Objects = 0, Heap = 0;
     int Handlers = 0;
     long Routines = 0;
 };
 Left CountWhatIsLeft() {
-    Left left{
-        .Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
+    Left left{.Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
             std::vector<Transform*> all;
@@ -103,7 +167,7 @@ Left CountWhatIsLeft() {
     return left;
 }
 
-TEST_F(CampaignTest, FortyLevelsLeaveNothingBehind) {
+TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
     const auto playFive = [&] {
         PlayLevels(5, [] {});
         for (const char* screen : {"Outfits", "Weapons", "Colors"}) Visit(screen);
@@ -116,7 +180,9 @@ TEST_F(CampaignTest, FortyLevelsLeaveNothingBehind) {
     playFive();
     const Left early = playFive();  // the first boss, dealer and missions have been there, and their windows are kept
     Left late;
-    for (int i = 0; i < 8; ++i) late = playFive();
+    for (int i = 0; i < 10; ++i) late = playFive();
+    EXPECT_THAT(Seen,
+                testing::IsSupersetOf({"LevelSuccess", "LimitedOffer", "LuckyDraw", "LuckyWheel", "NewOutfit", "Quests", "WeaponsDealer"}));
     EXPECT_LT(late.Objects, early.Objects + 8) << "something stays behind each time";
     EXPECT_LE(late.Handlers, early.Handlers);
     EXPECT_LE(late.Routines, early.Routines);

@@ -56,7 +56,7 @@ void PriceButton::SetInteractable(bool interactable) {
 }
 void PriceButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (videoPriceButton) ListenWhileShown(videoPriceButton->SignalVideoWatched, {this, &PriceButton::OnSuccess});
+    if (videoPriceButton) videoPriceButton->SignalVideoWatched.AddListener({this, &PriceButton::OnSuccess});
     if (currencySpendButton) ListenWhileShown(currencySpendButton->SignalOnSpendSuccess, {this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {

@@ -144,7 +144,7 @@ void WeaponsVendorOfferDisplay::LinkOffer(const WeaponsVendorOffer& offer, std::
 }
 void WeaponsVendorOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    ListenWhileShown(purchaseButton->SignalSuccess, {this, &WeaponsVendorOfferDisplay::OnSuccess});
+    purchaseButton->SignalSuccess.AddListener({this, &WeaponsVendorOfferDisplay::OnSuccess});
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;

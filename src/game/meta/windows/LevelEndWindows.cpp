@@ -47,7 +47,7 @@ void LevelSuccessWindowController::OnShow() {
     KelmarWindowController::OnShow();
     ListenWhileShown(_ButtonProceedToNextLevel->SignalClicked(), {this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
     ListenWhileShown(_ButtonNoThanks->SignalClicked(), {this, &LevelSuccessWindowController::OnProceedToNextLevelClicked});
-    ListenWhileShown(_ButtonClaimBonus->SignalVideoWatched, {this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
+    _ButtonClaimBonus->SignalVideoWatched.AddListener({this, &LevelSuccessWindowController::OnOptionalRewardClaimWatched});
 }
 void LevelSuccessWindowController::OnOptionalRewardClaimWatched() {
     if (_bonusClaimed == true) return;
@@ -85,7 +85,7 @@ void LevelFailWindowController::PrepareToOpenWindow(const ContextPtr& context) {
 void LevelFailWindowController::OnShow() {
     KelmarWindowController::OnShow();
     ListenWhileShown(_ButtonRestartFromCheckpoint->SignalClicked(), {this, &LevelFailWindowController::OnRestartFromCheckpointClicked});
-    ListenWhileShown(_SkipLevelVideoButton->SignalVideoWatched, {this, &LevelFailWindowController::OnSkipLevelWatched});
+    _SkipLevelVideoButton->SignalVideoWatched.AddListener({this, &LevelFailWindowController::OnSkipLevelWatched});
     ListenWhileShown(_ButtonLeaveSecretLevel->ClickEvent, {this, &LevelFailWindowController::OnLeaveSecretLevelClicked});
 }
 void LevelFailWindowController::OnRestartFromCheckpointClicked() {

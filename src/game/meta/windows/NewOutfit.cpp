@@ -34,7 +34,7 @@ void NewOutfitViewController::InitializeWithContext(const ContextPtr& context) {
 }
 void NewOutfitViewController::OnShow() {
     AModularViewBehaviourOf::OnShow();
-    ListenWhileShown(_ClaimButton->SignalVideoWatched, {this, &NewOutfitViewController::OnVideoWatched});
+    _ClaimButton->SignalVideoWatched.AddListener({this, &NewOutfitViewController::OnVideoWatched});
     ListenWhileShown(_DeclineButton->SignalClicked(), {this, &NewOutfitViewController::OnDeclineClicked});
     outfitDisplayAnimator->SetInteger("RandomDance", GlobalRandom().Range(0, 7));
 }
