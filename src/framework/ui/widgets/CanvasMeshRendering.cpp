@@ -88,7 +88,8 @@ void ACanvasMeshProvider::AddMesh(VertexStream& vh, const Mesh& mesh, const Mat4
             const bool facesAway = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0;
             if (facesAway && InkWidth <= 0) continue;
             const int first = facesAway ? inkStart : start;  // widened, a back shows as a line around what lies before it
-            shared.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], a.z + b.z + c.z});
+            const float depth = a.z + b.z + c.z + (facesAway ? 2 * InkWidth : 0);  // else it shows on its neighbours
+            shared.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], depth});
         }
         std::sort(shared.Triangles.begin(), shared.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
         for (const Triangle& each : shared.Triangles) vh.AddTriangle(each.v1, each.v2, each.v3);
