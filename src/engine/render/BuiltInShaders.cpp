@@ -29,8 +29,8 @@ float Ink(float t, vec2 pixel, float cell) {
     return t <= 0. ? 0. : t >= 1. ? 1. : 1. - smoothstep(radius - edge, radius + edge, r);
 }
 
-// In five flat steps, like layers of a stage.
-float Fog(float depth) { return floor(5. * clamp((depth - FogStart) / max(FogEnd - FogStart, .001), 0., 1.) + .5) / 5.; }
+// In five flat steps, like layers of a stage: by the place in the world, so that nothing changes its colour when the camera moves.
+float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogStart, .001), 0., 1.) + .5) / 5.; }
 
 // Lines get thinner with distance, but never vanish.
 float NearWidth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
@@ -98,7 +98,7 @@ uniform vec4 _Color, _Clr1, _Clr2, _Clr3, _Clr4;
 out vec3 world, normal;
 out float height;
 #else
-out float light, depth;
+out float light, depth, layer;
 #endif
 out vec4 color;
 out vec2 face;
@@ -112,6 +112,7 @@ void main() {
 #else
     light = dot(outside, LightDirection) * inversesqrt(max(dot(outside, outside), 1e-12));
     depth = DepthOf(place);
+    layer = place.z;
 #endif
     int slot = int(Bone.y);
     color = Color * (slot == 1 ? _Clr1 : slot == 2 ? _Clr2 : slot == 3 ? _Clr3 : slot == 4 ? _Clr4 : _Color);
@@ -125,17 +126,17 @@ void main() {
 void main() { gl_Position = ShadowView * vec4(ToWorld(Position), 1.); }
 #else
 uniform float _FirstOutlineWidth;
-out float depth;
+out float layer;
 void main() {
     vec3 world = ToWorld(Position);
+    layer = world.z;
     vec3 n = normalize(NormalToWorld(Outward) + vec3(0., 0., 1e-12));
     world += normalize(world - Eye) * .012;     // a little behind the surface it belongs to
-    depth = DepthOf(world);
     gl_Position = ViewProjection * vec4(world, 1.);
     vec2 side = vec2(dot(n, Right), dot(n, Up));
     side *= length(Outward) / max(length(side), .12);   // full width at the silhouette, less where the hull faces us
     float brush = 1. - .55 * clamp(dot(n, LightDirection), -1., .6);   // swells on the shade side, as a brush does
-    gl_Position.xy += side * _FirstOutlineWidth * Stroke * NearWidth(depth) * brush * 2. / Pixels * gl_Position.w;
+    gl_Position.xy += side * _FirstOutlineWidth * Stroke * NearWidth(DepthOf(world)) * brush * 2. / Pixels * gl_Position.w;
 }
 #endif
 )";
@@ -150,7 +151,7 @@ flat in vec2 anchor;
 in vec3 world, normal;
 in float height;
 #else
-in float light, depth;
+in float light, depth, layer;
 #endif
 #ifdef EFFECTS
 uniform float _Flash, _Burn, _Reload, _Gloss;
@@ -173,7 +174,7 @@ float Shadowed(vec3 n) {
 void main() {
 #if defined(SHADOWS) || defined(EFFECTS)
     vec3 n = normalize(normal);
-    float light = dot(n, LightDirection), depth = DepthOf(world);
+    float light = dot(n, LightDirection), depth = DepthOf(world), layer = world.z;
 #endif
     vec2 pixel = gl_FragCoord.xy - anchor;
 
@@ -196,13 +197,13 @@ void main() {
     c = mix(mix(InkColor * .5, c, _Burn), vec3(1.), _Flash);
     c = mix(c, vec3(1., .97, .75), Ink(1. - abs(height - _Reload) / .55, pixel, 6.5 * Stroke));
 #endif
-    result = vec4(mix(c, FogColor.rgb, Fog(depth)), 1.);
+    result = vec4(mix(c, FogColor.rgb, Fog(layer)), 1.);
 }
 #elif PASS == 2
 void main() { result = vec4(1.); }  // only the depth counts
 #else
-in float depth;
-void main() { result = vec4(mix(InkColor, FogColor.rgb, Fog(depth) * .8), 1.); }
+in float layer;
+void main() { result = vec4(mix(InkColor, FogColor.rgb, Fog(layer) * .8), 1.); }
 #endif
 )";
 

@@ -45,7 +45,7 @@ public:
     Filling(const ALabel& label, CanvasShape& shape)
         : _label(label),
           _shape(shape),
-          _size(label._FontSize),
+          _size(label.ShownFontSize()),
           _face(label._Color),
           _alpha(label._Color.a),
           _visible(label.VisibleCharacters()) {}
@@ -177,6 +177,11 @@ float ALabel::PreferredWidth() const {
     return _block.NaturalWidth() * _FontSize;
 }
 
+float ALabel::ShownFontSize() const {
+    const float width = _Shrinks && !_Wrap ? PreferredWidth() : 0, room = Rectangle().LocalRect().width;
+    return width > room ? _FontSize * room / width : _FontSize;
+}
+
 float ALabel::PreferredHeight() const {
     if (_Text.empty()) return 0;
     BreakLines();
@@ -267,6 +272,7 @@ void ALabel::Describe(TypeBuilder<ALabel>& type) {
         .Field<&ALabel::_AlignX>("_AlignX")
         .Field<&ALabel::_AlignY>("_AlignY")
         .Field<&ALabel::_Wrap>("_Wrap")
+        .Field<&ALabel::_Shrinks>("_Shrinks")
         .Field<&ALabel::_Bold>("_Bold");
 }
 void TextLabel::Describe(TypeBuilder<TextLabel>& type) { type.Base<ALabel>(); }

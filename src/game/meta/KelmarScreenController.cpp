@@ -23,12 +23,26 @@ void KelmarScreenController::OnScreenClosing() {
     BaseScreenController::OnScreenClosing();
     AudioManager::Play("menu_open_close");
 }
+// While a transition uncovers a screen, it is seen without having the focus.
+void KelmarScreenController::OnScreenActiveChange(bool active) {
+    BaseScreenController::OnScreenActiveChange(active);
+    if (active) StartRoutine(LightFirstPictures());
+}
+Routine KelmarScreenController::LightFirstPictures() {
+    while (IsActive() && !HasFocus() && !ApplyRenderSettings()) co_await NextFrame();
+}
+
 void KelmarScreenController::OnScreenFocusChange(bool hasFocus) {
     BaseScreenController::OnScreenFocusChange(hasFocus);
     if (!hasFocus) return;
     if (auto* views = Orvik::Core::AGame::Service<ViewExtensions>()) views->SetRequiredCurrencies(CurrenciesInOverlay);
+    ApplyRenderSettings();
+}
+bool KelmarScreenController::ApplyRenderSettings() const {
     SceneRenderSettings settings;
-    if (SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings)) settings.ApplyToCurrentScene();
+    const bool isKnown = SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings);
+    if (isKnown) settings.ApplyToCurrentScene();
+    return isKnown;
 }
 
 }  // namespace Kelmar

@@ -4,16 +4,20 @@
 
 namespace Kelmar {
 
-// Base of the game's screens: a sound when one opens or closes, and its currencies' bars and its scene's fog, light and sky when it takes
-// the focus.
+// Base of the game's screens: a sound when one opens or closes, its scene's fog, light and sky from its first picture on, and its
+// currencies' bars when it takes the focus.
 class KelmarScreenController : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<KelmarScreenController>& type);
+    void OnScreenActiveChange(bool active) override;
     void OnScreenFocusChange(bool hasFocus) override;
     void OnScreenOpened() override;
     void OnScreenClosing() override;
 
 private:
+    Engine::Routine LightFirstPictures();
+    bool ApplyRenderSettings() const;  // false: nobody has set any for its scene yet
+
     std::vector<Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>> CurrenciesInOverlay;
 };
 

@@ -1,5 +1,6 @@
 #include "game/items/galleries/WeaponRewardDisplays.h"
 
+#include "engine/text/Label.h"
 #include "engine/ui/Image.h"
 #include "game/items/galleries/WeaponModularDisplay.h"
 
@@ -9,7 +10,14 @@ using Orvik::Rewards::IRewardInstance;
 namespace Kelmar::Items::Weapons {
 
 void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
-    type.Base<Component>().Field<&WeaponSkinDisplay::_Image>("_Image").Field<&WeaponSkinDisplay::_Placeholder>("_Placeholder");
+    type.Base<Component>()
+        .Field<&WeaponSkinDisplay::_Image>("_Image")
+        .Field<&WeaponSkinDisplay::_Placeholder>("_Placeholder")
+        .Field<&WeaponSkinDisplay::_NameText>("_NameText");
+}
+void View::WeaponSkinDisplay::DisplaySkin(Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
+    Show(*this, weapon, skin);
+    if (_NameText) _NameText->SetText(weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation());
 }
 
 void WeaponRewardInstanceDisplay::Describe(TypeBuilder<WeaponRewardInstanceDisplay>& type) {

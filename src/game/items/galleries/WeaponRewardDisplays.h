@@ -2,6 +2,10 @@
 #include "framework/rewards/display/RewardDisplay.h"
 #include "game/items/galleries/WeaponPicture.h"
 
+namespace Engine {
+class RichTextLabel;
+}
+
 namespace Kelmar::Items::Weapons {
 namespace View {
 class WeaponModularDisplay;
@@ -9,9 +13,10 @@ class WeaponModularDisplay;
 class WeaponSkinDisplay : public Engine::Component, public WeaponPicture {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinDisplay>& type);
-    void DisplaySkin(Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin) {
-        Show(*this, weapon, skin);
-    }
+    void DisplaySkin(Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
+
+private:
+    Engine::Ref<Engine::RichTextLabel> _NameText;  // may be absent: the weapon's name, and the skin's below it
 };
 
 }  // namespace View

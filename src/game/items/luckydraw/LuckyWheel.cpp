@@ -40,6 +40,15 @@ void LuckyWheelWindowAnimatorHandler::Describe(TypeBuilder<LuckyWheelWindowAnima
         .Call<&LuckyWheelWindowAnimatorHandler::DispatchPerformRewardFlyIn>("DispatchPerformRewardFlyIn");
 }
 
+void LuckyWheelPrize::Describe(TypeBuilder<LuckyWheelPrize>& type) {
+    type.Base<Component>().Field<&LuckyWheelPrize::_RewardDisplay>("_RewardDisplay");
+}
+void LuckyWheelPrize::Show(IRewardInstance& reward) {
+    _RewardDisplay->CleanDisplay();
+    _RewardDisplay->SetRewardInstance(&reward);
+    GetSceneObject().SetActive(true);
+}
+
 void LuckyWheelController::Describe(TypeBuilder<LuckyWheelController>& type) {
     type.Base<AModularViewBehaviour>()
         .Field<&LuckyWheelController::_BackgroundTintAlphaCanvasGroup>("_BackgroundTintAlphaCanvasGroup")
@@ -49,6 +58,7 @@ void LuckyWheelController::Describe(TypeBuilder<LuckyWheelController>& type) {
         .Field<&LuckyWheelController::_WheelRotator>("_WheelRotator")
         .Field<&LuckyWheelController::_WheelSegments>("_WheelSegments")
         .Field<&LuckyWheelController::_SpinButton>("_SpinButton")
+        .Field<&LuckyWheelController::_Prize>("_Prize")
         .Field<&LuckyWheelController::_FirstEverSpinPrice>("_FirstEverSpinPrice")
         .Field<&LuckyWheelController::_DefaultSpinPrice>("_DefaultSpinPrice")
         .Field<&LuckyWheelController::_FallbackRewards>("_FallbackRewards")
@@ -91,6 +101,7 @@ void LuckyWheelController::SetInitialVisualState() {
 }
 void LuckyWheelController::InitializeNewWheel() {
     _WheelRotator->ResetRotation();
+    if (_Prize) _Prize->Hide();
     GenerateRewards();
     _currentPrice = IsFirstTime() ? _FirstEverSpinPrice : _DefaultSpinPrice;
     _SpinButton->SetPrice(_currentPrice);
@@ -154,6 +165,7 @@ void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {
     _currentTargetSegment->PlaySelectionAnimation();
+    if (_Prize) _Prize->Show(*_currentTargetReward);
     AudioManager::Play("LuckyWheelReward");
 }
 void LuckyWheelController::OnWheelPerformFlyIn() {

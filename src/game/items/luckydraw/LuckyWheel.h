@@ -53,6 +53,17 @@ public:
     Engine::Signal<> FinishedSpinning, PerformRewardFlyIn;
 };
 
+// Shows large what was won, from when the wheel stands still until there is a new one.
+class LuckyWheelPrize : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelPrize>& type);
+    void Show(IRewardInstance& reward);
+    void Hide() { GetSceneObject().SetActive(false); }
+
+private:
+    Engine::Ref<Orvik::Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
+};
+
 class LuckyWheelController : public AModularViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelController>& type);
@@ -87,6 +98,7 @@ private:
     Engine::Ref<UI::RadialLayoutRotator> _WheelRotator;
     std::vector<Engine::Ref<LuckyWheelSegment>> _WheelSegments;
     Engine::Ref<PriceDisplays::PriceButton> _SpinButton;
+    Engine::Ref<LuckyWheelPrize> _Prize;  // may be absent
     PurchasePrice::Ptr _FirstEverSpinPrice, _DefaultSpinPrice;
     std::vector<IRewardDefinition::Ptr> _FallbackRewards;
     float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;

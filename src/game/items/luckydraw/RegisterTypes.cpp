@@ -13,6 +13,7 @@ void RegisterLuckyDrawTypes() {
     RegisterType<LuckyDrawController>();
     using namespace Rewards::WeaponSkinsLuckyWheel;
     RegisterType<LuckyWheelSegment>();
+    RegisterType<LuckyWheelPrize>();
     RegisterType<LuckyWheelWindowAnimatorHandler>();
     RegisterType<LuckyWheelController>();
 }

@@ -50,7 +50,9 @@ void AimLaser::SetRotation(Quat rotation) { _rotationPivot->SetLocalRotation(rot
 void AimLaser::SetOpacity(float opacity) {
     _currentOpacity = opacity;
     _lineRenderer->SetWidthMultiplier(_baseWidth * opacity);
-    if (_laserDotRenderer) _laserDotRenderer->SetEnabled(opacity > 0);
+    if (!_laserDotRenderer) return;
+    _laserDotRenderer->SetEnabled(opacity > 0);
+    _laserDotRenderer->GetTransform().SetLocalScale(Vec3(opacity));
 }
 Vec3 AimLaser::GetWorldAimDirection() const { return _rotationPivot->Forward(); }
 

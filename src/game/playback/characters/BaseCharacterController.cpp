@@ -42,7 +42,7 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
 void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = forceStopProjectile = false;
     if (!IsAwake()) return;
-    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBloodSplashFx(hitInfo);
+    if (LevelFx* fx = LevelFx::Instance()) Splash(*fx, hitInfo);
     HitFx(hitInfo, hitInfo.IsHeadshot, hitInfo.Direction, IsAlive());
     if (IsAlive()) {
         deathGraphics->SetHeadShotted(hitInfo.IsHeadshot);
@@ -56,6 +56,7 @@ bool BaseNonPlayerCharacterController::ApplyDamage(const ProjectileHitInfo&, boo
     Die();
     return true;
 }
+void BaseNonPlayerCharacterController::Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const { fx.SpawnBloodSplashFx(hitInfo); }
 void BaseNonPlayerCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool /*isHeadshot*/, Vec3 /*dir*/, bool isAlive) {
     using Items::Weapons::Runtime::HitType;
     hitFlash.Flash(hitInfo.FxType == HitType::Fire || hitInfo.FxType == HitType::Energy);

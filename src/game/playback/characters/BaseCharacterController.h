@@ -11,6 +11,7 @@ class GameplayManager;
 
 namespace Kelmar {
 class DeathGraphics;
+class LevelFx;
 
 class BaseCharacterController : public Engine::Component {  // the hero and everybody else who can die
 public:
@@ -59,6 +60,7 @@ protected:
     virtual void OnKilled() {}                                                                              // by a shot or an explosion
     virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);                            // true: it was deadly
     virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive);  // isAlive: until now
+    virtual void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;                               // what comes out of it
 
 private:
     Kelmar::HitFlash hitFlash;

@@ -13,6 +13,9 @@ public:
     const Orvik::CurrencySystem::CurrencyAmountInt& Reward() const { return _Reward; }
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
+protected:
+    void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters: it has no blood
+
 private:
     void CollectReward();
 

@@ -96,20 +96,21 @@ void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo
         case HitType::Nail:
             return ShowFx(BodyNail, HeadNail, headShot);
         case HitType::Bullet:
-            return PlayParticles(BulletHit);
+            return PlayParticles(BulletHit, hitInfo.Point);
         case HitType::Energy:
-            return PlayParticles(EnergyHit);
+            return PlayParticles(EnergyHit, hitInfo.Point);
         case HitType::Fire:
-            return PlayParticles(FireHit);
+            return PlayParticles(FireHit, hitInfo.Point);
     }
 }
 void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot) { SetActive(headShot ? fxHead : fxBody, true); }
-void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle) {
+void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle, Vec3 place) {
     if (!particle) return;
+    particle->GetTransform().SetPosition(place);
     particle->GetSceneObject().SetActive(true);
     particle->Play();
 }
-void DeathGraphics::Exploded() { PlayParticles(FireHit); }
+void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position() + GetTransform().Up()); }
 
 // ---- The end
 

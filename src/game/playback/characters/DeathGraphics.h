@@ -45,7 +45,7 @@ private:
     void SetAlive(bool alive);
     void Collapse();
     void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot);
-    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle);
+    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 place);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);
     Engine::Ref<Engine::Transform> GetParentForUnparenting() const;
     Engine::Routine FlyOut();
