@@ -117,7 +117,10 @@ void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position(
 void DeathGraphics::Die() {
     if (!_isAlive || std::exchange(died, true)) return;
     LevelFx* fx = LevelFx::Instance();
-    if (isPlayer && fx) fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
+    if (isPlayer && fx) {
+        fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
+        fx->ShakeCamera();
+    }
     const Ref<Transform> section = GetParentForUnparenting();
     if (unparentOnDeath) GetTransform().SetParent(section);
     Drop(DropOnDeath, section);
