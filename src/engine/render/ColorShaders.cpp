@@ -298,13 +298,14 @@ in vec4 color;
 in vec2 face;
 in float outline;
 out vec4 result;
-uniform float _Saturation;
+uniform float _Saturation, _Paleness;
 void main() {
     vec3 n = normalize(normal), base = color.rgb;
     float light = dot(n, LightDirection);
     vec3 shade = base * Ambient.rgb;
     vec3 c = mix(base * LightColor.rgb, shade, Ink((.42 - light) / .5, gl_FragCoord.xy, 5. * Stroke));
     c = mix(c, vec3(dot(c, vec3(.299, .587, .114))), _Saturation);
+    c = mix(c, vec3(.86, .82, .95), _Paleness);
     const vec3 ink = vec3(.09, .051, .141);
     vec2 border = min(face, 1. - face) / max(fwidth(face), vec2(1e-5));
     if (face != vec2(0.)) c = mix(ink, c, smoothstep(.4, 1.4, min(border.x, border.y)));
