@@ -139,7 +139,9 @@ TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
                 window->RootSceneObject()->GetBelow(labels);
                 for (const ALabel* label : labels) {
                     const Rect place = label->Rectangle().LocalRect();
-                    const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth();
+                    const float shrunk = label->ShownFontSize() / label->FontSize();
+                    EXPECT_GE(shrunk, 0.7f) << texts->Name() << " is too small to read: " << label->Text();
+                    const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
                     EXPECT_LE(size, label->Wrap() ? place.height : place.width) << texts->Name() << ": " << label->Text();
                     seen += !label->Text().empty();
                 }
