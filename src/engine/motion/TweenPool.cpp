@@ -12,6 +12,7 @@ namespace {
 
 constexpr double Tiny = 1e-9;           // what sums of times may be off
 constexpr double ShortestRound = 1e-4;  // shorter sequences do one round an update
+constexpr long MostRounds = 1000;       // that one update goes through; others before them are left out
 
 }  // namespace
 
@@ -136,7 +137,7 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
         if (tween.Moves != move || !tween.Owner) return;
     }
     // Not above: who is told of the start may jump to the end.
-    if (!std::exchange(tween.KnowsStart, true) && tween.Access && ReadsStart(tween.Plan)) tween.Plan.From = tween.Access->Read();
+    if (!std::exchange(tween.KnowsStart, true) && tween.Access) FindStart(tween);
     const double from = std::exchange(tween.Position, position);
     if (tween.Access)
         WriteValue(tween);
@@ -155,7 +156,7 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
 void TweenPool::MoveRounds(TweenRecord& sequence, double from, double to, Calls calls) {
     const unsigned move = sequence.Moves;
     const double length = sequence.Duration;
-    const bool turns = sequence.Loop == LoopType::BackAndForth;
+    const bool turns = sequence.Loop == LoopType::BackAndForth, addsUp = sequence.Loop == LoopType::AddUp;
     const auto roundOf = [&](double position) {
         if (position <= 0 || length <= 0) return 0L;
         const auto round = static_cast<long>(position / length);
@@ -166,8 +167,15 @@ void TweenPool::MoveRounds(TweenRecord& sequence, double from, double to, Calls 
         return turns && round % 2 ? length - place : std::min(place, length);
     };
     const auto restart = [&](double place) {
-        if (!turns) Walk(sequence, place, Calls::None);
+        if (addsUp)
+            GoOn(sequence);
+        else if (!turns)
+            Walk(sequence, place, Calls::None);
     };
+    if (addsUp && to < 0) {
+        ReturnToFirst(sequence);
+        return Walk(sequence, TweenRecord::Before, calls);
+    }
 
     if (length < ShortestRound && sequence.Loops < 0 && calls == Calls::All) {
         restart(TweenRecord::Before);
@@ -175,16 +183,42 @@ void TweenPool::MoveRounds(TweenRecord& sequence, double from, double to, Calls 
         return;
     }
     const long last = roundOf(to);
-    if (calls == Calls::All) {  // else it is a jump
-        for (long round = roundOf(from); round != last && sequence.Moves == move;) {
+    if (calls == Calls::All || addsUp) {  // else it is a jump
+        const Calls within = calls == Calls::All ? calls : Calls::None;
+        for (long round = std::clamp(roundOf(from), last - MostRounds, last + MostRounds); round != last && sequence.Moves == move;) {
             const bool onwards = round < last;
-            Walk(sequence, placeIn(round, static_cast<double>(onwards ? round + 1 : round) * length), calls);
+            Walk(sequence, placeIn(round, static_cast<double>(onwards ? round + 1 : round) * length), within);
             round += onwards ? 1 : -1;
             if (sequence.Moves == move) restart(onwards ? TweenRecord::Before : length);
         }
         if (sequence.Moves != move) return;
     }
     Walk(sequence, to < 0 ? TweenRecord::Before : placeIn(last, to), calls);
+}
+
+// The next round begins where this one has ended.
+void TweenPool::GoOn(TweenRecord& sequence) {
+    sequence.Place = TweenRecord::Before;
+    for (TweenRecord::Item& item : sequence.Items) {
+        item.IsPassed = false;
+        if (!item.Child || !item.Child->IsStarted) continue;
+        TweenRecord& child = *item.Child;
+        if (!child.FirstPlan) child.FirstPlan = std::make_unique<TweenPlan>(child.Plan);
+        child.Position = TweenRecord::Before;
+        child.KnowsStart = false;
+        GoOn(child);
+    }
+}
+void TweenPool::ReturnToFirst(TweenRecord& sequence) {
+    sequence.Place = 0;
+    for (TweenRecord::Item& item : sequence.Items) {
+        if (!item.Child || !item.Child->FirstPlan) continue;
+        TweenRecord& child = *item.Child;
+        child.Plan = *std::exchange(child.FirstPlan, nullptr);
+        child.Position = 0;  // from where it runs back
+        child.KnowsStart = true;
+        ReturnToFirst(child);
+    }
 }
 
 // Going back visits the last first: of two that move one property, the earlier one has the last word.

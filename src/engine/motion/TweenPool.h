@@ -41,7 +41,8 @@ struct TweenRecord {
     Ref<const Object> Owner, Partner;     // it ends with either; without a partner: the owner again
     std::unique_ptr<TweenAccess> Access;  // none: a sequence
     TweenPlan Plan;
-    TweenValue Handed;  // By: what has been handed over so far
+    std::unique_ptr<TweenPlan> FirstPlan;  // of the first round, once a sequence that adds up has gone on
+    TweenValue Handed;                     // By: what has been handed over so far
 
     std::vector<Item> Items;  // in order of time
     double Place = Before;    // within the present round of a sequence
@@ -85,6 +86,8 @@ private:
     void MoveRounds(TweenRecord& sequence, double from, double to, Calls calls);
     void Walk(TweenRecord& sequence, double place, Calls calls);
     void MoveChild(TweenRecord& child, double time, Calls calls);
+    static void GoOn(TweenRecord& sequence);
+    static void ReturnToFirst(TweenRecord& sequence);
     void RestIfDone(TweenRecord& tween);
     template <class Work> void Guard(TweenRecord& tween, Work work);
     static void Notify(TweenRecord& tween, TweenRecord::Event event);

@@ -72,7 +72,7 @@ Tween TweenProperty::BlendTo(Object& target, const TweenValue& end, float durati
         for (int i = 0; i < 4; ++i) value.Numbers[i] += blend.Change.Numbers[i] * share;
         property.Set(target, value);
     };
-    return Tweens::Along(target, look, step, duration);
+    return Tweens::Along(target, look, step, duration, true);
 }
 Tween TweenProperty::Punch(Object& target, Vec3 punch, float duration, int vibrato, float elasticity, bool snaps) const {
     return MakeOn(
@@ -101,7 +101,7 @@ Tween TweenProperty::Jump(Object& target, Vec3 end, float height, int jumps, flo
         property.Set(target, TweenValue(place));
     };
     return Tweens::Along(
-        target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration);
+        target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration, true);
 }
 
 Tween TweenProperty::Through(Object& target, const ColorGradient& gradient, float duration) const {
@@ -129,7 +129,7 @@ Tween TweenProperty::TurnBy(Object& target, Vec3 euler, float duration, RotateMo
         property.Set(target, TweenValue(glm::normalize(aboutOwnAxes ? present * before * now : now * before * present)));
     };
     return Tweens::Along(
-        target, [] { return Quat(1, 0, 0, 0); }, step, duration);
+        target, [] { return Quat(1, 0, 0, 0); }, step, duration, true);
 }
 
 Tween TweenProperty::PunchAngles(Object& target, Vec3 punch, float duration, int vibrato, float elasticity) const {

@@ -88,6 +88,8 @@ double EaseAt(const TweenRecord& tween, double t) {
     return Evaluate(tween.Ease, time);
 }
 
+bool AddsUp(const TweenPlan& plan) { return plan.Way == TweenPlan::Shape::To || plan.Way == TweenPlan::Shape::By || plan.GoesOn; }
+
 // How much of the way lies behind it; each round of the adding kind begins where the one before ended.
 double Progress(const TweenRecord& tween) {
     if (tween.Position < 0) return 0;
@@ -99,12 +101,26 @@ double Progress(const TweenRecord& tween) {
         if (tween.Loops != 1) t -= round = std::floor(t);
     }
     if (tween.Loop == LoopType::BackAndForth && std::fmod(round, 2) != 0) t = 1 - t;
-    return EaseAt(tween, t) + (tween.Loop == LoopType::AddUp ? round : 0);
+    return EaseAt(tween, t) + (tween.Loop == LoopType::AddUp && AddsUp(tween.Plan) ? round : 0);
 }
 
 }  // namespace
 
-bool ReadsStart(const TweenPlan& plan) { return plan.Way != TweenPlan::Shape::Run && plan.Way != TweenPlan::Shape::By; }
+void FindStart(TweenRecord& tween) {
+    using Shape = TweenPlan::Shape;
+    TweenPlan& plan = tween.Plan;
+    const bool looks = plan.Way == Shape::To || plan.Way == Shape::Punch || plan.Way == Shape::Shake;
+    if (!tween.FirstPlan) {
+        if (looks || plan.Way == Shape::Along) plan.From = tween.Access->Read();
+        return;
+    }
+    const TweenValue start = looks ? tween.Access->Read() : AddsUp(plan) ? plan.To : plan.From;
+    if (AddsUp(plan))  // as far as in the first round
+        plan.To = plan.Kind == TweenValue::Kind::Rotation
+                      ? ValueOfRotation(RotationOf(plan.To) * glm::inverse(RotationOf(plan.From)) * RotationOf(start))
+                      : Moved(Moved(plan.To, plan.From, -1), start, 1);
+    plan.From = start;
+}
 
 void WriteValue(TweenRecord& tween) {
     const double k = Progress(tween);
@@ -112,6 +128,7 @@ void WriteValue(TweenRecord& tween) {
     switch (plan.Way) {
         case TweenPlan::Shape::To:
         case TweenPlan::Shape::Run:
+        case TweenPlan::Shape::Along:
             tween.Access->Write(Snapped(tween, Blend(plan.Kind, plan.From, plan.To, k)));
             break;
         case TweenPlan::Shape::By:

@@ -4,7 +4,7 @@ namespace Engine {
 struct TweenPlan;
 struct TweenRecord;
 
-bool ReadsStart(const TweenPlan& plan);
+void FindStart(TweenRecord& tween);   // as it begins, and again for each round of a sequence that adds up
 void WriteValue(TweenRecord& tween);  // what belongs to its present position
 
 }  // namespace Engine

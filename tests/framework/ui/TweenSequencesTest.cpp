@@ -4,6 +4,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
+#include "engine/core/Math.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -117,6 +118,53 @@ TEST_F(TweenSequencesTest, ViewsOfOneTemplateMoveTheirOwnParts) {
     EXPECT_NEAR(At(second, 0), 5, 1e-4);
 }
 
+TEST_F(TweenSequencesTest, RoundsThatAddUpGoOnFromWhereTheLastOneEnded) {
+    const auto segment = [](std::string_view operation, std::string_view part, std::string_view action) {
+        return R"({ "type": "TweenSequenceSegment", "_Operation": ")" + std::string(operation) + R"(", "_Target": "#)" + std::string(part) +
+               R"(", "_ObjectAction": { "_Duration": 0.5, "type": ")" + std::string(action) + " } }";
+    };
+    SceneObject& view =
+        Make(R"("_LoopType": "AddUp", "_Sequence": [)" + segment("Append", "A", R"(TransformLocalMoveXTweenAction", "_EndValue": 10)") +
+             "," + segment("Join", "A", R"(TransformLocalRotateTweenAction", "_EndValue": [0, 0, 30])") + "," +
+             segment("Join", "A", R"(TransformScaleTweenAction", "_EndValue": [2, 2, 2])") + "," +
+             segment("Join", "B", R"(TransformLocalJumpTweenAction", "_EndValue": [10, 0, 0], "_JumpPower": 3)") + "," +
+             segment("Join", "B", R"(TransformBlendableLocalRotateByTweenAction", "_ByValue": [0, 0, 30])") + "," +
+             segment("Join", "B", R"(TransformLocalPathTweenAction", "_EndValue": [1, 1, 1])") + "," +
+             segment("Append", "A", R"(TransformScaleTweenAction", "_EndValue": [1, 1, 1])") + "," +
+             segment("Join", "B", R"(TransformPunchPositionTweenAction", "_Punch": [4, 0, 0], "_Vibrato": 1)") + "]");
+    const Transform &a = view.GetTransform().Child(0), &b = view.GetTransform().Child(1);
+    const auto expect = [&](const Transform& part, float x, float angle, float scale) {
+        EXPECT_NEAR(part.LocalPosition().x, x, 1e-3);
+        EXPECT_NEAR(Math::Angle(part.LocalRotation(), Math::FromEuler({0, 0, angle})), 0, 0.1);
+        EXPECT_NEAR(part.LocalScale().x, scale, 1e-3);
+    };
+    Of(view).Play();
+    _world.Frame(0);
+    Pass(2.25);
+    expect(a, 25, 75, 1.5f);
+    expect(b, 25, 75, 3.5f);
+    EXPECT_NEAR(b.LocalPosition().y, 3, 1e-3);
+    Pass(0.5);
+    expect(a, 30, 90, 1.5f);
+    expect(b, 32, 90, 4);
+    Of(view).Rewind();
+    for (const Transform* part : {&a, &b}) expect(*part, 0, 0, 1);
+    Of(view).Resume();
+    Pass(1.25);
+    expect(a, 15, 45, 1.5f);
+    expect(b, 15, 45, 2.5f);
+    EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(TweenSequencesTest, TooManyRoundsForAFrameDoNotHoldItUp) {
+    SceneObject& view =
+        Make(R"("_Loops": 2000000000, "_TimeScale": 1e9, "_PlayOnStart": true, "_Sequence": [)" + Slide("Append", "A", 10) + "]");
+    _world.Frame(0);
+    Pass(3);
+    EXPECT_EQ(At(view, 0), 10);
+    EXPECT_FALSE(Of(view).IsInitialized()) << "it is over";
+}
+
 TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
     const std::string fault =
         R"({ "type": "TweenSequenceSegment", "_Target": "#A", "_ObjectAction": { "type": "TransformFlyTweenAction" } },
@@ -132,6 +180,20 @@ TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
     _world.Frame(0);
     Pass(0.5);
     EXPECT_NEAR(At(view, 1), 5, 1e-4);
+}
+
+TEST_F(TweenSequencesTest, WhatCannotBeMovedIsFoundByTheCheckOfAllContent) {
+    std::ofstream(_folder.Path() / "Dim.json") << R"({ "type": "TweenAnimationPreset", "_Sequence": [
+        { "type": "TweenPresetSequenceSegment", "_ObjectAction": { "type": "TransformScaleTweenAction" } },
+        { "type": "TweenPresetSequenceSegment", "_ObjectAction": { "type": "LightIntensityTweenAction" } }] })";
+    const SceneObject& view = Make(R"("_Sequence": [)" + Slide("Append", "A", 10) + R"(,
+        { "type": "TweenSequenceSegment", "_Target": "#A", "_ObjectAction": { "type": "ImageFadeTweenAction" } },
+        { "type": "PresetTweenSequenceSegment", "_Target": "#B", "_Preset": "@Dim" }])");
+    std::vector<std::string> faults;
+    CheckTweenTargets("Views/Lamp", Of(view), faults);
+    ASSERT_EQ(faults.size(), 2u);
+    EXPECT_NE(faults[0].find("'A' has nothing for Image Fade"), std::string::npos) << faults[0];
+    EXPECT_NE(faults[1].find("'B' has nothing for Light Intensity"), std::string::npos) << faults[1];
 }
 
 TEST_F(TweenSequencesTest, AnImpossibleOperationStopsTheBuildingAndNothingPlays) {

@@ -94,11 +94,18 @@ void TweenAnimationPreset::AddToSequence(TweenSequence& sequence, Object* contex
 }
 
 void CheckTweenTargets(std::string_view file, const Object& object, std::vector<std::string>& faults) {
-    ForEachValue<Segments::TweenSequenceSegment>(object, [&](const Segments::TweenSequenceSegment& segment) {
-        const ObjectActions::ATweenObjectAction* action = segment.ObjectAction();
-        if (!action || !segment.Target() || action->IsValidFor(segment.Target())) return;
+    const auto check = [&](const ObjectActions::ATweenObjectAction* action, Object* target) {
+        if (!action || !target || action->IsValidFor(target)) return;
         faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() + "': '" +
-                         segment.Target()->Name() + "' has nothing for " + action->ToText());
+                         target->Name() + "' has nothing for " + action->ToText());
+    };
+    ForEachValue<Segments::TweenSequenceSegment>(
+        object, [&](const Segments::TweenSequenceSegment& segment) { check(segment.ObjectAction(), segment.Target()); });
+    ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& applied) {
+        if (!applied.Preset()) return;
+        ForEachValue<Segments::TweenPresetSequenceSegment>(*applied.Preset(), [&](const Segments::TweenPresetSequenceSegment& segment) {
+            check(segment.ObjectAction(), applied.Target());
+        });
     });
 }
 

@@ -120,6 +120,8 @@ namespace Segments {
 class PresetTweenSequenceSegment : public ITweenSequenceSegment {
 public:
     static void Describe(Engine::TypeBuilder<PresetTweenSequenceSegment>& type);
+    Engine::Object* Target() const { return _Target.Get(); }
+    const TweenAnimationPreset* Preset() const { return _Preset.Get(); }
     void AddToSequence(Engine::TweenSequence& sequence) const override;
 
 private:
