@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "benchmarks/support/Compare.h"
 #include "engine/content/Content.h"
 #include "engine/core/Type.h"
@@ -16,17 +18,17 @@ using Orvik::Consent::ConsentManager;
 
 namespace {
 
-constexpr const char* FirstScreen = "Level";
-
-// As a player's start, without a screen: frames come at their own pace, until the first screen shows.
+// As a player's start, without a screen: frames come at their own pace, until the first screen begins to fade in.
 void Start(benchmark::State& state) {
     const TemporaryDataFolder saves;
     Kelmar::RegisterGame();
     for (auto _ : state) {
-        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [](double realSeconds) {
+        bool isHeard = false;
+        Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden}, [&](double realSeconds) {
             Loop::Step(realSeconds);
-            const auto* screens = Kelmar::KelmarGame::ScreenMgr();
-            if (screens && screens->CurrentScreenID() == FirstScreen && !screens->IsChanging()) Application::Quit();
+            auto* screens = Kelmar::KelmarGame::ScreenMgr();
+            if (!screens || std::exchange(isHeard, true)) return;
+            screens->OnScreenStartChangingSignal().AddListener([](const auto&) { Application::Quit(); });
         });
         ConsentManager::SetPPToSConsentReceived(true);  // nobody is there to answer
         ConsentManager::SetPersonalizedAdsConsentDisplayed(true);
@@ -46,6 +48,6 @@ void WindowAndContent(benchmark::State& state) {
     }
 }
 
-const Compare start("from the start to the first screen", Start, "window and content alone", WindowAndContent);
+const Compare start("from the start to the first screen's fade", Start, "window and content alone", WindowAndContent, 1.5);
 
 }  // namespace

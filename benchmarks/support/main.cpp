@@ -25,7 +25,9 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
             if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
-            const double time = run.real_accumulated_time / static_cast<double>(run.iterations) * 1e9;
+            const bool isOfProcessor = run.run_name.time_type.starts_with("process_time");
+            const double time =
+                (isOfProcessor ? run.cpu_accumulated_time : run.real_accumulated_time) / static_cast<double>(run.iterations) * 1e9;
             const auto [kept, isNew] = Times.emplace(run.run_name.function_name, time);
             if (!isNew) kept->second = std::min(kept->second, time);
             std::string& counts = Counts[run.run_name.function_name];
@@ -59,9 +61,11 @@ std::string Padded(std::string text, std::size_t width) {
 }  // namespace
 
 Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
-                 double highestRatio) {
-    for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)})
-        benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
+                 double highestRatio, Counts counts) {
+    for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
+        auto* registered = benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
+        if (counts == Counts::Processor) registered->MeasureProcessCPUTime();
+    }
     Pairs().push_back({std::move(name), std::move(alternative), highestRatio});
 }
 

@@ -1,5 +1,7 @@
 // Says what a frame of the game costs on a machine without a graphics chip, and which cameras and renderers it goes to: waiting for the
-// first tap, in play, and below an open window. Processor time of all threads, so a busy machine changes little; wall time beside it.
+// first tap, below an open window, and in play. Processor time, so a busy machine changes little: first of the thread that has to do its
+// part alone, then of all, which share the rest; wall time beside it. With eight free cores a frame takes about the first and an eighth of
+// the second.
 #include <time.h>
 
 #include <algorithm>
@@ -33,7 +35,7 @@ using Orvik::View::Window::WindowManager;
 namespace {
 
 struct Cost {
-    double Processor, Wall;  // milliseconds
+    double Alone, Processor, Wall;  // milliseconds
 };
 
 double Read(clockid_t clock) {
@@ -51,17 +53,20 @@ void DrawOnce() {
 // The cheapest of several.
 Cost OfFrame(int times = 6) {
     DrawOnce();
-    Cost least{1e9, 1e9};
+    Cost least{1e9, 1e9, 1e9};
     for (int i = 0; i < times; ++i) {
-        const Cost start{Read(CLOCK_PROCESS_CPUTIME_ID), Read(CLOCK_MONOTONIC)};
+        const Cost start{Read(CLOCK_THREAD_CPUTIME_ID), Read(CLOCK_PROCESS_CPUTIME_ID), Read(CLOCK_MONOTONIC)};
         DrawOnce();
+        least.Alone = std::min(least.Alone, Read(CLOCK_THREAD_CPUTIME_ID) - start.Alone);
         least.Processor = std::min(least.Processor, Read(CLOCK_PROCESS_CPUTIME_ID) - start.Processor);
         least.Wall = std::min(least.Wall, Read(CLOCK_MONOTONIC) - start.Wall);
     }
     return least;
 }
 
-void Print(const std::string& what, Cost cost) { std::printf("%7.2f %7.2f ms  %s\n", cost.Processor, cost.Wall, what.c_str()); }
+void Print(const std::string& what, Cost cost) {
+    std::printf("%7.2f %7.2f %7.2f ms  %s\n", cost.Alone, cost.Processor, cost.Wall, what.c_str());
+}
 
 // What a frame costs less without these.
 template <class T> Cost Saved(const std::vector<Ref<T>>& parts, const Cost& all) {
@@ -71,7 +76,7 @@ template <class T> Cost Saved(const std::vector<Ref<T>>& parts, const Cost& all)
     for (const Ref<T>& part : enabled) part->SetEnabled(false);
     const Cost without = OfFrame();
     for (const Ref<T>& part : enabled) part->SetEnabled(true);
-    return {all.Processor - without.Processor, all.Wall - without.Wall};
+    return {all.Alone - without.Alone, all.Processor - without.Processor, all.Wall - without.Wall};
 }
 
 void PrintCosts(const std::string& when, bool withRenderers) {
@@ -116,15 +121,17 @@ int main() {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     play(3);
-    std::printf("processor, wall\n");
+    std::printf("one thread, all threads, wall\n");
     PrintCosts("waiting for the first tap", false);
+    auto& windows = AGame::NeededService<WindowManager>();
+    const auto window = windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
+    play(1.5);
+    PrintCosts("below an open window", false);
+    windows.CloseWindowImmediately(window);
+    play(1);
     tap("TapToPlay");
     play(3.2);
     PrintCosts("in play", true);
-    auto& windows = AGame::NeededService<WindowManager>();
-    windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
-    play(1.5);
-    PrintCosts("below an open window", false);
     Application::Quit();
     while (!host.HasQuit()) host.Step(1 / 60.0);
 }

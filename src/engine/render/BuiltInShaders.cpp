@@ -315,6 +315,29 @@ uniform sampler2D _MainTex;
 void main() { result = texture(_MainTex, at); }
 )";
 
+// Softens the steps of edges: mixes along an edge what lies beside a pixel, but nothing that the pixels around it don't have.
+constexpr std::string_view SoftenFragment = R"(
+in vec2 at;
+out vec4 result;
+uniform sampler2D SoftPicture;
+float Light(vec3 color) { return dot(color, vec3(.3, .59, .11)); }
+void main() {
+    ivec2 size = textureSize(SoftPicture, 0), pixel = ivec2(gl_FragCoord.xy), last = size - 1;
+    ivec2 low = max(pixel - 1, ivec2(0)), high = min(pixel + 1, last);
+    vec3 here = texelFetch(SoftPicture, pixel, 0).rgb;
+    float a = Light(texelFetch(SoftPicture, low, 0).rgb), b = Light(texelFetch(SoftPicture, ivec2(high.x, low.y), 0).rgb);
+    float c = Light(texelFetch(SoftPicture, ivec2(low.x, high.y), 0).rgb), d = Light(texelFetch(SoftPicture, high, 0).rgb);
+    float middle = Light(here), lowest = min(middle, min(min(a, b), min(c, d))), highest = max(middle, max(max(a, b), max(c, d)));
+
+    vec2 along = vec2(a + b - c - d, b + d - a - c);
+    along *= min(4. / (length(along) + 1e-4), 1. / (min(abs(along.x), abs(along.y)) + .03)) / vec2(size);
+    vec3 sum = here;
+    int taps = highest - lowest < .06 ? 0 : 2;
+    for (int i = 0; i < taps; ++i) sum += texture(SoftPicture, at + along * (float(i) - .5) * .6).rgb;
+    result = vec4(sum / float(taps + 1), 1.);
+}
+)";
+
 // Pass 0 halves the picture; passes 1 and 2, 3 and 4, 5 and 6 blur it across and down, each pair with more taps.
 constexpr std::string_view BlurFragment = R"(
 in vec2 at;
@@ -375,6 +398,7 @@ void AddBuiltInShaders() {
     Shader::Add("Comic/Missing", {.Vertex = std::string(MissingVertex), .Fragment = std::string(MissingFragment)});
     Shader::Add("Comic/Sky", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(SkyFragment)});
     Shader::Add("Screen/Copy", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(CopyFragment)});
+    Shader::Add("Screen/Soften", {.Vertex = std::string(ScreenVertex), .Fragment = std::string(SoftenFragment)});
     Shader::Add("Screen/Blur",
                 {.Vertex = std::string(ScreenVertex), .Fragment = std::string(BlurFragment), .Defaults = {{"_Radius", Vec4(1, 0, 0, 0)}}});
     AddEffectShaders();

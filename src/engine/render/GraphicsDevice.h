@@ -14,7 +14,7 @@ struct SDL_Window;
 // Close and Open again: everything is made anew from memory.
 namespace Engine::GraphicsDevice {
 
-void PrepareWindow(bool hidden);  // depth, samples (none for a hidden window), the kind of context; hidden: draws on demand, shows nothing
+void PrepareWindow(bool hidden);  // depth and the kind of context; hidden: draws on demand, shows nothing
 bool Open(SDL_Window* window);
 void Present();  // shows the picture; waits for the display if it wants that
 void Close();

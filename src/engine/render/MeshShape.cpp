@@ -177,11 +177,18 @@ private:
     int _sides, _first, _count = 0;
 };
 
+// So many that a small shape is as round as a large one beside it: an ear needs fewer corners than a head.
+int CornersFor(float radius, int most) {
+    constexpr float large = 0.15f;  // nearly as a head
+    return Math::Clamp(static_cast<int>(std::ceil(static_cast<float>(most) * std::sqrt(radius / large))), most / 2, most);
+}
+
 void AddBall(Builder& into, Vec3 radii) {
-    constexpr int sides = 16, rows = 10;
+    const float radius = std::max({radii.x, radii.y, radii.z});
+    const int sides = CornersFor(radius, 16), rows = CornersFor(radius, 10);
     Rings rings(into, sides);
     for (int row = 0; row <= rows; ++row) {
-        const float height = (static_cast<float>(row) / rows - 0.5f) * Turn / 2;
+        const float height = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * Turn / 2;
         rings.Add([&](float angle) {
             const Vec3 unit(std::cos(height) * std::cos(angle), std::sin(height), std::cos(height) * std::sin(angle));
             return std::pair(unit * radii, glm::normalize(unit / radii));
@@ -203,7 +210,7 @@ Axes AxesOf(Vec3 from, Vec3 to) {
 }
 
 void AddLimb(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
-    constexpr int sides = 14, capRings = 4;
+    const int sides = CornersFor(std::max(radius.x, radius.y), 14), capRings = CornersFor(std::max(radius.x, radius.y), 4);
     const Axes axes = AxesOf(from, to);
     Rings rings(into, sides);
     const auto ring = [&](Vec3 middle, float size, float height) {
@@ -214,8 +221,8 @@ void AddLimb(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
                              glm::normalize(outNormal * std::cos(height) + axes.Along * std::sin(height)));
         });
     };
-    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / capRings - 1) * Turn / 4);
-    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / capRings * Turn / 4);
+    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / static_cast<float>(capRings) - 1) * Turn / 4);
+    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / static_cast<float>(capRings) * Turn / 4);
     rings.Join();
 }
 

@@ -38,14 +38,26 @@ void main() {
     result = mix(sprite, glyph, kind.x);
 })"};
 
-const ShaderSource PlainSource{.Vertex = Vertex, .Fragment = R"(
+const std::string PlainVertex = R"(
+in vec3 Position; in vec2 Coordinates; in vec4 Color;
+out vec2 at; out vec4 face;
+void main() {
+    at = Coordinates;
+    face = vec4(Color.rgb * Color.a, Color.a);
+    gl_Position = ViewProjection * Place * vec4(Position, 1.0);
+})";
+const ShaderSource PictureSource{.Vertex = PlainVertex, .Fragment = R"(
 uniform sampler2D _MainTex;
-in vec2 at; in vec4 face; in vec3 kind;
+in vec2 at; in vec4 face;
 out vec4 result;
-void main() { result = mix(texture(_MainTex, at), vec4(1.0), kind.y) * vec4(face.rgb * face.a, face.a); })"};
+void main() { result = texture(_MainTex, at) * face; })"};
+const ShaderSource BlockSource{.Vertex = PlainVertex, .Fragment = R"(
+in vec4 face;
+out vec4 result;
+void main() { result = face; })"};
 
 struct UiMaterials {
-    Held<Material> Default, Plain;
+    Held<Material> Default, Picture, Block;
     Held<PixelTexture> White;
     void (*Refresh)() = nullptr;
 };
@@ -54,19 +66,16 @@ UiMaterials& Shared() {
     return *materials;
 }
 
+Ref<Material> MadeOnce(Held<Material>& material, const char* name, const ShaderSource& source) {
+    if (!material) material = Material::Make(Shader::Add(name, source));
+    return material;
+}
+
 }  // namespace
 
-Ref<Material> DefaultUiMaterial() {
-    UiMaterials& materials = Shared();
-    if (!materials.Default) materials.Default = Material::Make(Shader::Add("UI/Default", Source));
-    return materials.Default;
-}
-
-Ref<Material> PlainUiMaterial() {
-    UiMaterials& materials = Shared();
-    if (!materials.Plain) materials.Plain = Material::Make(Shader::Add("UI/Plain", PlainSource));
-    return materials.Plain;
-}
+Ref<Material> DefaultUiMaterial() { return MadeOnce(Shared().Default, "UI/Default", Source); }
+Ref<Material> PictureUiMaterial() { return MadeOnce(Shared().Picture, "UI/Picture", PictureSource); }
+Ref<Material> BlockUiMaterial() { return MadeOnce(Shared().Block, "UI/Block", BlockSource); }
 
 Ref<Texture> WhiteTexture() {
     UiMaterials& materials = Shared();

@@ -6,8 +6,9 @@ class Material;
 class Texture;
 
 Ref<Material> DefaultUiMaterial();
-Ref<Material> PlainUiMaterial();  // without glyphs, for what covers much: it costs a third
-Ref<Texture> WhiteTexture();      // what a graphic without picture answers; drawn as a block
+Ref<Material> PictureUiMaterial();  // these two for what covers much: one picture, or one colour without any
+Ref<Material> BlockUiMaterial();
+Ref<Texture> WhiteTexture();  // what a graphic without picture answers; drawn as a block
 
 inline constexpr int GlyphReach = 8;  // texels from a glyph's edge to where its distance is 0 or 1
 

@@ -221,7 +221,10 @@ void CanvasPicture::Draw(Graphic& graphic, const Surroundings& here) {
             if (alpha < 1) corner = Faded(corner, alpha);
         }
         if (!IsVisible(quad)) continue;
-        Begin(false, CoversMuch(quad) ? PlainUiMaterial() : DefaultUiMaterial(),
+        Begin(false,
+              !CoversMuch(quad) ? DefaultUiMaterial()
+              : quad[0].IsBlock ? BlockUiMaterial()
+                                : PictureUiMaterial(),
               quad[0].IsBlock || quad[0].IsGlyph ? Ref<Engine::Texture>() : texture, here.SortingLayer);
         const auto put = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { Put(_sheets, a, b, c, d); };
         if (here.IsClipped)

@@ -1,4 +1,7 @@
 #include <SDL.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "engine/core/Log.h"
 #include "engine/render/Graphics.h"
@@ -17,6 +20,14 @@ struct Context {
 };
 Context context;
 
+// Where the processor draws, each frame takes many megabytes and gives them back. Returned to the system every time, that costs a third of
+// what the one thread has to do that the others wait for.
+void KeepMemoryBetweenFrames() {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+#endif
+}
+
 }  // namespace
 
 int Gl::Opening() { return context.Handle ? context.Openings : 0; }
@@ -28,8 +39,6 @@ void GraphicsDevice::PrepareWindow(bool hidden) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, hidden ? 0 : 1);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, hidden ? 0 : 4);
 }
 
 bool GraphicsDevice::Open(SDL_Window* window) {
@@ -41,6 +50,7 @@ bool GraphicsDevice::Open(SDL_Window* window) {
     }
     context.Window = window;
     ++context.Openings;
+    KeepMemoryBetweenFrames();
     if (!context.IsHidden) SDL_GL_SetSwapInterval(1);
     Graphics::SetDrawing(context.IsHidden ? DrawingMode::OnDemand : DrawingMode::Always);
     return true;
@@ -54,6 +64,7 @@ void GraphicsDevice::Close() {
     if (!context.Handle) return;
     Gl::ForgetDrawing();
     Gl::ForgetPictureBehind();
+    Gl::ForgetSoftEdges();
     Gl::ForgetTextures();
     SDL_GL_DeleteContext(context.Handle);
     context.Handle = nullptr;

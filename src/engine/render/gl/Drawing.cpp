@@ -363,8 +363,16 @@ void SetBox(const Rect& pixels) {
     glScissor(whole(pixels.x), whole(pixels.y), whole(pixels.width), whole(pixels.height));
 }
 
-void Begin(const CameraPicture& picture) {
-    DeviceTextures::BindTarget(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
+// What canvases draw has soft edges of its own.
+bool NeedsSoftEdges(const CameraPicture& picture, const DrawList& list) {
+    return !picture.Target && picture.ClearsColor && picture.CoversTarget && !list.Opaque().empty();
+}
+
+void Begin(const CameraPicture& picture, const DrawList& list) {
+    if (NeedsSoftEdges(picture, list))
+        Gl::BeginSoftEdges(static_cast<GLsizei>(picture.Pixels.width), static_cast<GLsizei>(picture.Pixels.height));
+    else
+        DeviceTextures::BindTarget(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
     const Rect& pixels = picture.Pixels;
     glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
                static_cast<GLsizei>(pixels.height));
@@ -560,13 +568,16 @@ DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& lis
     all.Counts = {};
     SendCamera(picture, list.View());
     if (picture.ShadowStrength > 0) DrawShadows(list);
-    Begin(picture);
+    Begin(picture, list);
     DrawOpaque(list, picture.ShadowStrength > 0);
     if (picture.Sky && picture.Sky->Shader()) DrawOnScreen(*picture.Sky, 0, nullptr);
     DrawBlended(picture, list);
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
-    DeviceTextures::FinishTarget(picture.Target);
+    if (NeedsSoftEdges(picture, list))
+        Gl::FinishSoftEdges();
+    else
+        DeviceTextures::FinishTarget(picture.Target);
     return all.Counts;
 }
 
@@ -581,12 +592,14 @@ void DeviceDrawing::Copy(const Texture* from, const RenderTexture* to, const Mat
     DrawOnScreen(through, pass, from);
 }
 
-void Gl::DrawPicture(const Texture& picture) {
+static void DrawOverAll(const Material& look, const Texture* picture) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
-    DrawOnScreen(*CopyMaterial(), 0, &picture);
+    DrawOnScreen(look, 0, picture);
 }
+void Gl::DrawPicture(const Texture& picture) { DrawOverAll(*CopyMaterial(), &picture); }
+void Gl::DrawThrough(const Material& look) { DrawOverAll(look, nullptr); }
 
 void Gl::ForgetDrawing() { all = {}; }
 

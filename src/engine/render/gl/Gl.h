@@ -7,8 +7,9 @@
 
 // Shared by the sources of this folder, the only ones that know OpenGL.
 namespace Engine {
+class Material;
 class Texture;
-}
+}  // namespace Engine
 namespace Engine::Gl {
 
 // Counts how often the device was opened; 0 while it is closed. What an earlier opening made is gone.
@@ -54,14 +55,22 @@ private:
 void ForgetTextures();  // the device is about to close: drops all numbers
 void ForgetDrawing();
 void ForgetPictureBehind();
+void ForgetSoftEdges();
 
 inline constexpr int UploadUnit = 15;  // no program reads it
 inline constexpr int ShadowUnit = 14;
 inline constexpr int BehindUnit = 13;
+inline constexpr int SoftUnit = 12;
 void BindTexture(int unit, GLuint name);
 void DeleteTexture(GLuint name);
 GLuint WhiteTexture();
 void DrawPicture(const Texture& picture);  // over the whole of the bound frame
+void DrawThrough(const Material& look);    // the same with a material of its own
 void CopyPictureBehind();                  // what the bound frame shows now, for shaders with "uniform sampler2D Behind"
+
+// Between the two a camera draws in a frame as large as the screen, then it shows there with soft edges. Looking over the finished picture
+// once costs far less than several samples a pixel, where each of them is drawn by the processor.
+void BeginSoftEdges(GLsizei width, GLsizei height);
+void FinishSoftEdges();
 
 }  // namespace Engine::Gl

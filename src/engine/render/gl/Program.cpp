@@ -97,6 +97,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
         name = name.substr(0, name.find('['));
         if (name == "Place") _place = location;
         if (name == "ShadowPicture") glUniform1i(location, ShadowUnit);
+        if (name == "SoftPicture") glUniform1i(location, SoftUnit);
         if (name == "Behind") {
             glUniform1i(location, BehindUnit);
             _readsBehind = true;

@@ -11,6 +11,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/sequencing/tutorials/TutorialHelpers.h"
 #include "framework/view/window/CachedRenderTextures.h"
@@ -88,6 +89,7 @@ void TutorialSpotlightController::UpdateShader() {
     HoleMaterial->Set(Hole().ElongationX, elongation.x);
     HoleMaterial->Set(Hole().ElongationY, elongation.y);
     HoleMaterial->Set(Hole().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
+    if (auto* shadow = Get<Graphic>()) shadow->SetEnabled(_focus > 0);  // an invisible one would still be drawn over the whole screen
 }
 
 void TutorialSpotlightController::FocusAt(const Targets& targets) {

@@ -1,0 +1,57 @@
+#include "benchmarks/support/Compare.h"
+#include "benchmarks/support/ShownLevel.h"
+#include "engine/platform/Application.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/AGame.h"
+#include "framework/view/window/WindowManager.h"
+
+using namespace Engine;
+using Orvik::View::Window::WindowManager;
+
+namespace {
+
+void Measure(benchmark::State& state, ShownLevel& level) {
+    level.Frame();
+    for (auto _ : state) level.Frame();
+    state.counters["draws"] = Graphics::LastFrame().Draws;
+}
+
+void InPlay(benchmark::State& state) {
+    ShownLevel level;
+    Scenes::FindObject("TapToPlay")->Get<Button>()->SignalClicked().Dispatch();
+    level.Play(3);
+    Measure(state, level);
+}
+
+void BelowAWindow(benchmark::State& state) {
+    ShownLevel level;
+    auto& windows = Orvik::Core::AGame::NeededService<WindowManager>();
+    windows.OpenWindowOnRoot(windows.GetWindowDefinitionFromID("Settings"));
+    level.Play(1);
+    level.Frame();  // the first one blurs the level
+    Measure(state, level);
+}
+
+// What the pixels need: sky, town and people as if each were one finished picture.
+void ThreePictures(benchmark::State& state) {
+    Host host({.ProductName = "Benchmark", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, [](double) {});
+    {
+        const Held<PixelTexture> picture = PixelTexture::Make(720, 1280), pixel = PixelTexture::Make(1, 1, TextureFormat::Rgb24);
+        for (auto _ : state) {
+            for (int layer = 0; layer < 3; ++layer) Graphics::Copy(picture, {});
+            pixel->ReadTarget(0, 0, 1, 1, 0, 0);
+        }
+    }
+    Application::Quit();
+    while (!host.HasQuit()) host.Step(0.01);
+}
+
+const Compare play("a frame in play", InPlay, "three plain layers over the screen", ThreePictures, 0, Compare::Counts::Processor);
+const Compare window("a frame with a window open", BelowAWindow, "three plain layers over the screen", ThreePictures, 0,
+                     Compare::Counts::Processor);
+
+}  // namespace

@@ -1,0 +1,60 @@
+#include "engine/core/ProcessState.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/render/gl/Gl.h"
+
+namespace Engine {
+
+namespace {
+
+struct SoftFrame {
+    GLuint Frame = 0, Color = 0, Depth = 0;
+    GLsizei Width = 0, Height = 0;
+};
+SoftFrame soft;
+
+void Make(GLsizei width, GLsizei height) {
+    Gl::ForgetSoftEdges();
+    soft.Width = width;
+    soft.Height = height;
+    glGenFramebuffers(1, &soft.Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, soft.Frame);
+    glGenTextures(1, &soft.Color);
+    Gl::BindTexture(Gl::SoftUnit, soft.Color);
+    glActiveTexture(GL_TEXTURE0 + Gl::SoftUnit);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    for (const GLenum which : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, which, GL_LINEAR);
+    for (const GLenum which : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, which, GL_CLAMP_TO_EDGE);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, soft.Color, 0);
+    glGenRenderbuffers(1, &soft.Depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, soft.Depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, soft.Depth);
+}
+
+}  // namespace
+
+void Gl::BeginSoftEdges(GLsizei width, GLsizei height) {
+    if (!soft.Frame || soft.Width != width || soft.Height != height) Make(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, soft.Frame);
+}
+
+void Gl::FinishSoftEdges() {
+    const GLenum depth = GL_DEPTH_ATTACHMENT;
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    BindTexture(SoftUnit, soft.Color);
+    static constinit ProcessState<Held<Material>> look;
+    if (!*look) *look = Material::Make(Shader::Find("Screen/Soften"));
+    DrawThrough(**look);
+}
+
+void Gl::ForgetSoftEdges() {
+    if (!soft.Frame) return;
+    glDeleteFramebuffers(1, &soft.Frame);
+    glDeleteRenderbuffers(1, &soft.Depth);
+    DeleteTexture(soft.Color);
+    soft = {};
+}
+
+}  // namespace Engine
