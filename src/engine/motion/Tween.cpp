@@ -105,6 +105,11 @@ void Tween::RemoveOnComplete(const Callback<void()>& callback) {
 
 // ---- Running
 
+void Tween::Begin() {
+    TweenRecord* tween = Pool().FindOwn(*this);
+    if (tween && !tween->IsBegun && !tween->IsPaused) Pool().Begin(*tween);
+}
+
 void Tween::Play() {
     TweenRecord* tween = Pool().FindOwn(*this);
     if (!tween) return;

@@ -98,6 +98,10 @@ void TweenPool::Update(TweenUpdate kind, float delta, float unscaledDelta) {
     if (--_depth == 0 && _isStale) Sweep();
 }
 
+void TweenPool::Begin(TweenRecord& tween) {
+    Guard(tween, [&] { Step(tween, 0); });
+}
+
 void TweenPool::Step(TweenRecord& tween, double delta) {
     double step = std::exchange(tween.IsBegun, true) ? delta * tween.TimeScale : 0;
     if (tween.Wait > 0) {

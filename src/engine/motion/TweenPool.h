@@ -66,6 +66,7 @@ public:
     void Use(TweenUpdate kind) { _kinds |= 1u << static_cast<int>(kind); }
 
     void Update(TweenUpdate kind, float delta, float unscaledDelta);
+    void Begin(TweenRecord& tween);
     void Complete(TweenRecord& tween, bool withCallbacks);
     void Rewind(TweenRecord& tween);
     void Kill(TweenRecord& tween);

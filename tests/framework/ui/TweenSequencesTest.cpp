@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
+#include "engine/core/Routine.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -95,6 +96,23 @@ TEST_F(TweenSequencesTest, FollowsTheLifeOfItsObject) {
         DestroyNow(&view);
     }
     EXPECT_EQ(_world.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(TweenSequencesTest, WhatIsShownLateInAFrameIsInItsPictureAsItBegins) {
+    SceneObject& view = Make(R"("_PlayOnEnable": true, "_KillOnDisable": true, "_Sequence": [)" + Slide("Append", "A", 10) +
+                             R"(, { "type": "TweenSequenceSegment", "_Operation": "Prepend", "_Target": "#B",
+                                    "_ObjectAction": { "type": "TransformLocalMoveXTweenAction", "_EndValue": 7, "_Duration": 0 } }])");
+    view.SetActive(false);
+    const auto showAfterTheTweens = [](Ref<SceneObject> shown) -> Routine {
+        co_await NextFrame();
+        shown->SetActive(true);
+    };
+    SceneObject::Make("Game").Add<Component>().StartRoutine(showAfterTheTweens(&view));
+    _world.Frame(0.05);
+    EXPECT_TRUE(view.IsActive());
+    EXPECT_EQ(At(view, 1), 7);
+    _world.Frame(0.05);
+    EXPECT_NEAR(At(view, 0), 0.5f, 1e-4) << "and time passes from then on";
 }
 
 TEST_F(TweenSequencesTest, ViewsOfOneTemplateMoveTheirOwnParts) {

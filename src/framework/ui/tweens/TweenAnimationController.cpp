@@ -48,6 +48,10 @@ void TweenAnimationController::OnEnable() {
 void TweenAnimationController::OnStart() {
     if (_PlayOnStart) Play();
 }
+// What is shown after this frame's tweens have moved is in the picture already as its sequence begins it.
+void TweenAnimationController::OnLateFrame() {
+    if (_UpdateTime == TweenUpdate::Frame) _sequence.Begin();
+}
 void TweenAnimationController::OnDisable() {
     if (_RewindOnDisable) Rewind();
     if (_KillOnDisable) Kill();

@@ -31,6 +31,7 @@ protected:
     void OnEnable() override;
     void OnStart() override;
     void OnDisable() override;
+    void OnLateFrame() override;
 
 private:
     int _Loops = -1;  // endless
