@@ -54,7 +54,7 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     const auto pitch = [](const Transform& bone) { return std::remainder(Math::ToEuler(bone.LocalRotation()).x, 360.f); };
 
     world.Step(0.3);
-    EXPECT_NEAR(pitch(leg), -4, 0.5f);
+    EXPECT_NEAR(pitch(leg), -27, 2) << "ready, with bent knees";
     hero.SetFloat("VelocityFwd", 6);
     world.Step(0.2);
     EXPECT_LT(hips.LocalPosition().y, 0.965f);
