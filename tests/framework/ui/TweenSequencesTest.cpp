@@ -201,7 +201,7 @@ TEST_F(TweenSequencesTest, AFaultIsNamedAndTheRestPlays) {
 }
 
 TEST_F(TweenSequencesTest, WhatCannotBeMovedIsFoundByTheCheckOfAllContent) {
-    std::ofstream(_folder.Path() / "Dim.json") << R"({ "type": "TweenAnimationPreset", "_Sequence": [
+    std::ofstream(_folder.Path() / "Dim.json") << R"({ "type": "TweenAnimationPreset", "_TargetType": "Kelmar.Lamp, Kelmar", "_Sequence": [
         { "type": "TweenPresetSequenceSegment", "_ObjectAction": { "type": "TransformScaleTweenAction" } },
         { "type": "TweenPresetSequenceSegment", "_ObjectAction": { "type": "LightIntensityTweenAction" } }] })";
     const SceneObject& view = Make(R"("_Sequence": [)" + Slide("Append", "A", 10) + R"(,
@@ -212,6 +212,13 @@ TEST_F(TweenSequencesTest, WhatCannotBeMovedIsFoundByTheCheckOfAllContent) {
     ASSERT_EQ(faults.size(), 2u);
     EXPECT_NE(faults[0].find("'A' has nothing for Image Fade"), std::string::npos) << faults[0];
     EXPECT_NE(faults[1].find("'B' has nothing for Light Intensity"), std::string::npos) << faults[1];
+    CheckTweenTargets("Dim", *Content::Load<TweenAnimationPreset>("Dim"), faults);
+    EXPECT_EQ(faults.back(), "Dim: there is no class 'Kelmar.Lamp, Kelmar'");
+
+    std::ofstream(_folder.Path() / "Grow.json") << R"({ "type": "TweenAnimationPreset", "_TargetType": "Transform, Kelmar" })";
+    const auto grow = Content::Load<TweenAnimationPreset>("Grow");
+    EXPECT_TRUE(grow->IsValidFor(&view.GetTransform()));
+    EXPECT_FALSE(grow->IsValidFor(&view));
 }
 
 TEST_F(TweenSequencesTest, AnImpossibleOperationStopsTheBuildingAndNothingPlays) {

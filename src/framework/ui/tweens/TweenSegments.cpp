@@ -99,6 +99,9 @@ void CheckTweenTargets(std::string_view file, const Object& object, std::vector<
         faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() + "': '" +
                          target->Name() + "' has nothing for " + action->ToText());
     };
+    ForEachValue<DataStructures::UType>(object, [&](const DataStructures::UType& type) {
+        if (!type.Type() && !type.ClassRef().empty()) faults.push_back(std::string(file) + ": there is no class '" + type.ClassRef() + "'");
+    });
     ForEachValue<Segments::TweenSequenceSegment>(
         object, [&](const Segments::TweenSequenceSegment& segment) { check(segment.ObjectAction(), segment.Target()); });
     ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& applied) {
