@@ -102,9 +102,9 @@ void VirtualCamera::SetPriority(int priority) {
 }
 
 CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
-    constexpr float Margin = 0.6f, NarrowestView = 8.5f, WidestView = 12.5f;
-    constexpr float HeroMargin = 1.4f;  // to the left and right border
-    constexpr float Raised = 0.12f;     // view heights
+    constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
+    constexpr float HeroMargin = 1.6f;  // to the left and right border
+    constexpr float Raised = 0.16f;     // view heights
     constexpr float SideSeconds = 0.3f, HeightSeconds = 0.15f;
     const CameraPose own{GetTransform().Position(), GetTransform().Rotation()};
     TargetGroup::Box box;
