@@ -46,6 +46,7 @@ std::optional<std::string> ADataStorage::ReadFile() {
         if (error) throw IoError(file.string() + ": " + error.message());
         text = Files::ReadText(file);
         _isUnread = false;
+        _isKept = text.has_value();
     } catch (const IoError& error) {
         if (_saveFileExists)
             BackUp("cannot be read (" + std::string(error.what()) + ")");
@@ -70,6 +71,11 @@ std::filesystem::path ADataStorage::PrepareWriting() {
         std::filesystem::rename(file, backup, error);  // what hinders this hinders the writing too
     }
     return file;
+}
+
+bool ADataStorage::HasLostItsFile() const {
+    std::error_code error;
+    return _isKept && !std::filesystem::exists(GetFilePath(_uniqueSaveID, _fileExtension), error) && !error;
 }
 
 void ADataStorage::BackUp(std::string_view reason) {
@@ -267,7 +273,7 @@ std::unique_ptr<SaveSerializer> AJsonDataStorage::InitNewJsonSerializer() {
 
 void AJsonDataStorage::DeleteData() {
     DeleteSaveFile(_uniqueSaveID, _fileExtension);
-    _saveFileExists = false;
+    _saveFileExists = _isKept = false;
     WriteDefaults();
 }
 

@@ -40,17 +40,21 @@ public:
     bool Locked() const { return _crypt.has_value(); }
     bool SaveFileExists() const { return _saveFileExists; }  // at the last load
     bool FileDecrypted() const { return _fileDecrypted; }    // at the last attempt
+    bool HasLostItsFile() const;                             // read or written before, and somebody deleted it
     void BackUp(std::string_view reason);                    // logs "The save file 'x.dat' REASON; ..." and keeps a copy
 
 protected:
     std::optional<std::string> ReadFile();  // the plain text; none: missing or unreadable, and then backed up
     std::filesystem::path PrepareWriting();  // answers the file; throws when the next start could not read it
-    void MarkAsWritten() { _isUnread = false; }
+    void MarkAsWritten() {
+        _isUnread = false;
+        _isKept = true;
+    }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
     std::optional<Crypt> _crypt;
-    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false;
+    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _isKept = false;
 
 private:
     std::filesystem::path BackupPath() const;

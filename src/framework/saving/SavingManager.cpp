@@ -73,7 +73,9 @@ void SavingManager::WriteWaiting(SavingTime most) {
     AJsonDataStorage::SaveTogether([&] {
         for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages)) {
             const SavingTime time = storage->CurrentSavingTime();
-            if (time != SavingTime::None && time <= most) storage->SaveEventHandle(time);
+            const auto* file = dynamic_cast<const ADataStorage*>(storage);
+            const bool isDue = time == SavingTime::None ? file && file->HasLostItsFile() : time <= most;
+            if (isDue) storage->SaveEventHandle(time);
         }
     });
 }

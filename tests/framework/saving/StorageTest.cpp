@@ -279,6 +279,20 @@ TEST_F(StorageTest, AWriteIsTriedUntilItSucceeds) {
     EXPECT_EQ(World.TakeFaults().size(), 1u);
 }
 
+TEST_F(StorageTest, AFolderThatIsDeletedDuringPlayComesBackWhole) {
+    Storage coins("coins", "ab", true), items("wallet", "cd", true), never("never", "", true);
+    coins.Data().Gold = items.Data().Gold = 5;
+    coins.Save();
+    items.Save();
+    std::filesystem::remove_all(Folder.Path());
+    coins.SetDirty(DirtyFlag::OnPause);
+    Application::SignalQuitting().Dispatch();
+    ResetProcessState();
+    EXPECT_EQ(Storage("coins", "ab", true).Data().Gold, 5);
+    EXPECT_EQ(Storage("wallet", "cd", true).Data().Gold, 5);
+    EXPECT_FALSE(ADataStorage::Exists("never", "dat"));
+}
+
 TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
     PutFile(R"({"g":77})");
     Storage storage("wallet", "", false);
