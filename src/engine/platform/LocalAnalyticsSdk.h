@@ -3,13 +3,13 @@
 
 namespace Engine {
 
-// Writes events to the log. Every question is answered in the next Step, remote values after as long as a good connection takes: all is
-// available and completes. The values are those of the table, and while it is empty those of the authored one.
+// Writes events to the log. Every question is answered in the next Step, for nothing has to be fetched from far away: all is available and
+// completes. The values are those of the table, and while it is empty those of the authored one.
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
     std::vector<std::pair<std::string, std::string>> Table;
     std::string Authored = "RemoteValues";  // in the content; empty: none
-    double FetchSeconds = 0.15;
+    double FetchSeconds = 0;  // more: as over a connection
     Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // tests
 
     void CheckDependencies(Callback<void(bool available)> done) override;

@@ -242,6 +242,7 @@ TEST(LocalAnalyticsSdk, AnswersInTheNextStepAndFetchesAsAGoodConnectionDoes) {
         heard.emplace_back(available ? "available" : "missing");
         throw std::runtime_error("of its own");
     });
+    sdk.FetchSeconds = 0.15;
     sdk.Fetch({}, [&](TaskEnd end) {
         heard.emplace_back(end == TaskEnd::Completed ? "fetched" : "failed");
         sdk.Activate([&](TaskEnd) { heard.emplace_back("activated"); });

@@ -25,6 +25,7 @@ Context context;
 void KeepMemoryBetweenFrames() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // as high as it would rise by itself, had the line above not fixed it
 #endif
 }
 

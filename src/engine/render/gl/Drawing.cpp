@@ -363,16 +363,21 @@ void SetBox(const Rect& pixels) {
     glScissor(whole(pixels.x), whole(pixels.y), whole(pixels.width), whole(pixels.height));
 }
 
-// What canvases draw has soft edges of its own.
-bool NeedsSoftEdges(const CameraPicture& picture, const DrawList& list) {
-    return !picture.Target && picture.ClearsColor && picture.CoversTarget && !list.Opaque().empty();
+// How solid things get soft edges; what canvases and sprites draw has its own.
+enum class Edges { Own, Softened, Sampled };
+Edges EdgesOf(const CameraPicture& picture, const DrawList& list) {
+    if (list.Opaque().empty()) return Edges::Own;
+    return !picture.Target && picture.ClearsColor && picture.CoversTarget ? Edges::Softened : Edges::Sampled;
 }
 
-void Begin(const CameraPicture& picture, const DrawList& list) {
-    if (NeedsSoftEdges(picture, list))
-        Gl::BeginSoftEdges(static_cast<GLsizei>(picture.Pixels.width), static_cast<GLsizei>(picture.Pixels.height));
-    else
-        DeviceTextures::BindTarget(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
+void BindFrame(const CameraPicture& picture, Edges edges) {
+    if (edges == Edges::Own) return DeviceTextures::BindPlain(picture.Target);
+    if (edges == Edges::Sampled) return DeviceTextures::BindTarget(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
+    Gl::BeginSoftEdges(static_cast<GLsizei>(picture.Pixels.width), static_cast<GLsizei>(picture.Pixels.height));
+}
+
+void Begin(const CameraPicture& picture, Edges edges) {
+    BindFrame(picture, edges);
     const Rect& pixels = picture.Pixels;
     glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
                static_cast<GLsizei>(pixels.height));
@@ -568,16 +573,15 @@ DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& lis
     all.Counts = {};
     SendCamera(picture, list.View());
     if (picture.ShadowStrength > 0) DrawShadows(list);
-    Begin(picture, list);
+    const Edges edges = EdgesOf(picture, list);
+    Begin(picture, edges);
     DrawOpaque(list, picture.ShadowStrength > 0);
     if (picture.Sky && picture.Sky->Shader()) DrawOnScreen(*picture.Sky, 0, nullptr);
     DrawBlended(picture, list);
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
-    if (NeedsSoftEdges(picture, list))
-        Gl::FinishSoftEdges();
-    else
-        DeviceTextures::FinishTarget(picture.Target);
+    if (edges == Edges::Softened) Gl::FinishSoftEdges();
+    if (edges == Edges::Sampled) DeviceTextures::FinishTarget(picture.Target);
     return all.Counts;
 }
 

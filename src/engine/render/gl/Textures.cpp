@@ -91,6 +91,30 @@ Rgba8 Straight(Rgba8 pixel) {
     return pixel;
 }
 
+void Send(int level, int row, int width, int height) {
+    glTexSubImage2D(GL_TEXTURE_2D, level, 0, row, width, height, GL_RGBA, GL_UNSIGNED_BYTE, all.Scratch.data());
+}
+
+// The rows in Scratch at half the size, in their place: drivers that draw with the processor take ten times as long for it.
+void Halve(int& width, int& height) {
+    const int right = width > 1 ? 1 : 0, up = height > 1 ? width : 0, halfWidth = std::max(width / 2, 1),
+              halfHeight = std::max(height / 2, 1);
+    const auto mix = [](int a, int b, int c, int d) { return static_cast<std::uint8_t>((a + b + c + d + 2) / 4); };
+    Rgba8* to = all.Scratch.data();
+    for (int y = 0; y < halfHeight; ++y) {
+        const Rgba8* from = all.Scratch.data() + std::ptrdiff_t(2 * y) * width;
+        for (int x = 0; x < halfWidth; ++x, from += 2, ++to) {
+            const Rgba8 a = from[0], b = from[right], c = from[up], d = from[up + right];
+            to->r = mix(a.r, b.r, c.r, d.r);
+            to->g = mix(a.g, b.g, c.g, d.g);
+            to->b = mix(a.b, b.b, c.b, d.b);
+            to->a = mix(a.a, b.a, c.a, d.a);
+        }
+    }
+    width = halfWidth;
+    height = halfHeight;
+}
+
 }  // namespace
 
 unsigned DeviceTextures::Use(const Texture& texture) {
@@ -120,12 +144,17 @@ unsigned DeviceTextures::Use(const Texture& texture) {
         known.Wrap = texture.Wrap();
     }
     if (isChanged) {
-        const int from = isNew ? 0 : pixels->_changedFrom, to = isNew ? known.Height : pixels->_changedTo;
+        const int smaller = pixels->SmallerCopies(), step = 1 << smaller;  // whole rows of the smallest copy
+        const int from = isNew ? 0 : pixels->_changedFrom / step * step;
+        const int to = isNew ? known.Height : std::min((pixels->_changedTo + step - 1) / step * step, known.Height);
         const auto first = pixels->_pixels.begin() + std::ptrdiff_t(from) * known.Width;
         all.Scratch.resize(std::size_t(to - from) * known.Width);
         std::transform(first, first + std::ptrdiff_t(to - from) * known.Width, all.Scratch.begin(), Premultiplied);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, known.Width, to - from, GL_RGBA, GL_UNSIGNED_BYTE, all.Scratch.data());
-        if (pixels->SmallerCopies() > 0) glGenerateMipmap(GL_TEXTURE_2D);
+        Send(0, from, known.Width, to - from);
+        for (int level = 1, width = known.Width, height = to - from; level <= smaller; ++level) {
+            Halve(width, height);
+            Send(level, from >> level, width, height);
+        }
         pixels->_changedFrom = pixels->_changedTo = 0;
     }
     return known.Name;
