@@ -7,10 +7,16 @@
 #include "engine/platform/Host.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowController.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "services/consent/ConsentController.h"
 #include "tests/support/Photograph.h"
 #include "tests/support/Thumb.h"
@@ -21,8 +27,9 @@ using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 namespace {
-// New missions show themselves when a level is ready.
-bool ComesByItself(const WindowDetail& window) { return window.WindowDefinition()->ID == "Quests"; }
+// New missions show themselves when a level is ready, as often as they like.
+constexpr const char* Missions = "Quests";
+bool AreMissions(const WindowDetail& window) { return window.WindowDefinition()->ID == Missions; }
 }  // namespace
 
 std::vector<Player::Step> Player::Steps() {
@@ -47,6 +54,15 @@ std::vector<Player::Step> Player::Steps() {
         {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
         {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
         {.Says = "ThereAndBack", .WaitsFor = "OpenSettings", .Pause = 1.5},  // the hero flies in
+        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 6, .Pause = 1},
+        {.Says = "AllButtons", .WaitsFor = "OpenBundles", .Taps = "OpenBundles", .IsHasty = true},
+        {.Says = "Bundles", .Windows = "Bundles ", .PressesBack = true},
+        {.Says = "NoBundles", .Taps = "OpenComics", .IsHasty = true, .Pause = 1.5},
+        {.Says = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true, .Pause = 1},
+        {.Says = "NoComics", .Taps = "OpenQuests", .IsHasty = true, .IsSlow = true},
+        {.Says = "Missions", .Windows = "Quests ", .PressesBack = true},
+        {.Says = "NoMissions", .Taps = "Touch", .IsHasty = true},  // the coins
+        {.Says = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
         {.Says = "Ready", .WaitsFor = "TapToPlay"},
     };
 }
@@ -57,7 +73,7 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
     windows->WindowEventSignal().AddListener([this, isExpected = true](WindowEventType type, WindowDetail* window) mutable {
-        if (window) isExpected = !ComesByItself(*window);  // that all are closed is said of the last one
+        if (window) isExpected = !AreMissions(*window);  // that all are closed is said of the last one
         if (_next < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
     });
 }
@@ -85,9 +101,28 @@ void Player::Open(const std::string& screen, bool returns) {
     screens->ChangeScreen(screen);
 }
 
+static int Level() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
+
+void Player::FindUntapped() {
+    std::vector<Button*> buttons;
+    Scenes::FindAll(buttons);
+    for (const Button* button : buttons) {
+        if (button->GetSceneObject().GetAbove<BaseWindowController>() || !Thumb::PlaceOf(button->GetSceneObject())) continue;
+        const auto isTapped = [&](const Step& step) {  // by its own name or that of what it belongs to
+            for (const Transform* each = &button->GetTransform(); each; each = each->Parent())
+                if (each->GetSceneObject().Name() == step.Taps) return true;
+            return button->Name() == "TapToPlay";
+        };
+        if (std::ranges::any_of(_steps, isTapped)) continue;
+        std::printf("Nobody tapped '%s'\n", button->Name().c_str());
+        ++_faults;
+    }
+}
+
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));  // at the first start
     if (Scenes::FindObject("CloseAdvert")) return void(Thumb::Tap("CloseAdvert"));
+    if (Thumb::TapNews()) return;
     if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
     _reading = 0;
     if (seconds < _notBefore) return _marksman.AfterFrame();
@@ -95,7 +130,8 @@ void Player::AfterFrame(double seconds) {
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
-    if (windows && !windows->OpenedWindows().empty() && ComesByItself(*windows->OpenedWindows().back())) {
+    if (windows && !windows->OpenedWindows().empty() && AreMissions(*windows->OpenedWindows().back()) &&
+        step.Windows.find(Missions) == std::string::npos) {
         Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
         _notBefore = seconds + step.Pause;
         return;
@@ -110,6 +146,8 @@ void Player::AfterFrame(double seconds) {
     if (!step.Speaks.empty()) Localization::SetLanguage(step.Speaks);
     if (step.PressesBack) PressBack();
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
+    while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+    if (_next + 1 == _steps.size()) FindUntapped();
     _notBefore = seconds + step.Pause;
     ++_next;
 }
@@ -150,6 +188,7 @@ std::string Player::ExpectedWindowEvents() const {
     int opened = 0, allClosed = 0;
     std::string before;
     for (const Step& step : _steps) {
+        if (step.Windows.starts_with(Missions)) continue;
         opened += static_cast<int>(std::max<std::ptrdiff_t>(std::ranges::count(step.Windows, ' ') - std::ranges::count(before, ' '), 0));
         allClosed += !before.empty() && step.Windows.empty();
         before = step.Windows;

@@ -18,12 +18,13 @@ class WindowManager;
 }
 
 // What the scripted player does, one step after the other: waits for something to be there, keeps a picture, taps it. He is hasty and
-// taps twice where that must not open or close two things. After the last step he plays on and shoots well.
+// taps twice where that must not open or close two things. After the last step, when he has tapped every button of the menu, he plays on
+// and shoots well.
 class Player : public Engine::Living {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // since the start
-    bool IsLoading() const { return _next < 2; }
+    bool KeepsRealTime() const { return _next < 2 || (_next < _steps.size() && _steps[_next].IsSlow); }
     bool IsDone() const;       // all steps, and somebody was hit
     bool HasNoScreen() const;  // the first one could not be loaded: there is no game
     int Finish();              // says what went wrong, and how often
@@ -39,9 +40,12 @@ private:
         bool PressesBack = false;
         std::string Opens = {};  // a screen
         bool Returns = false;    // from it, at once
+        bool IsSlow = false;     // to draw, until it is done
+        int Level = 0;           // skips until he has won so many
         double Pause = 0.5;      // before the next step
     };
     static std::vector<Step> Steps();
+    void FindUntapped();  // buttons of the menu
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
     void Expect(const std::string& what, const std::string& is, const std::string& expected);

@@ -17,6 +17,7 @@ public:
     Trial(Wishes wishes, std::filesystem::path pictures);  // what does not exist: std::invalid_argument
     void AfterFrame(double seconds);
     bool IsLoading() const { return _start < 0; }
+    bool KeepsRealTime() const { return IsLoading(); }
     bool IsDone(double seconds) const { return !IsLoading() && seconds > _start + _wishes.Seconds; }
 
 private:

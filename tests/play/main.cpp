@@ -43,13 +43,14 @@ static HostSetup Setup() {
             .Height = 1280};  // as the pictures
 }
 
-// What is loaded needs its time; then the game runs as fast as the machine can. Limit: in seconds.
+// What is loaded needs its time, and what takes long to draw gets few frames; else the game runs as fast as the machine can. Limit: in
+// seconds.
 template <class Someone, class IsDone> static void Play(Host& host, Someone& someone, double limit, IsDone isDone) {
     const Clock::time_point start = Clock::now();
     double last = 0;
     while (!host.HasQuit() && last < limit && !isDone(last)) {
         const double now = Since(start), passed = now - std::exchange(last, now);
-        host.Step(someone.IsLoading() ? passed : 1 / 60.0);
+        host.Step(someone.KeepsRealTime() ? passed : 1 / 60.0);
         someone.AfterFrame(Time::UnscaledNow());
     }
 }

@@ -27,16 +27,20 @@ void Thumb::TapAt(Vec2 place) {
     Pointer::Press(place, PointerButton::Primary);
     Pointer::Release(place, PointerButton::Primary);
 }
-bool Thumb::Tap(const SceneObject& target) {
+std::optional<Vec2> Thumb::PlaceOf(const SceneObject& target) {
     const RectTransform* rectangle = RectTransform::From(&target.GetTransform());
     const Canvas* canvas = target.GetAbove<Canvas>();
-    if (!rectangle || !canvas) return false;
+    if (!rectangle || !canvas) return {};
     const Rect local = rectangle->LocalRect();
     const Vec3 centre = rectangle->PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0});
     const Vec2 place(const_cast<Canvas*>(canvas)->Root().WorldCamera()->WorldToScreen(centre));
-    if (!Rect{0, 0, static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)}.Contains(place)) return false;
-    TapAt(place);
-    return true;
+    const Rect screen{0, 0, static_cast<float>(Screen().Width), static_cast<float>(Screen().Height)};
+    return screen.Contains(place) ? std::optional(place) : std::nullopt;
+}
+bool Thumb::Tap(const SceneObject& target) {
+    const std::optional<Vec2> place = PlaceOf(target);
+    if (place) TapAt(*place);
+    return place.has_value();
 }
 bool Thumb::Tap(std::string_view name) {
     const SceneObject* target = Scenes::FindObject(name);
@@ -65,12 +69,12 @@ void Thumb::PlayOn(double seconds) {
     _tapsNext = seconds + TapsEvery;
     TapOnwards();
 }
-static bool TapNews() {
+bool Thumb::TapNews() {
     std::vector<Kelmar::UI::PopupMessageController*> news;  // most wait for their turn, or have had it
     Scenes::FindAll(news);
     return std::ranges::any_of(news, [](const auto* each) {
-        const SceneObject* background = Thumb::FindBelow(each->GetSceneObject(), "Background");
-        return background && background->Get<CanvasGroup>()->BlocksRaycasts() && Thumb::Tap(*background);
+        const SceneObject* background = FindBelow(each->GetSceneObject(), "Background");
+        return background && background->Get<CanvasGroup>()->BlocksRaycasts() && Tap(*background);
     });
 }
 bool Thumb::TapAway() {

@@ -10,7 +10,7 @@ namespace Kelmar::Comics {
 class ComicDefinition;
 class ComicPageController;
 
-// A comic page far away from the level, with a camera that draws it into a picture in every frame.
+// A comic page far away from the level, with a camera that draws it into a picture in every frame, as long as this is enabled.
 class ComicRenderingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicRenderingController>& type);
@@ -21,6 +21,7 @@ public:
     Engine::Ref<Comics::ComicPageController> ComicPageController() const { return _comicPageController; }
 
 protected:
+    void OnEnable() override { OnFrame(); }
     void OnFrame() override;
 
 private:

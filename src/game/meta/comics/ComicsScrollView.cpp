@@ -32,13 +32,14 @@ void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition
     auto& comics = Orvik::Core::AGame::NeededService<ComicsManager>();
     comics.ClearRenderer(_currentComicDefinition);
     _currentComicDefinition = comicDefinition;
-    const Ref<ComicRenderingController> renderer = comics.RequestRenderer(comicDefinition);
-    _currentPage = renderer ? renderer->ComicPageController() : Ref<ComicPageController>();
-    _PageImage->SetTexture(renderer ? renderer->RenderTexture() : Ref<RenderTexture>());
+    _renderer = comics.RequestRenderer(comicDefinition);
+    _currentPage = _renderer ? _renderer->ComicPageController() : Ref<ComicPageController>();
+    _PageImage->SetTexture(_renderer ? _renderer->RenderTexture() : Ref<RenderTexture>());
     if (_currentPage) _currentPage->SetCovered(comicDefinition->LinkedSaveData()->IsNew());
 }
 void ComicPageDisplay::UpdatePosition(float position) {
     _currentPosition = position;
+    if (_renderer) _renderer->SetEnabled(position > 0 && position < 1);
     auto& place = RectTransform::Of(*this, "ComicPageDisplay");
     const RectTransform* view = place.ParentRectangle();
     const float width = view ? view->Size().x : 0;

@@ -10,6 +10,7 @@ class Scroller;
 namespace Kelmar::Comics {
 class ComicDefinition;
 class ComicPageController;
+class ComicRenderingController;
 
 // A page in the comics window. A tap frees the next panel, or plays the page again.
 class ComicPageDisplay : public Engine::PagerCell<Engine::Ref<ComicDefinition>> {
@@ -32,6 +33,7 @@ private:
     Engine::Ref<Engine::RawImage> _PageImage;
     Engine::Ref<Engine::Button> _PageButton;
     float _currentPosition = 0;
+    Engine::Ref<ComicRenderingController> _renderer;  // rests while the page is out of sight
     Engine::Ref<ComicPageController> _currentPage;
     Engine::Ref<ComicDefinition> _currentComicDefinition;
 };
