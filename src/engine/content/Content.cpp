@@ -88,6 +88,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     const std::string_view typeName = reader.TypeName();
     Object* made = nullptr;
     if (typeName.empty()) {
+        if (MembersOf(reader.Root()).empty()) reader.Fault(reader.Root(), "the file says nothing; an asset begins with its \"type\"");
         SceneObject& root = Keep(path, reader.MakeRoot(std::string(LastPart(path))));
         reader.ReadTemplate(root);
         made = &root;

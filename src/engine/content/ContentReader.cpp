@@ -341,16 +341,19 @@ void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, 
 
 void ContentReader::TellItems(const ItemFaults& faults, JsonValue at, const std::string& where) {
     const std::vector<JsonMember> members = MembersOf(at);
-    const JsonMember* list = FindMember(members, faults.Field());
-    const std::vector<JsonValue> items = list ? ItemsOf(list->Value) : std::vector<JsonValue>();
-    std::vector<std::size_t> filled;  // their places in the text
-    for (std::size_t i = 0; i < items.size(); ++i)
-        if (!_leftOut.contains(items[i].At)) filled.push_back(i);
+    const JsonMember* field = FindMember(members, faults.Field());
+    std::vector<JsonMember> items;  // as they were filled, with their places in the text
+    if (field) {
+        items = MembersOf(field->Value);
+        const std::vector<JsonValue> list = ItemsOf(field->Value);
+        for (std::size_t i = 0; i < list.size(); ++i) items.push_back({std::to_string(i), list[i]});
+        std::erase_if(items, [&](const JsonMember& item) { return _leftOut.contains(item.Value.At); });
+    }
     for (const ItemFaults::Item& item : faults.Items())
-        if (item.Index < filled.size())
-            Fault(items[filled[item.Index]], where + "[" + std::to_string(filled[item.Index]) + "]: " + item.Text);
+        if (item.Index < items.size())
+            Fault(items[item.Index].Value, where + "[" + items[item.Index].Key + "]: " + item.Text);
         else
-            Fault(at, where + ": " + item.Text);
+            Fault(field ? field->Value : at, where + ": " + item.Text);
 }
 
 // By its members' names, or as the list of its members in order.

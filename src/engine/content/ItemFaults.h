@@ -5,11 +5,12 @@
 
 namespace Engine {
 
-// Thrown by AfterFill work that has found items of an authored list at fault and has left them out: each is told with its own line.
+// Thrown by AfterFill work that has found items of an authored list or map at fault and has left them out: each is told with its own line.
+// A field that is neither is told as a whole.
 class ItemFaults : public Error {
 public:
     struct Item {
-        std::size_t Index;  // in the list as it was filled
+        std::size_t Index;  // in the field as it was filled
         std::string Text;
     };
     ItemFaults(std::string field, std::vector<Item> items)

@@ -1,9 +1,10 @@
 #include "engine/render/Material.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/content/Content.h"
-#include "engine/core/Log.h"
+#include "engine/content/ItemFaults.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Text.h"
 #include "engine/core/TypeBuilder.h"
@@ -129,18 +130,24 @@ void Material::Describe(TypeBuilder<Material>& type) {
 }
 
 void Material::TakeAuthored() {
-    if (!_Shader.empty()) _shader = Engine::Shader::Find(_Shader);
-    if (!_Shader.empty() && !_shader) _shader = StandInShader();
+    const bool isKnown = Engine::Shader::Exists(_Shader);
+    _shader = isKnown ? Engine::Shader::Find(_Shader) : StandInShader();
+    std::vector<ItemFaults::Item> faults;
+    std::size_t index = 0;
     for (const auto& [name, value] : _Properties) {
         const int property = Engine::Shader::Property(name);
-        if (_shader && _shader != StandInShader() && !_shader->Declares(property))
-            Log::Warning("Material '" + Name() + "': the shader '" + _Shader + "' has no property '" + name + "'.");
+        if (isKnown && !_shader->Declares(property)) faults.push_back({index, "the shader '" + _Shader + "' has no such property"});
+        ++index;
         if (value.Picture)
             _values.Set(property, value.Picture);
         else
             _values.Set(property, value.Value);
     }
     _bitsFrom = -1;
+    for (const ItemFaults::Item& fault : faults | std::views::reverse)  // copies are sound
+        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(fault.Index))->Key));
+    if (!isKnown) throw ItemFaults("_Shader", {{0, "there is no shader '" + std::exchange(_Shader, _shader->Name()) + "'"}});
+    if (!faults.empty()) throw ItemFaults("_Properties", std::move(faults));
 }
 
 Held<Material> Material::Make(Ref<Engine::Shader> shader) {

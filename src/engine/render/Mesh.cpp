@@ -21,7 +21,13 @@ void Mesh::Describe(TypeBuilder<Mesh>& type) {
 
 void Mesh::BuildAuthored() {
     if (_Parts.empty()) return;
-    for (const std::string& fault : BuildMesh(*this, _Parts, _Bones)) Log::Error("Mesh '" + Name() + "': " + fault);
+    std::vector<ItemFaults::Item> faults = BuildMesh(*this, _Parts, _Bones);
+    if (faults.empty()) return;
+    std::size_t left = 0;  // copies are sound
+    for (std::size_t i = 0; i < _Parts.size(); ++i)
+        if (std::ranges::find(faults, i, &ItemFaults::Item::Index) == faults.end()) _Parts[left++] = _Parts[i];
+    _Parts.resize(left);
+    throw ItemFaults("_Parts", std::move(faults));
 }
 
 Held<Mesh> Mesh::Make(std::string name) {

@@ -284,12 +284,12 @@ std::string FaultOf(const MeshShape& shape) {
 
 }  // namespace
 
-std::vector<std::string> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
-    std::vector<std::string> faults;
+std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
+    std::vector<ItemFaults::Item> faults;
     Builder builder;
     for (std::size_t number = 0; number < shapes.size(); ++number) {
         const MeshShape& shape = shapes[number];
-        const auto fault = [&](const std::string& text) { faults.push_back("_Parts[" + std::to_string(number) + "]: " + text); };
+        const auto fault = [&](const std::string& text) { faults.push_back({number, text}); };
         if (const std::string wrong = FaultOf(shape); !wrong.empty()) {
             fault(wrong);
             continue;

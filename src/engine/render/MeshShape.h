@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/content/ItemFaults.h"
 #include "engine/core/MathTypes.h"
 
 namespace Engine {
@@ -36,7 +37,7 @@ struct MeshShape {
     Engine::Color LitColor{1, 1, 1, 1};
 };
 
-// Fills the mesh; its bones are numbered in the order of the names. Answers what is wrong with the shapes.
-std::vector<std::string> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
+// Fills the mesh; its bones are numbered in the order of the names. Answers which shapes are wrong, and why.
+std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones);
 
 }  // namespace Engine

@@ -58,6 +58,11 @@ std::string_view NextWord(std::string_view& text) {
 
 void Shader::Describe(TypeBuilder<Shader>&) {}
 
+bool Shader::Exists(std::string_view name) {
+    const Held<Shader>* found = AllShadersWithBuiltIn().Named.Find(std::string(name));
+    return found && *found;
+}
+
 Ref<Shader> Shader::Find(std::string_view name) {
     Shaders& shaders = AllShadersWithBuiltIn();
     const std::string key(name);

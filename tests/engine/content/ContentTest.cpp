@@ -246,6 +246,12 @@ TEST_F(ContentTest, ASceneObjectIsNoAsset) {
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Content/NoAsset.json:1: unknown type 'SceneObject'"});
 }
 
+TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
+    EXPECT_TRUE(Content::Load<SceneObject>("Content/Nothing"));
+    EXPECT_EQ(World.TakeFaults(),
+              std::vector<std::string>{"Content/Nothing.json:1: the file says nothing; an asset begins with its \"type\""});
+}
+
 TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
     const TemporaryFolder folder;
     Content::AddFolder(folder.Path().string());

@@ -1,4 +1,5 @@
 #include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
 
 #include <gtest/gtest.h>
 
@@ -53,11 +54,20 @@ TEST(Material, WhatIsMissingInContentHasAStandInAndOneMessage) {
     TestWorld world;
     const Ref<Material> material = Content::Load<Material>("Render/Faulty");
     ASSERT_TRUE(material);
-    EXPECT_EQ(world.TakeFaults().size(), 2u);  // the texture, the shader
+    EXPECT_EQ(world.TakeFaults(),
+              (std::vector<std::string>{"Render/Faulty.json:2: Material._Shader: there is no shader 'Comic/Nowhere'",
+                                        "Render/Faulty.json:3: Material._Properties[_MainTex]: there is no texture '@Render/NoPicture'"}));
     EXPECT_TRUE(material->Shader());
     EXPECT_TRUE(material->TextureOf(Shader::Property("_MainTex")));
-    EXPECT_FALSE(Shader::Find("Comic/Nowhere"));
-    EXPECT_TRUE(world.TakeFaults().empty());
+
+    const Ref<Material> misspelt = Content::Load<Material>("Render/Misspelt");
+    EXPECT_EQ(misspelt->Float(Burn), 0.25f) << "the rest is used";
+    const Ref<Mesh> crooked = Content::Load<Mesh>("Render/Crooked");
+    EXPECT_EQ(crooked->VertexCount(), 4) << "of the sound part";
+    EXPECT_EQ(
+        world.TakeFaults(),
+        (std::vector<std::string>{"Render/Misspelt.json:4: Material._Properties[_Brun]: the shader 'Comic/Surface' has no such property",
+                                  "Render/Crooked.json:3: Mesh._Parts[1]: expected exactly one of Box, Ball, Limb, Tube and Panel"}));
 }
 
 TEST(Shader, KeywordsCountWhereTheyAreDeclaredByMaterialOrGlobally) {

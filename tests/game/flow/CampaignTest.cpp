@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/content/Content.h"
 #include "engine/core/Random.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
@@ -23,6 +24,7 @@
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "services/ads/Ads.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -68,6 +70,19 @@ struct CampaignTest : testing::Test {
             for (int frame = 0; frame < 60 && !IsOnTop("LevelFail"); ++frame) World.Frame();
         }
         World.Step(1);
+    }
+    void SeeAllWindowsOnce() {  // they and an advert are kept, as are the pictures of things in them
+        WindowManager& windows = *KelmarGame::WindowMgr();
+        for (const auto& definition : Content::LoadAll<WindowDefinition>()) {
+            const auto window = windows.OpenWindowOnRoot(definition);
+            World.Step(0.5);
+            if (window) windows.CloseWindowImmediately(window);
+        }
+        Watch(2);
+        EXPECT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
+        Watch(8);
+        EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
+        Watch(1);
     }
     template <class Each> void PlayLevels(int count, Each afterFrame) {
         for (const int last = Level() + count; Level() < last;) {
@@ -177,10 +192,15 @@ TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
         Visit("Level");
         return left;
     };
-    playFive();
-    const Left early = playFive();  // the first boss, dealer and missions have been there, and their windows are kept
+    SeeAllWindowsOnce();
+    const Left first = playFive(), early = playFive();
     Left late;
-    for (int i = 0; i < 10; ++i) late = playFive();
+    for (int level = 10; level < 60; level += 5) {
+        late = playFive();
+        if (level == 40) {
+            EXPECT_LT(late.Heap, first.Heap + 2'000'000);
+        }
+    }
     EXPECT_THAT(Seen,
                 testing::IsSupersetOf({"LevelSuccess", "LimitedOffer", "LuckyDraw", "LuckyWheel", "NewOutfit", "Quests", "WeaponsDealer"}));
     EXPECT_LT(late.Objects, early.Objects + 8) << "something stays behind each time";
