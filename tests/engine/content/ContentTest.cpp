@@ -247,9 +247,11 @@ TEST_F(ContentTest, ASceneObjectIsNoAsset) {
 }
 
 TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
-    EXPECT_TRUE(Content::Load<SceneObject>("Content/Nothing"));
-    EXPECT_EQ(World.TakeFaults(),
-              std::vector<std::string>{"Content/Nothing.json:1: the file says nothing; an asset begins with its \"type\""});
+    const TemporaryFolder folder;
+    Content::AddFolder(folder.Path().string());
+    std::ofstream(folder.Path() / "Nothing.json") << "{}";
+    EXPECT_TRUE(Content::Load<SceneObject>("Nothing"));
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Nothing.json:1: the file says nothing; an asset begins with its \"type\""});
 }
 
 TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {
