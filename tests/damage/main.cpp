@@ -12,6 +12,7 @@
 #include <map>
 
 #include "engine/content/Content.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
@@ -33,6 +34,15 @@ namespace {
 
 enum Outcome { Played, NoStart };
 
+// As the game's own calls: a fault is logged and ends only this one.
+template <class Call> void Guarded(const Call& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        Log::Exception(error);
+    }
+}
+
 // In a process of its own, whose program file stands beside the damaged content.
 Outcome PlayALittle() {
     const TemporaryDataFolder saves;
@@ -49,15 +59,17 @@ Outcome PlayALittle() {
     if (!isSettled()) return NoStart;
     world.Step(1);
     for (const char* screen : {"Outfits", "Weapons", "Colors", "Level"}) {
-        KelmarGame::ScreenMgr()->ChangeScreen(screen);
+        Guarded([&] { KelmarGame::ScreenMgr()->ChangeScreen(screen); });
         world.StepUntil(isSettled);
         world.Step(0.3);
     }
     if (auto* windows = KelmarGame::WindowMgr())
         for (const auto& definition : Content::LoadAll<Orvik::View::Window::WindowDefinition>()) {
-            const auto window = windows->OpenWindowOnRoot(definition);
-            world.Step(0.3);
-            if (window) windows->CloseWindowImmediately(window);
+            Guarded([&] {
+                const auto window = windows->OpenWindowOnRoot(definition);
+                world.Step(0.3);
+                if (window) windows->CloseWindowImmediately(window);
+            });
         }
     world.Step(1);
     return Played;

@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Error.h"
+#include "engine/core/Needed.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/Variables.h"
@@ -72,8 +73,8 @@ void GameplayManager::SetLevelController(LevelController* levelController) {
     }
     _levelController = levelController;
     if (!levelController) return;
-    levelController->ScreenTapDetector()->SignalScreenTap.AddListener(onScreenTap);
     levelController->SignalTapToPlay.AddListener(onTapToPlay);
+    Needed(Ref(levelController->ScreenTapDetector()), "_ScreenTapDetector").SignalScreenTap.AddListener(onScreenTap);
 }
 void GameplayManager::ReleaseLevelController(const LevelController& levelController) {
     if (_levelController.Get() == &levelController) SetLevelController(nullptr);

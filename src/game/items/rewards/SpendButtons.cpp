@@ -1,5 +1,6 @@
 #include "game/items/rewards/SpendButtons.h"
 
+#include "engine/core/Needed.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/currency/view/CurrencyDisplay.h"
@@ -19,7 +20,7 @@ Button* ASpendButton::Button() const { return button ? button.Get() : Get<Engine
 void ASpendButton::OnWake() {
     AViewBehaviour::OnWake();
     button = Button();
-    if (button) button->SignalClicked().AddListener({this, &ASpendButton::OnClick});
+    Needed(button, "button").SignalClicked().AddListener({this, &ASpendButton::OnClick});
 }
 void ASpendButton::OnShow() {
     AViewBehaviour::OnShow();

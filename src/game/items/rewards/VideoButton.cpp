@@ -1,5 +1,6 @@
 #include "game/items/rewards/VideoButton.h"
 
+#include "engine/core/Needed.h"
 #include "engine/ui/Controls.h"
 #include "game/meta/hud/Messages.h"
 
@@ -51,8 +52,8 @@ void PriceButton::SetPrice(PurchasePrice::Ptr price) {
     _currentPrice = std::move(price);
 }
 void PriceButton::SetInteractable(bool interactable) {
-    videoPriceButton->Button()->SetInteractable(interactable);
-    currencySpendButton->Button()->SetInteractable(interactable);
+    Needed(Ref(videoPriceButton->Button()), "videoPriceButton").SetInteractable(interactable);
+    Needed(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);
 }
 void PriceButton::OnShow() {
     AViewBehaviour::OnShow();

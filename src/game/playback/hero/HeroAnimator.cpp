@@ -1,5 +1,6 @@
 #include "game/playback/hero/HeroAnimator.h"
 
+#include "engine/core/Needed.h"
 #include "engine/core/ProcessState.h"
 #include "engine/motion/Tweens.h"
 #include "engine/scene/Transform.h"
@@ -32,8 +33,10 @@ Signal<bool, float>& HeroAnimator::SignalSetUpperBodyAnimInProgress() {
 }
 
 void HeroAnimator::OnWake() {
-    _layerAim = characterAnimator->LayerIndex("Aim");
+    _layerAim = Needed(characterAnimator, "characterAnimator").LayerIndex("Aim");
     _layerUpperBody = characterAnimator->LayerIndex("UpperBody");
+    Needed(heroFx, "heroFx");
+    Needed(_EyesBlinkController, "_EyesBlinkController");
 }
 void HeroAnimator::OnStart() {
     SignalAnimatorTriggerHash().AddListener({this, &HeroAnimator::SetTrigger});
