@@ -6,6 +6,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
+#include "game/playback/camera/InView.h"
 #include "game/playback/characters/BaseCharacterController.h"
 
 using namespace Engine;
@@ -57,8 +58,10 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
     const float seconds = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
-    _RootTransform->SetPosition(definition.PositionOrigin()->Position() + definition.PositionOffset() +
-                                Vec3(0, seconds * definition.DisplayFloatSpeed(), 0));
+    constexpr float HalfCard = 0.25f;  // parts of the view's width
+    _RootTransform->SetPosition(Kelmar::InView(
+        definition.PositionOrigin()->Position() + definition.PositionOffset() + Vec3(0, seconds * definition.DisplayFloatSpeed(), 0),
+        HalfCard));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
     UpdatePosition(instance, localNormalizedTime);

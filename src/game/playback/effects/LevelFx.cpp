@@ -4,10 +4,10 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
-#include "engine/render/Camera.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "game/playback/camera/InView.h"
 #include "game/playback/camera/VirtualCameraShake.h"
 #include "game/playback/effects/BonusRewardParticle.h"
 #include "game/playback/effects/OneShotEffects.h"
@@ -24,16 +24,7 @@ template <class T> T& As(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
 }
 
-// Words that would be cut by the left or right border move in.
-Vec3 InView(Vec3 place) {
-    constexpr float Margin = 0.16f;  // parts of the view's width: half a long word
-    const Ref<Camera> camera = Camera::Main();
-    if (!camera) return place;
-    Vec3 seen = camera->WorldToView(place);
-    if (seen.z <= 0 || (seen.x >= Margin && seen.x <= 1 - Margin)) return place;
-    seen.x = Math::Clamp(seen.x, Margin, 1 - Margin);
-    return camera->ViewToWorld(seen);
-}
+constexpr float LongWord = 0.16f;  // half of one, as a part of the view's width
 
 }  // namespace
 
@@ -107,11 +98,11 @@ void LevelFx::OnScreenWillStartChanging() {
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
 void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ReloadBubble, position).GetTransform().SetParent(parent); }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ClickBubble, position).GetTransform().SetParent(parent); }
-void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position)); }
-void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position)); }
-void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position)); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, LongWord)); }
+void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, LongWord)); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position, LongWord)); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position, LongWord)); }
+void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position, LongWord)); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
