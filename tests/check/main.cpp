@@ -1,17 +1,23 @@
 // Reads everything in content/ and says what is wrong, with file, line and field.
 #include <cstdio>
+#include <exception>
 
 #include "engine/content/Content.h"
 #include "tests/support/TestWorld.h"
 
 int main() {
     std::freopen("/dev/null", "w", stderr);  // the log says the same once more
-    TestWorld world(TestWorld::Content::Shipped);
-    const std::vector<std::string> faults = Engine::Content::Check();
-    for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
-    if (faults.empty())
-        std::printf("content/ has no faults.\n");
-    else
-        std::printf("%zu faults in content/.\n", faults.size());
-    return faults.empty() ? 0 : 1;
+    try {
+        TestWorld world(TestWorld::Content::Shipped);
+        const std::vector<std::string> faults = Engine::Content::Check();
+        for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
+        if (faults.empty())
+            std::printf("content/ has no faults.\n");
+        else
+            std::printf("%zu faults in content/.\n", faults.size());
+        return faults.empty() ? 0 : 1;
+    } catch (const std::exception& error) {  // two saved members with one key, say
+        std::printf("The game cannot start: %s\n", error.what());
+        return 1;
+    }
 }

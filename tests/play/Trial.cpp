@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "diagnostics/debug/game/DebugSwitches.h"
 #include "engine/content/Content.h"
@@ -12,6 +13,9 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/AGame.h"
+#include "framework/sequencing/tutorials/TutorialsManager.h"
+#include "framework/view/window/WindowDefinition.h"
+#include "framework/view/window/WindowManager.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/SectionController.h"
 #include "game/items/kinds/WeaponDefinition.h"
@@ -22,6 +26,8 @@
 using namespace Engine;
 using namespace Kelmar::Items::Weapons;
 using Kelmar::Section::SectionController;
+using Orvik::View::Window::WindowDefinition;
+using Orvik::View::Window::WindowManager;
 
 static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
     std::string known;
@@ -49,16 +55,20 @@ Trial::Wishes Trial::Read(int count, char** words) {
             wishes.Section = value;
         else if (word == "--weapon" && *value)
             wishes.Weapon = value;
+        else if (word == "--window" && *value)
+            wishes.Window = value;
         else if (word == "--seconds" && *value)
             wishes.Seconds = std::atof(value);
         else
-            throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --seconds NUMBER --sections --casts");
+            throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --window NAME --seconds NUMBER --sections --casts");
     }
     return wishes;
 }
 
 Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(wishes)), _pictures(std::move(pictures)) {
     if (!_wishes.Weapon.empty()) FindWeapon(_wishes.Weapon);
+    if (!_wishes.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _wishes.Window))
+        throw std::invalid_argument("there is no window '" + _wishes.Window + "' in content/Windows/");
     if (_wishes.Section.empty()) return;
     const auto section = Content::Load<SectionController>("Sections/" + _wishes.Section);
     if (!section) throw std::invalid_argument("there is no section '" + _wishes.Section + "' in content/Sections/");
@@ -67,6 +77,8 @@ Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(
 
 void Trial::Begin(double seconds) {
     _start = _nextPicture = seconds;
+    for (const auto& lesson : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))  // they would cover the picture
+        Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*lesson, true);
     if (_wishes.Weapon.empty()) return;
     const Ref<WeaponDefinition> weapon = FindWeapon(_wishes.Weapon);
     if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
@@ -78,7 +90,10 @@ void Trial::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));
     if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
     if (IsLoading()) Begin(seconds);
-    _thumb.PlayOn(seconds);
+    if (_wishes.Window.empty())
+        _thumb.PlayOn(seconds);
+    else if (seconds > _start + 1 && !std::exchange(_isWindowOpen, true))  // the screen has faded in
+        Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _wishes.Window));
     if (seconds < _nextPicture) return;
     const std::vector<std::byte> png = Photograph(720, 1280);
     char name[32];

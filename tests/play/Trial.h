@@ -5,11 +5,11 @@
 #include "tests/support/Thumb.h"
 
 // A look at one's own work: the first levels consist of the given section, and the hero carries the given weapon, earned or not. It is
-// played by itself and leaves a picture every half second.
+// played by itself, or rests behind the given window, and leaves a picture every half second.
 class Trial {
 public:
     struct Wishes {
-        std::string Section, Weapon;  // by the names of their files, or a weapon's save id; none: as the game has it
+        std::string Section, Weapon, Window;  // by the names of their files, or a weapon's save id; none: as the game has it
         double Seconds = 20;          // of play
     };
     static Wishes Read(int count, char** words);  // of the command line, with what "kelmar" takes; others: std::invalid_argument
@@ -26,5 +26,6 @@ private:
     Wishes _wishes;
     std::filesystem::path _pictures;
     Thumb _thumb;
+    bool _isWindowOpen = false;
     double _start = -1, _nextPicture = 0;
 };

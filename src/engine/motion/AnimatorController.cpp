@@ -68,7 +68,9 @@ void AnimatorController::Prepare() {
         for (AnimatorState& state : layer._States) PrepareState(state);
         for (AnimatorTransition& transition : layer._Transitions) PrepareTransition(transition, layer);
     }
-    if (!_faults.empty()) throw FormatError(std::exchange(_faults, {}));
+    if (_faults.empty()) return;
+    _faults.resize(_faults.size() - 2);  // the last "; "
+    throw FormatError(std::exchange(_faults, {}));
 }
 
 void AnimatorController::TakeOver(const AnimatorController& other) {

@@ -224,7 +224,10 @@ bool AJsonDataStorage::Save() {
     OnWriting();
     try {
         Files::NewText text{PrepareWriting(), Encrypted(ExternalSaveData(true, false))};
-        if (Unit::Open) return Unit::Open->Add(*this, std::move(text)), true;
+        if (Unit::Open) {
+            Unit::Open->Add(*this, std::move(text));
+            return true;
+        }
         Files::WriteTogether({&text, 1});
         return EndWriting(text.Fault);
     } catch (const std::exception& error) {
@@ -292,10 +295,16 @@ thread_local const AJsonDataStorage* workedFor = nullptr;  // by this thread
 }
 
 bool AJsonDataStorage::Start(Work work) {
-    if (_disposed) return work.WhenDone(*_saveObject), true;  // nothing is read or written, but who waits goes on
+    if (_disposed) {  // nothing is read or written, but who waits goes on
+        work.WhenDone(*_saveObject);
+        return true;
+    }
     if (_threadActive.exchange(true)) return false;
     _work = std::move(work);
-    if (workedFor == this) return _hasMoreWork = true;  // from its callback
+    if (workedFor == this) {  // from its callback
+        _hasMoreWork = true;
+        return true;
+    }
     if (_worker.joinable()) _worker.join();             // at most its callback still runs
     _worker = std::thread(&AJsonDataStorage::WorkOff, this);
     return true;

@@ -159,7 +159,8 @@ bool MaterialMeshGroup::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
     if (known == _subMeshInfos.end()) return false;
     known->second->IsMarkedForDeletion = true;
     _subMeshInfos.erase(known);
-    return _dirtyFlag = true;
+    _dirtyFlag = true;
+    return true;
 }
 
 SubMeshContainer& MaterialMeshGroup::GetNewMaterialGroupContainer() {

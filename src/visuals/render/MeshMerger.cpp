@@ -49,7 +49,10 @@ MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, con
 }
 bool MeshMerger::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
     for (const auto& group : _materialGroups)
-        if (group->ID == mergedMeshID.GroupID() && group->EnqueueMeshRemoval(mergedMeshID)) return _dirtyFlag = true;
+        if (group->ID == mergedMeshID.GroupID() && group->EnqueueMeshRemoval(mergedMeshID)) {
+            _dirtyFlag = true;
+            return true;
+        }
     return false;
 }
 void MeshMerger::InitializeMaterialMergedMesh(Ref<Material> material) { GroupFor(material, true); }

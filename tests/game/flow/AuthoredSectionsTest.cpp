@@ -89,7 +89,7 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
             EXPECT_TRUE(i == 0 || path[i]->PreviousWaypoint() == path[i - 1].Get()) << path[i]->Name();
             EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "nobody wakes on the first way of a run";
             if (!path[i]->IsAimingSequenceEnabled()) continue;
-            EXPECT_TRUE(path[i]->Reload());
+            EXPECT_TRUE(path[i]->Reload()) << path[i]->Name() << " aims and needs \"_reload\": true";
             const auto& linked = path[i]->AimingSequence().LinkedEnemies();
             awake.insert(awake.end(), linked.begin(), linked.end());
         }
@@ -114,7 +114,7 @@ TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
                 if (Cast<EnemyCharacterController>(each.Get()) || Cast<BonusDrone>(each.Get()))
                     nearest = std::min(nearest,
                                        std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
-            EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name();
+            EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name() << " aims while its nearest enemy is out of the picture";
         }
         DestroyNow(Ref(&placed.GetSceneObject()));
     }

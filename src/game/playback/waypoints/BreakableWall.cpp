@@ -17,9 +17,6 @@ void BreakableWall::Describe(TypeBuilder<BreakableWall>& type) {
     type.Base<Component>().Field<&BreakableWall::_Wall>("_Wall").Field<&BreakableWall::_Waypoint>("_Waypoint");
 }
 void BreakableWall::OnStart() { _Waypoint->SignalOnWaypointPassed.AddListener({this, &BreakableWall::OnWaypointPassed}); }
-void BreakableWall::OnDestroy() {
-    if (_Waypoint) _Waypoint->SignalOnWaypointPassed.RemoveListener({this, &BreakableWall::OnWaypointPassed});
-}
 void BreakableWall::OnWaypointPassed() {
     if (_Wall && GameState::Current() == &GameState::Playing()) Break(_Wall.Get(), _Wall->GetTransform().Position());
 }

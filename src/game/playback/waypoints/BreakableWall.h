@@ -16,7 +16,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroy() override;
 
 private:
     void OnWaypointPassed();
