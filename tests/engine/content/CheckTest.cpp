@@ -1,0 +1,75 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <span>
+
+#include "engine/content/Content.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+
+namespace {
+
+// Each file is fine by itself, and would fail silently in the game.
+struct Case {
+    const char *File, *Text;
+    std::vector<std::string> Faults;
+};
+const Case Cases[] = {
+    {"Sections/Copied",
+     R"({ "name": "GirderHop", "components": [{ "type": "SectionController" }] })",
+     {"Sections/Copied: the section is called 'GirderHop'; drop its \"name\", and it is called as its file"}},
+    {"Sections/Yard", R"({ "components": [{ "type": "SectionController" }] })", {}},
+    {"Flows/New",
+     R"({ "type": "WorldFlowDefinition", "SaveID": "new", "levelFlow": [
+        { "type": "LevelTypePredefinedNormal", "predefinedSections": ["@Sections/GirderHop", "@Sections/Yard"] }] })",
+     {"Flows/New: 'Yard' is not listed in Settings/LevelSections"}},
+    {"Weapons/Bubbler",
+     R"({ "type": "WeaponDefinition", "_uniqueID": "bubbler", "displayName": { "_isTerm": true, "_term": "Weapons/Bubbler" } })",
+     {"Weapons/Bubbler: WeaponDefinition of 'Bubbler' has the unknown term 'Weapons/Bubbler'",
+      "Settings/Weapons: 'Bubbler' is not listed here, so the game does not have it"}},
+    {"Weapons/Bubble",
+     R"({ "from": "@Weapons/PistolBullet", "change": { ":ProjectileController": { "shootSound": "blubb" } } })",
+     {"Weapons/Bubble: ProjectileController of 'Bubble' names the unknown sound 'blubb'"}},
+    {"Windows/Balloons",
+     R"({ "type": "WindowDefinition", "ID": "Rate", "ResourcePath": "Windows/Nowhere" })",
+     {"Windows/Balloons: there is no window 'Windows/Nowhere'", "Windows/Balloons: 'Rate' has the ID 'Rate' too",
+      "Windows/Rate: 'Balloons' has the ID 'Rate' too"}},
+    {"Animations/Ui/Dropping", R"({ "type": "AnimationClip", "_Length": 0.4, "_Tracks": { ".Alpha": [[0, 0], [0.4, 1]] } })", {}},
+    {"Animations/WindowDrops",
+     R"({ "type": "AnimatorController", "_Like": "@Animations/Window", "_Instead": { "Opening": "@Animations/Ui/Dropping" } })",
+     {}},
+    {"Windows/DropsWindow",
+     R"({ "from": "@Windows/Parts/Frame", "change": { "Card:Animator": { "_Controller": "@Animations/WindowDrops" } } })",
+     {"Windows/DropsWindow: the clips of the state 'Opening' of 'WindowDrops' call neither OnOpenAnimationFinished nor "
+      "OnCloseAnimationFinished"}},
+};
+
+std::vector<std::string> FaultsWith(std::span<const Case> cases) {
+    const TemporaryFolder folder;
+    TestWorld world(TestWorld::Content::Shipped);
+    Content::AddFolder(folder.Path().string());
+    for (const Case& each : cases) {
+        const std::filesystem::path file = folder.Path() / (std::string(each.File) + ".json");
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << each.Text;
+    }
+    return Content::Check();
+}
+
+}  // namespace
+
+TEST(ContentCheck, TellsWhatTheGameWouldPassOver) {
+    std::vector<std::string> expected;
+    for (const Case& each : Cases) expected.insert(expected.end(), each.Faults.begin(), each.Faults.end());
+    EXPECT_THAT(FaultsWith(Cases), testing::UnorderedElementsAreArray(expected));
+}
+
+TEST(ContentCheck, TellsWhoSharesASaveId) {
+    const Case twins[] = {
+        {"Weapons/Twin", R"({ "type": "WeaponDefinition", "_uniqueID": "cannon" })", {}},
+        {"Settings/Twins", R"({ "type": "WeaponDefinitionsTranslator", "_Definitions": ["@Weapons/Cannon", "@Weapons/Twin"] })", {}}};
+    EXPECT_THAT(FaultsWith(twins), testing::Contains("Settings/Twins: 'Cannon' and 'Twin' have the save id 'cannon'"));
+}
