@@ -5,6 +5,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
+#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -57,6 +58,18 @@ TEST(Label, WrapsAtBlanksToItsWidth) {
         other.SetWrap(each.Wrap);
         EXPECT_NEAR(other.PreferredHeight(), oneLine * static_cast<float>(each.Lines), 0.01f) << each.Text << each.Width;
     }
+}
+
+TEST(Label, ShrinksToItsWidthWhenToldTo) {
+    TestWorld world;
+    auto& label = MakeLabel<TextLabel>("Found a bug?", {2000, 100});
+    label.SetWrap(false);
+    SetField(label, "_Shrinks", true);
+    const float width = label.PreferredWidth(), drawn = Extent(label.Shape()).width;
+    EXPECT_EQ(label.ShownFontSize(), 36) << "it has room";
+    label.Rectangle().SetSizeDelta({width / 2, 100});
+    EXPECT_NEAR(label.ShownFontSize(), 18, 0.01f);
+    EXPECT_NEAR(Extent(label.Shape()).width, drawn / 2, 0.1f);
 }
 
 TEST(Label, GetsTheRoomItAsksForInALine) {

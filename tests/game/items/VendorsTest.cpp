@@ -134,7 +134,10 @@ TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
         return a->GetTransform().Position().y < b->GetTransform().Position().y;
     });
     EXPECT_TRUE((*top)->CurrentReward()->IsClaimed()) << "the pointer shows another one";
+    const SceneObject& prize = In<LuckyWheelPrize>(window, "Wheel/Won").GetSceneObject();
+    EXPECT_TRUE(prize.IsActive()) << "it is shown";
     World->Step(4);
+    EXPECT_FALSE(prize.IsActive());
     EXPECT_FALSE(price.CurrentPrice()->IsFree());
     EXPECT_TRUE(In<Button>(window, "Spin/Money").IsInteractable());
     EXPECT_NEAR(In<RectTransform>(window, "Wheel").LocalScale().x, 1, 1e-4);
