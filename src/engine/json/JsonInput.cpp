@@ -324,6 +324,8 @@ void JsonInput::ReadOwned(const ValueType& type, void* into, const Type& wanted)
     type.Renew(into, &filler, [](void* context, void* fresh) {
         const Filler& self = *static_cast<Filler*>(context);
         void* made = self.Value.Make(fresh, self.Wanted);
+        if (!made && &self.Wanted == self.Value.Declared)
+            self.Input._reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(self.Wanted.Name()) + "'");
         if (!made)
             self.Input._reader.Fail("a '" + std::string(self.Wanted.Name()) + "' cannot stand where a '" +
                                     std::string(self.Value.Declared->Name()) + "' is expected");

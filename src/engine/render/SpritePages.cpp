@@ -32,11 +32,12 @@ SpritePages& SpritePages::Shared() {
 // Lowest place first, then the leftmost.
 bool SpritePages::Page::Take(int width, int height, int& x, int& y) {
     std::size_t best = Skyline.size();
-    y = PageSize;
+    const int pageHeight = Texture->Height();
+    y = pageHeight;
     for (std::size_t i = 0; i < Skyline.size() && Skyline[i].X + width <= PageSize; ++i) {
         int top = 0;
         for (std::size_t j = i; j < Skyline.size() && Skyline[j].X < Skyline[i].X + width; ++j) top = std::max(top, Skyline[j].Y);
-        if (top + height <= PageSize && top < y) {
+        if (top + height <= pageHeight && top < y) {
             best = i;
             y = top;
         }
@@ -65,7 +66,9 @@ SpritePages::Place SpritePages::Add(const Picture& picture) {
     int x = 0, y = 0;
     auto page = std::find_if(_pages.begin(), _pages.end(), [&](Page& candidate) { return candidate.Take(width, height, x, y); });
     if (page == _pages.end()) {
-        page = _pages.insert(_pages.end(), Page{PixelTexture::Make(PageSize, PageSize), {{0, 0, PageSize}}});
+        const bool isFirst = _pages.empty();  // the start fills it and a part of the next
+        const int pageHeight = isFirst || height > PageSize / 2 ? PageSize : PageSize / 2;
+        page = _pages.insert(_pages.end(), Page{PixelTexture::Make(PageSize, pageHeight), {{0, 0, PageSize}}});
         page->Texture->SetSmallerCopies(Rim);
         page->Take(width, height, x, y);
     }

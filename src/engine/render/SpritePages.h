@@ -8,7 +8,7 @@ namespace Engine {
 class PixelTexture;
 struct Picture;
 
-// Shares out textures of 2048 x 2048 pixels among sprites. Each has a rim of two pixels in the colour of its border, so that
+// Shares out textures of 2048 x 2048 or 1024 pixels among sprites. Each has a rim of two pixels in the colour of its border, so that
 // neither filtering nor the halved copies for far sprites mix neighbours. Places are never given back.
 class SpritePages {
 public:

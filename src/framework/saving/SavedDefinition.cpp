@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/content/Content.h"
+#include "engine/content/ItemFaults.h"
 #include "framework/saving/SaveFormat.h"
 
 using namespace Engine;
@@ -31,6 +32,12 @@ private:
 std::shared_ptr<JsonConverter> ADefinitionsTranslatorBase::GetConverter() {
     if (!_converter) _converter = std::make_shared<DefinitionsConverter>(*this);
     return _converter;
+}
+void ADefinitionsTranslatorBase::TellGaps(const std::vector<std::size_t>& gaps) {
+    if (gaps.empty()) return;
+    std::vector<ItemFaults::Item> faults;
+    for (const std::size_t gap : gaps) faults.push_back({gap, "a definition is expected"});
+    throw ItemFaults("_Definitions", std::move(faults));
 }
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }

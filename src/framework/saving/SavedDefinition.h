@@ -82,6 +82,7 @@ public:
     virtual std::vector<Engine::Object*> AllDefinitions() const = 0;
 
 protected:
+    static void TellGaps(const std::vector<std::size_t>& gaps);
     void OnEnable() override { OnRegisteredInGlobalData(); }
     void OnDisable() override { OnUnregisteredFromGlobalData(); }
 
@@ -98,7 +99,8 @@ public:
         type.template Name<T>("Orvik.Saving.DefinitionTranslation.ADefinitionsTranslator")
             .template Base<DataAsset>()
             .template Field<&ADefinitionsTranslator::_Definitions>("_Definitions")
-            .template Field<&ADefinitionsTranslator::_ThrowTranslationException>("_ThrowTranslationException");
+            .template Field<&ADefinitionsTranslator::_ThrowTranslationException>("_ThrowTranslationException")
+            .template AfterFill<&ADefinitionsTranslator::LeaveOutGaps>();
     }
 
     const std::vector<Engine::Ref<T>>& Definitions() const override { return _Definitions; }
@@ -135,6 +137,13 @@ protected:
     }
 
 private:
+    void LeaveOutGaps() {  // nobody who walks the definitions has to expect one
+        std::vector<std::size_t> gaps;
+        for (std::size_t i = 0; i < _Definitions.size(); ++i)
+            if (!_Definitions[i]) gaps.push_back(i);
+        std::erase(_Definitions, Engine::Ref<T>());
+        TellGaps(gaps);
+    }
     static T* Find(const std::vector<Engine::Ref<T>>& definitions, std::string_view saveID) {
         for (const Engine::Ref<T>& each : definitions)
             if (each && each->SaveID() == saveID) return each.Get();

@@ -441,7 +441,7 @@ TEST_F(StorageTest, DefinitionsAreSavedByTheirIds) {
     RegisterType<Outfits>();
     const Ref<Outfits> outfits = Content::Load<Outfits>("Saving/Outfits");
     ASSERT_TRUE(outfits);
-    EXPECT_TRUE(World.TakeFaults().empty());
+    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Saving/Outfits.json:1: Outfits._Definitions[0]: a definition is expected"});
     const std::string text = R"({"w":"red","o":["gone","red","gone"]})";
     const auto wardrobe = JsonDataStorageUtils::Deserialize<Wardrobe>(text);
     EXPECT_EQ(wardrobe.Worn, outfits->Definitions().front());

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <bit>
 
 #include "engine/core/Type.h"
 #include "engine/render/Texture.h"
@@ -76,6 +77,7 @@ SampledFrame& SampledFrameFor(const GlTexture& texture) {
 Rgba8 Premultiplied(Rgba8 pixel) {
     const auto times = [&](std::uint8_t value) { return static_cast<std::uint8_t>((value * pixel.a + 127) / 255); };
     if (pixel.a == 255) return pixel;
+    if (pixel.a == 0) return {};
     pixel.r = times(pixel.r);
     pixel.g = times(pixel.g);
     pixel.b = times(pixel.b);
@@ -99,16 +101,17 @@ void Send(int level, int row, int width, int height) {
 void Halve(int& width, int& height) {
     const int right = width > 1 ? 1 : 0, up = height > 1 ? width : 0, halfWidth = std::max(width / 2, 1),
               halfHeight = std::max(height / 2, 1);
-    const auto mix = [](int a, int b, int c, int d) { return static_cast<std::uint8_t>((a + b + c + d + 2) / 4); };
+    const auto mix = [](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {  // of every second byte
+        constexpr std::uint32_t bytes = 0x00FF00FF;
+        return ((a & bytes) + (b & bytes) + (c & bytes) + (d & bytes) + 0x00020002) >> 2 & bytes;
+    };
+    const auto read = [](Rgba8 pixel) { return std::bit_cast<std::uint32_t>(pixel); };
     Rgba8* to = all.Scratch.data();
     for (int y = 0; y < halfHeight; ++y) {
         const Rgba8* from = all.Scratch.data() + std::ptrdiff_t(2 * y) * width;
         for (int x = 0; x < halfWidth; ++x, from += 2, ++to) {
-            const Rgba8 a = from[0], b = from[right], c = from[up], d = from[up + right];
-            to->r = mix(a.r, b.r, c.r, d.r);
-            to->g = mix(a.g, b.g, c.g, d.g);
-            to->b = mix(a.b, b.b, c.b, d.b);
-            to->a = mix(a.a, b.a, c.a, d.a);
+            const std::uint32_t a = read(from[0]), b = read(from[right]), c = read(from[up]), d = read(from[up + right]);
+            *to = std::bit_cast<Rgba8>(mix(a, b, c, d) | mix(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
         }
     }
     width = halfWidth;
@@ -144,16 +147,18 @@ unsigned DeviceTextures::Use(const Texture& texture) {
         known.Wrap = texture.Wrap();
     }
     if (isChanged) {
-        const int smaller = pixels->SmallerCopies(), step = 1 << smaller;  // whole rows of the smallest copy
-        const int from = isNew ? 0 : pixels->_changedFrom / step * step;
-        const int to = isNew ? known.Height : std::min((pixels->_changedTo + step - 1) / step * step, known.Height);
-        const auto first = pixels->_pixels.begin() + std::ptrdiff_t(from) * known.Width;
-        all.Scratch.resize(std::size_t(to - from) * known.Width);
-        std::transform(first, first + std::ptrdiff_t(to - from) * known.Width, all.Scratch.begin(), Premultiplied);
-        Send(0, from, known.Width, to - from);
-        for (int level = 1, width = known.Width, height = to - from; level <= smaller; ++level) {
-            Halve(width, height);
-            Send(level, from >> level, width, height);
+        const int smaller = pixels->SmallerCopies(), band = std::max(64, 1 << smaller);  // few rows, which stay in the processor's cache
+        const int from = isNew ? 0 : pixels->_changedFrom / band * band, to = isNew ? known.Height : pixels->_changedTo;
+        for (int row = from; row < to; row += band) {
+            int width = known.Width, height = std::min(band, known.Height - row);
+            const auto first = pixels->_pixels.begin() + std::ptrdiff_t(row) * width;
+            all.Scratch.resize(std::size_t(band) * width);
+            std::transform(first, first + std::ptrdiff_t(height) * width, all.Scratch.begin(), Premultiplied);
+            Send(0, row, width, height);
+            for (int level = 1; level <= smaller && (row == 0 || height > 1); ++level) {
+                Halve(width, height);
+                Send(level, row >> level, width, height);
+            }
         }
         pixels->_changedFrom = pixels->_changedTo = 0;
     }

@@ -1,6 +1,7 @@
 #include "framework/view/screen/transitions/TransitionManager.h"
 
 #include "engine/content/Content.h"
+#include "engine/platform/Application.h"
 
 using namespace Engine;
 
@@ -58,7 +59,9 @@ Routine DefaultTransitionScreenChangeController::Run(std::string nextScreenName,
     if (!CheckNewScreenValid()) co_return;
 
     InitializeNewScreen(parameters);
-    for (int frames = 2; frames > 0; --frames) co_await NextFrame();  // the new screen's first pictures take their time
+    co_await NextFrame();  // the new screen's first picture takes its time,
+    Application::HurryNextFrame();
+    co_await NextFrame();  // which is none of the animation's
     DispatchScreenChangingSignal();
     co_await ScreenTransition->OnNewScreenLoaded(NewScreen);
     const bool animatesLast = ScreenTransition->DisposeOldScreenBeforeAnimation();
