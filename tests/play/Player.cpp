@@ -114,7 +114,7 @@ void Player::FindUntapped() {
             return button->Name() == "TapToPlay";
         };
         if (std::ranges::any_of(_steps, isTapped)) continue;
-        std::printf("Nobody tapped '%s'\n", button->Name().c_str());
+        std::printf("Nobody tapped '%s': give it a step in tests/play/Player.cpp\n", button->Name().c_str());
         ++_faults;
     }
 }

@@ -349,21 +349,16 @@ TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
 }
 
 TEST_F(StorageTest, AChangeWhileAWorkerWritesIsWrittenToo) {
-    struct SlowStorage : Storage {
-        using Storage::Storage;
-        void OnWriting() override {
-            Storage::OnWriting();
-            IsWriting = true;
-            while (!HasChanged) std::this_thread::yield();
-        }
-        std::atomic<bool> IsWriting = false, HasChanged = false;
-    } storage("wallet", "ab", false);
+    Storage storage("wallet", "ab", false);
     std::latch saved(1);
     storage.Data().SetDirty(DirtyFlag::OnPause);
-    storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
-    while (!storage.IsWriting) std::this_thread::yield();
-    storage.Data().SetDirty(DirtyFlag::OnPause);
-    storage.HasChanged = true;
+    {
+        const std::lock_guard untilChanged(storage.Data().Lock);  // the text cannot be made meanwhile
+        storage.SaveAsync([&](ISavableObject&) { saved.count_down(); });
+        for (int i = 0; i < 5000 && storage.IsDirty(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_FALSE(storage.IsDirty()) << "a flag that goes after the text would take the change with it";
+        storage.Data().SetDirty(DirtyFlag::OnPause);
+    }
     saved.wait();
     EXPECT_TRUE(storage.IsDirty()) << "the text may have been made before the change";
 }

@@ -132,8 +132,10 @@ TEST_F(SequencerTest, WhoJoinsInFrontWhileAllPlayTogetherUpdatesNobodyTwice) {
     const auto all = std::make_shared<Sequence>();
     all->RunActionsInParallel = true;
     const auto first = std::make_shared<Counter>(), second = std::make_shared<Counter>();
-    first->All = all.get();
-    first->Newcomer = std::make_shared<Counter>();
+    for (const auto& each : {first, second}) {
+        each->All = all.get();
+        each->Newcomer = std::make_shared<Counter>();
+    }
     all->Append(first);
     all->Append(second);
     Service->Append(all);

@@ -111,4 +111,6 @@ TEST_F(FailureTest, WhoIsMetTwiceShootsWhenHeIsPassedForTheLastTime) {
     EXPECT_FALSE(Way[2].CheckForFailState(shooter));
     EXPECT_TRUE(Way[3].CheckForFailState(shooter));
     EXPECT_EQ(shooter, &First);
+    First.MarkVisibleFromSegment(Way[2]);
+    EXPECT_TRUE(Way[2].CheckForFailState(shooter)) << "on a path that goes round, each time is the last";
 }

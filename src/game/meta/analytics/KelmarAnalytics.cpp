@@ -215,7 +215,7 @@ void KelmarAnalyticsManager::HearRuns() {
         parameters.Add("time_in_run", now - run.StartTimestamp);
         const auto& sections = run.LevelInstanceSO->Sections;
         for (std::size_t i = 0; i < std::min<std::size_t>(sections.size(), 3); ++i)
-            parameters.Add("section_" + std::to_string(i + 1), std::optional(sections[i].SectionName));
+            parameters.Add("section_" + std::to_string(i + 1), sections[i].SectionName);
         Log("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
     });
     RegisterEventHandler<EventRunFailed>([this](const EventRunFailed&) {
