@@ -102,7 +102,7 @@ Routine GameLoaderOrdered::LoadRoutine() {
 
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
-    co_await NextFrame();  // with a picture of the full bar
+    co_await Soon();  // the bar is full in the picture that fades out
     RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
