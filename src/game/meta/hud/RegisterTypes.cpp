@@ -5,6 +5,7 @@
 #include "game/meta/hud/BossFight.h"
 #include "game/meta/hud/Messages.h"
 #include "game/meta/hud/ProgressDisplays.h"
+#include "game/meta/windows/LevelEndButtons.h"
 #include "game/meta/windows/LevelEndWindows.h"
 #include "game/meta/windows/LevelNumber.h"
 #include "game/meta/windows/NewOutfit.h"
@@ -30,6 +31,9 @@ void RegisterHudTypes() {
     RegisterType<UI::CurrentLevelNumberLocalizeDisplay>();
     RegisterType<Windows::Controllers::LevelSuccessWindowController>();
     RegisterType<Windows::Controllers::LevelFailWindowController>();
+    RegisterType<UI::ButtonProceedToNextLevel>();
+    RegisterType<UI::ButtonRestartFromCheckpoint>();
+    RegisterType<UI::ButtonSkipLevel>();
     RegisterType<Windows::Controllers::NewOutfitViewController>();
     RegisterType<UI::NewOutfitProgressDisplay>();
     RegisterType<View::Windows::Elements::LevelRewardDisplay>();
