@@ -138,6 +138,19 @@ TEST_F(SpecialOffersTest, ARefusedPackStaysOnOffer) {
     EXPECT_TRUE(Offers->IsOfferTimerRunning());
 }
 
+TEST_F(SpecialOffersTest, MoneyOfAPackCanBeSpentWithoutAClaimWindow) {
+    using namespace Orvik::CurrencySystem;
+    auto& coins = Content::Make<Definitions::CurrencyDefinitionInt>();
+    coins.UniqueID = "coins";
+    Wallet wallet("Test", std::make_shared<BaseWalletData>(), {});
+    auto& claimer = SceneObject::Make("Claimer").Add<Orvik::Rewards::CurrencyRewards::GlobalCurrencyClaimer>();
+    claimer.Initialize(wallet);
+    SpecialOfferRewardPack pack("a", {}, 2, 50);
+    pack.SetRewardInstance(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(&coins, 30));
+    EXPECT_TRUE(pack.GrantContent());
+    EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue(CurrencyAmountInt(&coins, 30)));
+}
+
 TEST_F(SpecialOffersTest, TheRecordIsSaved) {
     Offers->TryStartOrShowOffer();
     Offers->RegisterSpecialOfferBought("a");

@@ -104,3 +104,37 @@ TEST_F(ColorSelectTest, WhoLeavesIsAskedAboutWhatHeHasNotPaid) {
     EXPECT_EQ(Outfits->ActiveItem(), Ref(&Outfit("NightOwl").Definition())) << "what is on view is worn";
     EXPECT_FALSE(Outfit("Kelmar").GetOutfitColorDef(4)) << "he went without it";
 }
+
+TEST_F(ColorSelectTest, AColourIsPaidOnceForAllPartsThatWearIt) {
+    Tap(1);
+    Editor->ChangeSlot(2);
+    Tap(1);
+    Tap(1);
+    GiveCoins(100);
+    Below<CurrencySpendButton>(Part<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
+    for (const int slot : {0, 2}) EXPECT_EQ(Outfit("Kelmar").GetOutfitColorDef(slot), Ref(&ColorOf("Teal").Definition())) << slot;
+}
+
+TEST_F(ColorSelectTest, OneSumPaysOnlyWhatCostsItsCurrency) {
+    const auto gems = Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Gems");
+    Colors::ColorItem &teal = ColorOf("Teal"), &precious = ColorOf("Pink");
+    SetField(precious.Definition(), "_UnlockPrice", CurrencyAmountInt(gems, 7));
+    Tap(1);
+    Editor->ChangeSlot(2);
+    Tap(2);
+    Below<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch();
+    CurrencySpendButton& all = *Below<CurrencySpendButton>(Part<ColorNotOwnedBuyPrompt>().GetSceneObject()).back();
+    GiveCoins(100);
+    all.Button()->SignalClicked().Dispatch();
+    EXPECT_TRUE(teal.IsOwned());
+    EXPECT_FALSE(precious.IsOwned()) << "he has paid no gems";
+    EXPECT_EQ(all.CurrentPrice()->CurrencyDefinition(), gems);
+    EXPECT_EQ(all.CurrentPrice()->GetValue<int>(), 7);
+}
+
+TEST_F(ColorSelectTest, APartThatTheNextOutfitLacksIsLeft) {
+    SetField(Outfit("NightOwl").Definition(), "customizableColors", 2);
+    Editor->ChangeSlot(2);
+    Editor->ChangeOutfit(1);
+    EXPECT_EQ(Editor->CurrentSlotIndex(), 0);
+}

@@ -48,7 +48,10 @@ TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {
     draw.SetName("Draw");
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
     EXPECT_FALSE(slot.GenerateOffer(pool).Reward);
+    SetField(slot, "_FallbackReward", std::shared_ptr<Orvik::Rewards::IRewardDefinition>(std::make_shared<WeightedRandomReward>()));
+    EXPECT_FALSE(slot.GenerateOffer(pool).Reward) << "nobody could say what it costs";
     EXPECT_TRUE(draw.GenerateBestReward());
     EXPECT_EQ(World->TakeFaults(),
-              (std::vector<std::string>{"The dealer's slot 'Left' has no _FallbackReward", "The lucky draw 'Draw' has no _BestReward"}));
+              (std::vector<std::string>{"The dealer's slot 'Left' has no _FallbackReward", "The dealer's slot 'Left' has no _FallbackPrice",
+                                        "The lucky draw 'Draw' has no _BestReward"}));
 }

@@ -44,8 +44,11 @@ bool SpecialOfferRewardPack::GrantContent() {
     IGlobalCurrencyClaimer::Updates updates;
     if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get()) || !claimer->TryClaimSilently(_rewardInstance.get(), true, updates))
         return false;
-    if (auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>())
+    auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
+    if (manager && manager->IsClaimRewardWindowAvailable())
         manager->ShowClaimRewardWindow(Value(std::move(updates)));
+    else  // no window brings the money to its display, and what is not on display cannot be spent
+        for (const auto& update : updates) update->ApplyToDisplayValue();
     return true;
 }
 int SpecialOfferRewardPack::GetNumTimesBought() const {

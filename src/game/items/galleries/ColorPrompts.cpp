@@ -88,19 +88,24 @@ void ColorNotOwnedBuyPrompt::InitializeWithContext(const ColorNotOwnedBuyPromptC
     });
     UpdateState();
 }
+std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::BoughtTogether() const {
+    std::vector<ColorSelectView::UnboughtColor> colors;
+    const auto currencyOf = [](const ColorSelectView::UnboughtColor& each) {
+        return each.Color->Definition().UnlockPrice().CurrencyDefinition();
+    };
+    for (const ColorSelectView::UnboughtColor& each : Context.Items)
+        if (!each.Color->IsOwned() && (colors.empty() || currencyOf(each) == currencyOf(colors.front()))) colors.push_back(each);
+    return colors;
+}
 void ColorNotOwnedBuyPrompt::UpdateState() {
-    auto price = Context.Items.front().Color->Definition().UnlockPrice().CopyWithValue(0);
-    bool isAllBought = true;
-    for (const ColorSelectView::UnboughtColor& each : Context.Items) {
-        if (each.Color->IsOwned()) continue;
-        price = price.Add(each.Color->Definition().UnlockPrice());
-        isAllBought = false;
-    }
+    const auto colors = BoughtTogether();
+    auto price = (colors.empty() ? Context.Items : colors).front().Color->Definition().UnlockPrice().CopyWithValue(0);
+    for (const ColorSelectView::UnboughtColor& each : colors) price = price.Add(each.Color->Definition().UnlockPrice());
     _BuyAllButton->SetPrice(price.Copy());
-    _StateAllBought->ApplyState(isAllBought ? State::AllBought : State::Default);
+    _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
-    for (const ColorSelectView::UnboughtColor& each : Context.Items) Context.ParentView->Buy(each);
+    for (const ColorSelectView::UnboughtColor& each : BoughtTogether()) Context.ParentView->Buy(each);
     UpdateState();
 }
 

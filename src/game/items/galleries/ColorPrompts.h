@@ -65,6 +65,8 @@ protected:
     void InitializeWithContext(const ColorNotOwnedBuyPromptContext& context) override;
 
 private:
+    // All that he lacks and that one sum can pay. What costs another currency comes next.
+    std::vector<ColorSelectView::UnboughtColor> BoughtTogether() const;
     void UpdateState();
     void SetAllOwned();
 

@@ -157,6 +157,7 @@ void ColorSelectView::ChangeOutfit(int index) {
     _currentOutfit = _outfits[static_cast<std::size_t>(_currentOutfitIndex)];
     _ItemNameDisplay->SetText(_currentOutfit->Definition().DisplayName().GetTranslation());
     _temporaryOutfitColors.CopyFrom(_currentOutfit->CustomColorOverrides());
+    if (IsSlotClosed(_currentSlotIndex)) _currentSlotIndex = IsSlotClosed(0) ? CapeSlot : 0;  // the one before had more parts to dye
     Refresh({});
 }
 void ColorSelectView::ChangeSlot(int slot) {
@@ -186,8 +187,7 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
     _OutfitDisplay->LinkItem(_currentOutfit.Get());
     for (int slot = 0; slot < static_cast<int>(_ColorSlots.size()); ++slot)
         _ColorSlots[static_cast<std::size_t>(slot)]->SetState(OutfitColorUtils::GetOutfitColor(definition, &_temporaryOutfitColors, slot),
-                                                              slot != CapeSlot && slot >= definition.CustomizableColors(),
-                                                              slot == _currentSlotIndex, !NotOwnedColorAt(slot));
+                                                              IsSlotClosed(slot), slot == _currentSlotIndex, !NotOwnedColorAt(slot));
     if (auto* manager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>())
         manager->SetActiveItem(&_currentOutfit->Definition());
     if (_PreviewWarningNotOwned) _PreviewWarningNotOwned->SetActive(!GetNotOwnedColors().empty());
@@ -204,9 +204,14 @@ void ColorSelectView::Buy(const UnboughtColor& color) {
     Refresh({});
 }
 void ColorSelectView::ShowBuyColorPrompt(ColorItem& color) {
-    _BuyPrompt->ShowPopUp(&color, {this, [this, bought = Ref(&color)] { Buy({bought, {_currentSlotIndex}}); }});
+    _BuyPrompt->ShowPopUp(&color, {this, [this, bought = Ref(&color)] {
+                                       for (const UnboughtColor& tried : GetNotOwnedColors())
+                                           if (tried.Color == bought) return Buy(tried);  // on every part that wears it
+                                       Buy({bought, {_currentSlotIndex}});
+                                   }});
 }
 
+bool ColorSelectView::IsSlotClosed(int slot) const { return slot != CapeSlot && slot >= _currentOutfit->Definition().CustomizableColors(); }
 ColorItem* ColorSelectView::NotOwnedColorAt(int slot) const {
     Items::Outfits::OutfitCustomColorsData::Color chosen;
     _temporaryOutfitColors.TryGetCustomColor(slot, chosen);

@@ -131,6 +131,7 @@ private:
     void OnCloseClicked();
     void DoAfterCheckingForUnboughtColors(Engine::Callback<void()> continuation);
     Engine::Ref<ColorDisplay> FindSavedColor() const;
+    bool IsSlotClosed(int slot) const;  // the outfit cannot be dyed there
     ColorItem* NotOwnedColorAt(int slot) const;
 
     Engine::Ref<ColorBuyPrompt> _BuyPrompt;

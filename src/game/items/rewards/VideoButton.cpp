@@ -44,6 +44,7 @@ void PriceButton::Describe(TypeBuilder<PriceButton>& type) {
         .Field<&PriceButton::buttonTypeState>("buttonTypeState");
 }
 void PriceButton::SetPrice(PurchasePrice::Ptr price) {
+    if (!price) ThrowMissingPart("price");
     buttonTypeState->ApplyState(std::string_view(price->ButtonTypeID()));
     if (const auto* video = dynamic_cast<PurchasePriceSingleRewardedVideo*>(price.get()))
         videoPriceButton->SetLocationID(video->AnalyticsPlacementID());

@@ -79,8 +79,8 @@ WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendor
         SetCurrentIndex(CurrentIndex() + 1);
         if (group && group->TryGenerateOffer(pool, offer)) return offer;
     }
-    if (!_FallbackReward) {
-        Log::Error("The dealer's slot '" + Name() + "' has no _FallbackReward", this);
+    if (!_FallbackReward || !_FallbackPrice) {
+        Log::Error("The dealer's slot '" + Name() + "' has no " + (_FallbackReward ? "_FallbackPrice" : "_FallbackReward"), this);
         return offer;
     }
     return {_FallbackReward->CreateReward(), _FallbackPrice};
