@@ -1,6 +1,8 @@
 #include "game/items/vendors/WeaponsVendor.h"
 
+#include "framework/rewards/currency/CurrencyRewards.h"
 #include "game/items/luckydraw/LuckyDraw.h"
+#include "game/items/luckydraw/LuckyWheel.h"
 #include "game/items/rewards/GameRewardDefinitions.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
@@ -9,6 +11,7 @@ using namespace Engine;
 using namespace Kelmar;
 using namespace Kelmar::Rewards;
 using namespace Kelmar::Rewards::WeaponsVendor;
+using Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt;
 
 namespace {
 
@@ -39,6 +42,32 @@ TEST_F(WeaponsVendorTest, ASlotGoesThroughItsGroupsAndFallsBack) {
     for (const char* expected : {"first", "one", "two", "one"}) EXPECT_EQ(Offer(slot), expected);
     for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems()) weapon->StateData().SetIsOwned(true);
     EXPECT_EQ(Offer(slot), "fallback");
+}
+
+TEST_F(WeaponsVendorTest, NobodyPaysForNothing) {
+    const Orvik::Rewards::IRewardDefinition::Ptr nothing = std::make_shared<WeightedRandomReward>();
+    const auto coins = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(Ref<CurrencyDefinitionInt>(), 5);
+    auto& slot = Content::Make<WeaponsVendorOfferSlotDefinition>();
+    SetField(slot, "_FallbackReward", nothing);
+    SetField(slot, "_FallbackPrice", PurchasePrice::SingleRewardedVideo("fallback"));
+    auto& dealer = SceneObject::Make("Dealer").Add<WeaponsVendorManager>();
+    SetField(dealer, "_OfferSlots", std::vector<Ref<WeaponsVendorOfferSlotDefinition>>{&slot});
+    EXPECT_FALSE(dealer.TryGenerateOffers());
+
+    for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems())
+        weapon->StateData().SetIsOwned(weapon != &Weapon("Cannon"));
+    SetField(slot, "_FallbackReward", Orvik::Rewards::IRewardDefinition::Ptr(std::make_shared<RandomWeaponRewardDefinition>()));
+    SetField(dealer, "_OfferSlots", std::vector<Ref<WeaponsVendorOfferSlotDefinition>>{&slot, &slot});
+    EXPECT_EQ(dealer.TryGenerateOffers()->Offers.size(), 1u) << "one cannon is sold once";
+
+    for (auto* weapon : Items::_Common::ItemsCache<Items::Weapons::WeaponItem>::GetAllItems())
+        for (const auto& skin : Content::LoadAll<Items::Weapons::WeaponSkins::WeaponSkinDefinition>()) weapon->SetSkinOwned(skin, true);
+    for (const auto& prize : WeaponSkinsLuckyWheel::WeaponSkinsPool::Build(20, {nothing, coins}))
+        EXPECT_TRUE(dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(prize.get()));
+
+    auto& draw = Content::Make<::Entities::LuckyDraw::LuckyDrawContextDefinition>();
+    SetField(draw, "_BestReward", nothing);
+    EXPECT_TRUE(draw.GenerateBestReward()) << "the player could never leave";
 }
 
 TEST_F(WeaponsVendorTest, AMissingPrizeIsToldAndEndsNothing) {

@@ -35,6 +35,14 @@ std::vector<SkinInfo> LackingSkins() {
     return infos;
 }
 
+// Any of those that can be given now: the player pays for the spin.
+IRewardInstance::Ptr FallbackOf(std::vector<IRewardDefinition::Ptr> definitions) {
+    RandomHelper::ShuffleList(definitions);
+    for (const auto& definition : definitions)
+        if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) return reward;
+    return std::make_shared<Orvik::Rewards::EmptyRewardInstance>();
+}
+
 }  // namespace
 
 std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards) {
@@ -46,8 +54,7 @@ std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const s
             rewards.push_back(infos[i % infos.size()].TakeInstance());
             continue;
         }
-        const IRewardDefinition::Ptr fallback = RandomHelper::RandomItem(fallbackRewards);
-        rewards.push_back(fallback ? fallback->CreateReward() : std::make_shared<Orvik::Rewards::EmptyRewardInstance>());
+        rewards.push_back(FallbackOf(fallbackRewards));
     }
     return rewards;
 }

@@ -10,6 +10,11 @@ using Orvik::Utils::RandomHelper;
 
 namespace Kelmar::Rewards {
 
+IRewardInstance::Ptr AGameRewardDefinition::CreateReward(bool /*noConditionalCheck*/) {
+    IRewardInstance::Ptr reward = TryCreateReward();
+    return reward ? reward : std::make_shared<Orvik::Rewards::EmptyRewardInstance>();
+}
+
 void WeightedRandomReward::RewardWithWeight::Describe(TypeBuilder<RewardWithWeight>& type) {
     type.Field<&RewardWithWeight::_Reward>("_Reward").Field<&RewardWithWeight::_Weight>("_Weight");
 }

@@ -10,10 +10,10 @@ namespace Kelmar::Rewards {
 using Orvik::Rewards::IRewardDefinition;
 using Orvik::Rewards::IRewardInstance;
 
-class AGameRewardDefinition : public virtual IRewardDefinition {  // none also where others answer an empty reward
+class AGameRewardDefinition : public virtual IRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AGameRewardDefinition>& type) { type.Base<IRewardDefinition>(); }
-    IRewardInstance::Ptr CreateReward(bool /*noConditionalCheck*/) override { return TryCreateReward(); }
+    IRewardInstance::Ptr CreateReward(bool noConditionalCheck) override;
 };
 class WeightedRandomReward : public AGameRewardDefinition {  // one draw: nothing when what it picks has no luck
 public:

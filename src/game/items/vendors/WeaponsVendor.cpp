@@ -1,5 +1,7 @@
 #include "game/items/vendors/WeaponsVendor.h"
 
+#include <algorithm>
+
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/SceneObject.h"
@@ -91,12 +93,21 @@ void WeaponsVendorManager::Describe(TypeBuilder<WeaponsVendorManager>& type) {
         .Field<&WeaponsVendorManager::_OfferSlots>("_OfferSlots")
         .Field<&WeaponsVendorManager::_WeaponsVendorWindowDefinition>("_WeaponsVendorWindowDefinition");
 }
+// Nobody is to pay for nothing, nor twice for one weapon.
+static bool IsWorthless(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& others) {
+    if (dynamic_cast<const Orvik::Rewards::EmptyRewardInstance*>(&reward)) return true;
+    return dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward) &&
+           std::ranges::any_of(others, [&](const WeaponsVendorOffer& other) {
+               return Orvik::Rewards::Comparing::RewardComparer::Equals(other.Reward.get(), &reward);
+           });
+}
 std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() const {
     if (_OfferSlots.empty()) return nullptr;
     const auto context = std::make_shared<WeaponsVendorContext>();
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
     for (const auto& slot : _OfferSlots)
-        if (WeaponsVendorOffer offer = slot->GenerateOffer(pool); offer.Reward) context->Offers.push_back(std::move(offer));
+        if (WeaponsVendorOffer offer = slot->GenerateOffer(pool); offer.Reward && !IsWorthless(*offer.Reward, context->Offers))
+            context->Offers.push_back(std::move(offer));
     return context->Offers.empty() ? nullptr : context;
 }
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback) {
