@@ -26,8 +26,9 @@ ClipState* AnimationBasic::CurrentState() const {
     return m_Animation && m_Animation->Clip() ? m_Animation->State(m_Animation->Clip()->Name()) : nullptr;
 }
 void AnimationBasic::DestroyAnimation() {
-    if (m_Animation) Destroy(m_Animation);
-    m_Animation = {};
+    if (!m_Animation) return;
+    Destroy(m_Animation);
+    _leaving = std::exchange(m_Animation, {});
 }
 
 void AnimationBasic::OnEnable() {
@@ -71,7 +72,7 @@ void AnimationBasic::PlayOnIndex(int index, bool forcePlay) {
 void AnimationBasic::PlayAnimation(Clip clip, bool forcePlay) {
     if (!clip) return;
     m_DestoryLast = false;
-    if (!m_Animation) m_Animation = Get<ClipAnimation>();
+    if (!m_Animation && !_leaving) m_Animation = Get<ClipAnimation>();
     if (m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip->Name() && !forcePlay) return SetStartTime();
     DestroyAnimation();
     m_SetStartTimeDelayed = true;

@@ -64,6 +64,7 @@ private:
     };
     std::vector<Copy> _copies;
     Engine::Ref<Engine::ClipAnimation> m_Animation;
+    Engine::Ref<Engine::ClipAnimation> _leaving;  // destroyed, but there until the frame ends
     bool m_DestoryLast = false, m_Stop = false;
     Clip m_setDelayAnimationClip;
     float m_lastNormalizeTime = 0;

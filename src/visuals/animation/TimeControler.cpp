@@ -46,7 +46,10 @@ float BasicT::Update(float increment, float deltaTime) {
     if (WaitsForFirstLoop(deltaTime)) return GetT();
     if (m_t > 1) {
         m_cDelayTime -= deltaTime;
-        if (!DispatchLoopCompleted) EndLoop();
+        if (!DispatchLoopCompleted) {
+            EndLoop();
+            if (!DispatchLoopCompleted) return GetT();  // a listener has started it again
+        }
         if (m_cDelayTime <= 0 && static_cast<unsigned>(m_cTimes) >= 2) {  // below 0 never ends
             Rewind();
             m_cTimes = static_cast<int>(static_cast<unsigned>(m_cTimes) - 1);

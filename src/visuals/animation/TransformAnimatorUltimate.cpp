@@ -138,7 +138,10 @@ void TransformAnimatorUltimate::Play() {
     if (Rotation) TimingOf(RotationSettings).ProcessPlay();
     if (Position) TimingOf(PositionSettings).ProcessPlay();
     if (Scale) TimingOf(ScaleSettings).ProcessPlay();
-    if (Rotation || Position || Scale) m_ActionOnPlay();
+    if (_isPlaying || !(Rotation || Position || Scale)) return;  // its own action plays it again, perhaps by way of others
+    _isPlaying = true;
+    m_ActionOnPlay();
+    _isPlaying = false;
 }
 void TransformAnimatorUltimate::Stop() {
     if (Rotation) TimingOf(RotationSettings).Stop();

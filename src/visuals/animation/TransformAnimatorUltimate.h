@@ -153,7 +153,7 @@ private:
 
     Engine::CallbackList<> m_ActionEnable, m_ActionOnPlay;
     std::optional<Engine::Vec3> m_LastPositionHelper;
-    bool _isStarting = false;
+    bool _isStarting = false, _isPlaying = false;
 };
 
 }  // namespace Brindle::Framework

@@ -26,30 +26,30 @@ void DynamicMaterialAnimator::OnWake() {
 void DynamicMaterialAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
     DynamicMaterial& target = *m_DynamicMaterial;
-    if (turnOff) {
-        target.SetBrightnessMultiply(0, true);
-        target.SetBrightnessAddictive(0, true);
-        target.SetSaturation(0, true);
-        target.SetHue(0, true);
-        target.SetContrast(0, true);
-        return;
-    }
+    if (_added && (turnOff || *_added != _Transition)) Add(*std::exchange(_added, {}), 0);  // its own alone: others may animate it too
+    if (turnOff) return;
     const float value = Math::Lerp(FromTo.x, FromTo.y, progressValue);
-    switch (_Transition) {
+    if (_Transition == Transition::Alpha) return target.SetAlpha(value);
+    if (_Transition == Transition::Color) return target.SetColor(Color.Evaluate(progressValue));
+    Add(_Transition, value);
+    _added = _Transition;
+}
+void DynamicMaterialAnimator::Add(Transition transition, float value) {
+    DynamicMaterial& target = *m_DynamicMaterial;
+    switch (transition) {
         case Transition::BrightnessMultiply:
             return target.SetBrightnessMultiply(value, true);
         case Transition::BrightnessAdditive:
             return target.SetBrightnessAddictive(value, true);
-        case Transition::Alpha:
-            return target.SetAlpha(value);
-        case Transition::Color:
-            return target.SetColor(Color.Evaluate(progressValue));
         case Transition::Saturation:
             return target.SetSaturation(value, true);
         case Transition::Contrast:
             return target.SetContrast(value, true);
         case Transition::Hue:
             return target.SetHue(value, true);
+        case Transition::Alpha:
+        case Transition::Color:
+            return;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <optional>
 
 #include "engine/core/EnumName.h"
 #include "engine/motion/AnimationCurve.h"
@@ -38,7 +39,10 @@ protected:
     void OnWake() override;
 
 private:
+    void Add(Transition transition, float value);  // to what is authored
+
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
+    std::optional<Transition> _added;
 };
 
 class ColorBasicAnimator : public TimeAnimatorEngine {  // the same for a plain picture's alpha or colour; ended it leaves alpha 0

@@ -68,7 +68,7 @@ SubMeshContainerUpdater::SubMeshContainerUpdater(SubMeshContainer& targetContain
 }
 
 bool SubMeshContainerUpdater::TryToAddNewMesh(const EnqueuedMesh& newMesh) {
-    if (_currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MostVertices) return false;
+    if (!_targetContainer->MeshFilter || _currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MostVertices) return false;
     _additions.push_back(&newMesh);
     _currentVertexCount += newMesh.SubMesh->VertexCount;
     _currentIndexCount += newMesh.SubMesh->IndexCount;

@@ -60,7 +60,7 @@ struct SubMeshContainer {
 class SubMeshContainerUpdater {
 public:
     explicit SubMeshContainerUpdater(SubMeshContainer& targetContainer);
-    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // false: it is full
+    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // false: it is full, or its object is gone
     void ApplyUpdate(const std::optional<Engine::Mat4>& worldToLocalMatrix, MeshArrays& meshArrays);
 
     int VertexCount() const { return _currentVertexCount; }  // that stay or come

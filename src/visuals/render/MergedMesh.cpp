@@ -46,7 +46,7 @@ private:
 
     Container& FreeContainer(int vertexCount) {
         for (Container& container : _containers)
-            if (container.VertCount + vertexCount <= MostVertices) return container;
+            if (container.MeshFilter && container.VertCount + vertexCount <= MostVertices) return container;
         return _containers.emplace_back(Container{&MeshMerge::MakeMeshContainer(*_parentTransform, Material)});
     }
 

@@ -158,3 +158,22 @@ TEST(TimeControlerTest, AListenerMayStartItAgainWhenItCompletes) {
     EXPECT_FALSE(timing.IsCompleted());
     EXPECT_LT(timing.GetTOriginal(), 0.5f);
 }
+
+TEST(TimeControlerTest, StartedAgainAtItsEndItPlaysAllOfItAgain) {
+    TimeControler timing;
+    timing.Loops = 2;
+    timing.FirstDelay = 0.5f;
+    int starts = 0, ends = 0;
+    timing.Action().Add({[&](TimeControler::ActionTypes step) {
+        if (step == TimeControler::ActionTypes::ProgressStart) ++starts;
+        if (step == TimeControler::ActionTypes::ProgressCompleted && ++ends == 1) timing.Play();
+    }});
+    timing.Play();
+    while (ends == 0) timing.Update(0.1f);
+    EXPECT_EQ(starts, 2);
+    timing.Update(0.1f);
+    EXPECT_EQ(starts, 2) << "the first delay runs";
+    for (int i = 0; i < 40; ++i) timing.Update(0.1f);
+    EXPECT_EQ(starts, 4);
+    EXPECT_EQ(ends, 2);
+}

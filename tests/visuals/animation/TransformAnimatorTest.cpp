@@ -128,6 +128,25 @@ TEST_F(TransformAnimatorWorld, ActionsRunAtTheirStepTheLastListedFirst) {
     EXPECT_LT(other.GetTransform().LocalScale().x, 1.2f);
 }
 
+TEST_F(TransformAnimatorWorld, TwoThatPlayEachOtherPlayOnce) {
+    using Action = TransformAction;
+    TransformAnimatorUltimate& left = Make("Left");
+    TransformAnimatorUltimate& right = Make("Right");
+    const auto play = [](TransformAnimatorUltimate& other) {
+        return Action{.Event = Action::Events::OnPlay, .ActionType = Action::ActionTypes::Play, .AnimatorsPlay = {&other}};
+    };
+    left.Position = right.Position = true;
+    left.Actions = {play(right)};
+    right.Actions = {play(left)};
+    int plays = 0;
+    right.AddActionOnPlay({[&] { ++plays; }});
+    left.GetSceneObject().SetActive(true);
+    right.GetSceneObject().SetActive(true);
+    left.Play();
+    left.Play();
+    EXPECT_EQ(plays, 2);
+}
+
 TEST_F(TransformAnimatorWorld, TurnsTowardsItsWay) {
     TransformAnimatorUltimate& animator = Make("Bird");
     animator.Position = true;
@@ -181,4 +200,22 @@ TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
     world.Step(clip->Length() + 0.2);
     EXPECT_EQ(ends, 2);
     EXPECT_FALSE(object.Get<ClipAnimation>());
+}
+
+TEST(AnimationBasicTest, AClipMayBePlayedAgainAtItsEnd) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Figure");
+    auto& player = object.Add<AnimationBasic>();
+    const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Motion/Run");
+    player.Animations = {clip};
+    int ends = 0;
+    player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) {
+        if (++ends == 1) player.PlayOnIndex(0, false);
+    }});
+    player.PlayOnIndex(0, false);
+    world.Step(clip->Length() + 0.15);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(object.Get<ClipAnimation>());
+    world.Step(clip->Length() + 0.1);
+    EXPECT_EQ(ends, 2);
 }

@@ -95,6 +95,23 @@ TEST(ColorAnimators, MoveAValueAndGiveItBack) {
     EXPECT_TRUE(world.TakeFaults().empty());
 }
 
+TEST(SmallVisuals, AnAnimatorThatRestsLeavesTheOtherOneAlone) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Picture", {}, true);
+    object.SetActive(false);
+    const Image& shown = object.Add<Image>();
+    auto& greying = object.Add<DynamicMaterialAnimator>();
+    auto& resting = object.Add<DynamicMaterialAnimator>();
+    object.Add<DynamicMaterial::DynamicMaterial>();  // draws what both have left
+    greying._Transition = DynamicMaterialAnimator::Transition::Saturation;
+    greying.FromTo = {-1, -1};
+    resting._Transition = DynamicMaterialAnimator::Transition::Hue;
+    resting.GlobalTimeSettings.FirstDelay = 10;
+    object.SetActive(true);
+    world.Step(0.5);
+    EXPECT_EQ(shown.Material()->Float(Shader::Property("_Saturation")), 1);
+}
+
 TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Bare");

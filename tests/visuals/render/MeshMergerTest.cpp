@@ -134,6 +134,20 @@ TEST(MeshMergerTest, ClosesTheGapOfWhatIsTakenOut) {
     EXPECT_EQ(world.Counts(), Counts{13});
 }
 
+TEST(MeshMergerTest, ADestroyedMergedMeshTakesNothingWithIt) {
+    MergerWorld world;
+    world.Merger.EnqueueMesh(world.Look, Fan(4), Mat4(1));
+    world.Merger.Apply();
+    MeshMerger::Filters filters;
+    world.Merger.GetMergedMeshes(filters);
+    DestroyNow(&filters.front()->GetSceneObject());
+    world.Merger.EnqueueMesh(world.Look, Fan(5), Mat4(1));
+    world.Merger.Apply();
+    filters.clear();
+    world.Merger.GetMergedMeshes(filters);
+    EXPECT_EQ(filters.back()->Mesh()->VertexCount(), 5);
+}
+
 TEST(MeshMergerTest, TakesOnlyWhatIsDrawnFromContentAndDoesToItWhatIsAsked) {
     MergerWorld world;
     const auto wall = [] {
