@@ -264,6 +264,20 @@ TEST_F(LevelLifeTest, NobodyWinsAgainstADeadBoss) {
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
 }
 
+TEST_F(LevelLifeTest, ABossWhoDiesTooLateWinsNothing) {
+    auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
+    Play();
+    World->Step(0.5);
+    Manager->FailLevel(EnemyIn(0));
+    Manager->SignalBossDied.Dispatch(boss);
+    Manager->SignalBossFinished.Dispatch(boss);
+    EXPECT_EQ(GameState::Current(), &GameState::Failed());
+    EXPECT_TRUE(Ended.empty());
+    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+    EXPECT_EQ(Ended.size(), 1u);
+    EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 1);
+}
+
 TEST_F(LevelLifeTest, LevelsOfTheMainFlowCanBeSkipped) {
     const auto skipped = Record<Events::EventLevelSkipped>();
     for (int i = 0; i < 2; ++i) Progress().RecordLevelFail(*Manager->CurrentLevelInstance()->LevelIdentifier());

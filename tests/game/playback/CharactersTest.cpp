@@ -92,6 +92,10 @@ TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
     EXPECT_EQ(finished, 0);
     World.Step(5.5);
     EXPECT_EQ(finished, 1);
+
+    Put<BossCharacterController>("Characters/Boss", {9, 0, 0}).OnExplosionHit();
+    EXPECT_EQ(died, 2) << "whatever killed him";
+    EXPECT_EQ(Kills, 2);
 }
 
 TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
@@ -102,6 +106,7 @@ TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
     saved.WakeUp();
     saved.SaveHostage();
     Shoot({5, 1, 0});
+    saved.OnExplosionHit();
     EXPECT_TRUE(saved.IsAlive());
     auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {7, 0, 0});
     hostage.WakeUp();

@@ -107,11 +107,12 @@ void GameplayManager::ProceedToUpcomingLevel() {
 }
 
 void GameplayManager::OnBossDied(BossCharacterController&) {
+    if (GameState::Current() == &GameState::Failed()) return;  // too late, the hero is being shot
     _isBossDead = true;
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, true);
 }
 void GameplayManager::OnBossFinished(BossCharacterController&) {
-    if (!_currentLevelInstance) return;
+    if (!_currentLevelInstance || GameState::Current() == &GameState::Failed()) return;
     const auto context = OnLevelEndReached();
     GameState::Won().HasVendor = false;
     GameState::SetState(GameState::Won());

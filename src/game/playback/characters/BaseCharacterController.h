@@ -53,7 +53,7 @@ public:
     Engine::Signal<> SignalMarkedForDeath;
 
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
-    void OnExplosionHit();
+    virtual void OnExplosionHit();
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
 
 protected:

@@ -48,13 +48,14 @@ bool BossCharacterController::ApplyDamage(const ProjectileHitInfo& hitInfo, bool
         return false;
     }
     Die();
-    if (GameplayManager()) GameplayManager()->SignalBossDied.Dispatch(*this);
     return true;
 }
-void BossCharacterController::Die() {
+void BossCharacterController::Die() {  // by shots, a barrel or what falls on him: the fight is over each time
+    const bool wasAlive = IsAlive();
     if (_currentHP >= 1) SetCurrentHP(0);
     if (_outfit) _outfit->SetBossBeaten(true);
     EnemyCharacterController::Die();
+    if (wasAlive && GameplayManager()) GameplayManager()->SignalBossDied.Dispatch(*this);
 }
 void BossCharacterController::FinishedDying() {
     if (GameplayManager()) GameplayManager()->SignalBossFinished.Dispatch(*this);

@@ -19,10 +19,11 @@ void CrushCollider::Describe(TypeBuilder<CrushCollider>& type) {
 }
 void CrushCollider::OnTriggerEntered(BoxCollider&) {
     BaseNonPlayerCharacterController& character = *_CharacterController;
-    if (!character.IsAlive()) return;
+    auto* hostage = Cast<HostageCharacterController>(&character);
+    if (!character.IsAlive() || (hostage && hostage->IsSaved())) return;
     character.MarkForDeath();  // or the corpse could still lose the level
     character.Die();
-    if (auto* hostage = Cast<HostageCharacterController>(&character)) hostage->Kill();
+    if (hostage) hostage->Kill();
     character.HitFlash().Flash(false);
     if (auto* time = Entities::TimeScale::TimeScaleManager::Instance()) time->HitStop();
     if (LevelFx* fx = LevelFx::Instance()) {

@@ -30,6 +30,9 @@ void HostageCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInf
     decrementPierce = forceStopProjectile = false;
     if (!_isSaved) BaseNonPlayerCharacterController::OnProjectileHit(hitInfo, decrementPierce, forceStopProjectile);
 }
+void HostageCharacterController::OnExplosionHit() {
+    if (!_isSaved) BaseNonPlayerCharacterController::OnExplosionHit();
+}
 void HostageCharacterController::OnKilled() {
     BaseNonPlayerCharacterController::OnKilled();
     if (GameplayManager()) GameplayManager()->SignalHostageDown.Dispatch(*this);

@@ -11,7 +11,8 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Must not be shot: that loses the level. Once the hero has passed, she is saved and shots fly through her.
+// Must not be shot: that loses the level. Once the hero has passed, she is saved: shots fly through her, and
+// neither barrels nor crates harm her.
 class HostageCharacterController : public BaseNonPlayerCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HostageCharacterController>& type);
@@ -22,6 +23,7 @@ public:
     void SaveHostage();
     void Kill() { OnKilled(); }  // by something that has called Die already
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
+    void OnExplosionHit() override;
 
 protected:
     void OnStart() override;
