@@ -41,7 +41,7 @@ struct Consent : testing::Test {
 
 TEST_F(Consent, IsAskedForOnce) {
     Start();
-    EXPECT_EQ(Asked(), "Terms(Clone) Accept");
+    EXPECT_EQ(Asked(), "Terms(Clone) Accept Privacy Service");
     EXPECT_EQ(Manager->GetLoadingProgress(), 0);
     Button& accept = *Scenes::FindObject("Accept")->Get<Button>();
     accept.SignalClicked().Dispatch();
