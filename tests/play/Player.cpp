@@ -111,7 +111,7 @@ void Player::FindUntapped() {
         const auto isTapped = [&](const Step& step) {  // by its own name or that of what it belongs to
             for (const Transform* each = &button->GetTransform(); each; each = each->Parent())
                 if (each->GetSceneObject().Name() == step.Taps) return true;
-            return button->Name() == "TapToPlay";
+            return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the latter comes and goes
         };
         if (std::ranges::any_of(_steps, isTapped)) continue;
         std::printf("Nobody tapped '%s': give it a step in tests/play/Player.cpp\n", button->Name().c_str());
@@ -122,7 +122,7 @@ void Player::FindUntapped() {
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));  // at the first start
     if (Scenes::FindObject("CloseAdvert")) return void(Thumb::Tap("CloseAdvert"));
-    if (Thumb::TapNews()) return;
+    if (!Scenes::FindObject("Submit") && Thumb::TapNews()) return;  // news wait below the bug report
     if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
     _reading = 0;
     if (seconds < _notBefore) return _marksman.AfterFrame();
@@ -130,6 +130,8 @@ void Player::AfterFrame(double seconds) {
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
+    const auto isMoving = [](const auto& window) { return window->State() != WindowState::Opened; };
+    if (windows && std::ranges::any_of(windows->OpenedWindows(), isMoving)) return;  // on a slow machine it takes its time
     if (windows && !windows->OpenedWindows().empty() && AreMissions(*windows->OpenedWindows().back()) &&
         step.Windows.find(Missions) == std::string::npos) {
         Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());

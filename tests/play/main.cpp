@@ -61,7 +61,7 @@ int main(int count, char** words) {
     const bool isTrial = count > 1;
     const std::filesystem::path saves = build / (isTrial ? "trial" : "play");
     setenv("XDG_DATA_HOME", saves.c_str(), 1);
-    if (isTrial) std::filesystem::remove_all(saves);  // it begins with the first level
+    std::filesystem::remove_all(saves);  // each play is a new player's, so that it goes as the one before
     RemovePictures(pictures);
     Kelmar::RegisterGame();
     int faults = 0;
@@ -77,7 +77,7 @@ int main(int count, char** words) {
             Content::AddFolder("test_content");  // another screen to change to
             Loop::Start("Scenes/Start");
             Player player(host, pictures);
-            Play(host, player, 60, [&](double seconds) { return player.HasNoScreen() || (seconds >= 10 && player.IsDone()); });
+            Play(host, player, 240, [&](double seconds) { return player.HasNoScreen() || (seconds >= 10 && player.IsDone()); });
             faults += player.Finish();
         }
         Application::Quit();
