@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Random.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -12,6 +13,7 @@
 #include "visuals/materials/ColorAnimators.h"
 #include "visuals/materials/DynamicMaterial.h"
 #include "visuals/materials/SharedMaterial.h"
+#include "visuals/materials/ShinyAnimator.h"
 #include "visuals/render/MeshModifications.h"
 #include "visuals/render/PaintAnim.h"
 
@@ -110,6 +112,34 @@ TEST(SmallVisuals, AnAnimatorThatRestsLeavesTheOtherOneAlone) {
     object.SetActive(true);
     world.Step(0.5);
     EXPECT_EQ(shown.Material()->Float(Shader::Property("_Saturation")), 1);
+}
+
+// Pictures lose their parts in any order while they shine, fade and are painted grey; nothing stumbles over what is gone.
+TEST(SmallVisuals, AnyPartMayGoAtAnyTime) {
+    TestWorld world;
+    Generator random;
+    random.Seed(13);
+    Canvas& root = SceneObject::Make("Canvas", {}, true).Add<Canvas>();
+    for (int round = 0; round < 200; ++round) {
+        SceneObject& card = SceneObject::Make("Card", &root.GetTransform(), true);
+        SceneObject& inner = SceneObject::Make("Inner", &card.GetTransform(), true);
+        inner.Add<Image>();
+        std::vector<Ref<Object>> parts{&card.Add<Image>(), &inner, &card.Add<DynamicMaterial::DynamicMaterialGroup>()};
+        auto& shine = card.Add<DynamicMaterial::Animator::Shiny::ShinyAnimator>();
+        parts.push_back(&shine);
+        parts.push_back(&card.Add<DynamicMaterialAnimator>());
+        parts.push_back(&card.Add<AlphaGroup>());
+        card.Get<DynamicMaterial::DynamicMaterial>()->TweenAlpha(0, 1);
+        for (int i = 0; i < 12; ++i) {
+            world.Step(0.05);
+            const Ref<Object> part = parts[static_cast<std::size_t>(random.Range(0, static_cast<int>(parts.size())))];
+            if (random.Range(0, 3) == 0) card.SetActive(!card.IsActive());
+            if (part) random.Range(0, 2) == 0 ? Destroy(part) : DestroyNow(part);
+        }
+        Destroy(&card);
+    }
+    world.Step(0.1);
+    EXPECT_TRUE(world.TakeFaults().empty());
 }
 
 TEST(SmallVisuals, SayOnceWhatTheyLackAndHinderNobody) {
