@@ -73,7 +73,9 @@ void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     _focusedTransforms.clear();
     ShowBoss(nullptr);
 }
-void LevelCameraController::OnBossDied(BossCharacterController& boss) { ShowBoss(&boss.GetTransform()); }
+void LevelCameraController::OnBossDied(BossCharacterController& boss) {
+    if (Gameplay::GameState::Current() != &Gameplay::GameState::Failed()) ShowBoss(&boss.GetTransform());  // else the hero's end is shown
+}
 void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowBoss(nullptr); }
 void LevelCameraController::ShowBoss(Transform* boss) {
     constexpr int Behind = -1, Before = 50;
