@@ -111,6 +111,18 @@ void TransformAnimatorUltimate::Describe(TypeBuilder<TransformAnimatorUltimate>&
 
 // ---- Life
 
+namespace {
+
+struct During {  // also when a listener throws
+    explicit During(bool& flag) : Flag(flag) { Flag = true; }
+    During(const During&) = delete;
+    During& operator=(const During&) = delete;
+    ~During() { Flag = false; }
+    bool& Flag;
+};
+
+}  // namespace
+
 void TransformAnimatorUltimate::OnWake() {
     if (!Target) Target = &GetTransform();
     for (std::size_t i = Actions.size(); i > 0; --i) Register(i - 1);
@@ -118,7 +130,7 @@ void TransformAnimatorUltimate::OnWake() {
 
 void TransformAnimatorUltimate::OnEnable() {
     if (_isStarting) return;  // its own action starts it again, perhaps by way of others
-    _isStarting = true;
+    const During starting(_isStarting);
     UpdateInEditorCore::OnEnable();
     for (TimeControler* timing :
          {&GlobalTimeSettings, &PositionSettings.TimeSettings, &ScaleSettings.TimeSettings, &RotationSettings.TimeSettings})
@@ -128,7 +140,6 @@ void TransformAnimatorUltimate::OnEnable() {
         Stop();
     else
         OnUpdate();  // so that the first pose shows in this frame
-    _isStarting = false;
 }
 void TransformAnimatorUltimate::ResetTimers() {
     if (IsActiveAndEnabled()) OnEnable();
@@ -139,9 +150,8 @@ void TransformAnimatorUltimate::Play() {
     if (Position) TimingOf(PositionSettings).ProcessPlay();
     if (Scale) TimingOf(ScaleSettings).ProcessPlay();
     if (_isPlaying || !(Rotation || Position || Scale)) return;  // its own action plays it again, perhaps by way of others
-    _isPlaying = true;
+    const During playing(_isPlaying);
     m_ActionOnPlay();
-    _isPlaying = false;
 }
 void TransformAnimatorUltimate::Stop() {
     if (Rotation) TimingOf(RotationSettings).Stop();
@@ -287,15 +297,16 @@ void TransformAnimatorUltimate::Resize(float t) {
     const auto at = [t](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, t); };
     const Vec3 now = Target->LocalScale();
     const float together = at(ScaleSettings.ScaleRange), x = at(ScaleSettings.ScaleRangeX), y = at(ScaleSettings.ScaleRangeY);
+    const float side = _isTurnedOver ? -1.f : 1.f;
     switch (ScaleSettings._ScaleMode) {
         case Mode::Together:
-            return Target->SetLocalScale(Vec3(together));
+            return Target->SetLocalScale({together, together * side, together});
         case Mode::x:
             return Target->SetLocalScale({x, now.y, x});
         case Mode::y:
-            return Target->SetLocalScale({now.x, y, y});
+            return Target->SetLocalScale({now.x, y * side, y});
         case Mode::Separately:
-            return Target->SetLocalScale({x, y, y});
+            return Target->SetLocalScale({x, y * side, y});
     }
 }
 
@@ -315,8 +326,8 @@ void TransformAnimatorUltimate::TurnByDirection() {
     Target->SetRotation(MathHelper::RotationFromVectors(last, place, 0));
     if (settings.FlipScaleY) {
         const Vec3 scale = Target->LocalScale();
-        const bool isDown = (Target->Rotation().z > 0) != settings.InverseFlip;
-        Target->SetLocalScale({scale.x, isDown ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
+        _isTurnedOver = (Target->Rotation().z > 0) != settings.InverseFlip;
+        Target->SetLocalScale({scale.x, _isTurnedOver ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
     }
     m_LastPositionHelper = place;
 }

@@ -154,6 +154,7 @@ private:
     Engine::CallbackList<> m_ActionEnable, m_ActionOnPlay;
     std::optional<Engine::Vec3> m_LastPositionHelper;
     bool _isStarting = false, _isPlaying = false;
+    bool _isTurnedOver = false;  // by the direction of its way
 };
 
 }  // namespace Brindle::Framework

@@ -161,6 +161,20 @@ TEST_F(TransformAnimatorWorld, TurnsTowardsItsWay) {
     EXPECT_GT(animator.GetTransform().Right().y, 0.9f);
 }
 
+TEST_F(TransformAnimatorWorld, StaysTurnedOverWhileItsSizeChanges) {
+    TransformAnimatorUltimate& animator = Make("Bird");
+    animator.Position = animator.Scale = true;
+    animator.PositionSettings._Shape = PositionSettings::Shape::Position;
+    animator.PositionSettings._EndPosition = {-1, 0.5f};
+    animator.PositionSettings._RotationByDirection = animator.PositionSettings.RotationSetting.FlipScaleY = true;
+    animator.GetSceneObject().SetActive(true);
+    World.Step(0.5);
+    for (int i = 0; i < 10; ++i) {
+        World.Frame();
+        EXPECT_LT(animator.GetTransform().LocalScale().y, -1) << i;
+    }
+}
+
 TEST(AnimationBasicTest, AClipPlaysRestsAndGoesAtItsEnd) {
     TestWorld world;
     SceneObject& object = SceneObject::Make("Figure");
