@@ -36,12 +36,15 @@ struct CurrencyRegenTest : testing::Test {
         SetField(energy, "regenMax", 5);
         SetField(energy, "regenPerDay", 24);
         Energy = &energy;
+        Start(Energy);
+        Pocket = dynamic_cast<CurrencyPocketRegenInt*>(Manager->GetCurrencyPocket(Energy));
+    }
+    void Start(Ref<Definitions::ABaseCurrencyDefinition> currency) {
         SceneObject& place = SceneObject::Make("Currencies");
         place.SetActive(false);
         Manager = &place.Add<CurrencyManagerRegen>();
-        SetField(*Manager, "CurrencyDefinitions", std::vector<Ref<Definitions::ABaseCurrencyDefinition>>{Energy});
+        SetField(*Manager, "CurrencyDefinitions", std::vector{currency});
         place.SetActive(true);
-        Pocket = dynamic_cast<CurrencyPocketRegenInt*>(Manager->GetCurrencyPocket(Energy));
     }
     void Pass(double hours) {
         Time->Now = Time->Now + DateTimeHelper::FromSeconds(hours * 3600);
@@ -58,6 +61,18 @@ struct CurrencyRegenTest : testing::Test {
 };
 
 }  // namespace
+
+TEST_F(CurrencyRegenTest, ACurrencyThatBeginsToRegenerateKeepsItsBalance) {
+    DestroyNow(&Manager->GetSceneObject());
+    auto& plain = Content::Make<Definitions::CurrencyDefinitionInt>();
+    plain.UniqueID = "energy";
+    Start(&plain);
+    Manager->SetCurrency(CurrencyAmountInt(&plain, 3), Saving::Dirty::DirtyFlag::Immediate);
+    DestroyNow(&Manager->GetSceneObject());
+    Start(Energy);
+    EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:3");
+    EXPECT_TRUE(World.TakeFaults().empty());
+}
 
 TEST_F(CurrencyRegenTest, FillsUpWhileThePlayerIsAway) {
     Pass(10);

@@ -45,19 +45,23 @@ void CurrencyManager::Initialize() {
 void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
     Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
 }
-// Only a made-up file has them. Without them the wallet is made, with them the game would never start.
-void CurrencyManager::LeaveOutForeignRecords() {
+// A currency that has begun to regenerate keeps its balance. What else differs is from a made-up file. Without it the wallet is made,
+// with it the game would never start.
+void CurrencyManager::ConvertForeignRecords() {
     auto& records = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
     if (!records) return;
     for (const auto& definition : CurrencyDefinitions)
-        std::erase_if(*records, [&](const auto& record) {
-            if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) return false;
-            CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
-            return true;
-        });
+        for (auto& record : *records) {
+            if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) continue;
+            auto converted = definition->CreateNewCurrencyPocket({})->PocketSO();
+            const bool isKept = converted->OverrideWith(*record);
+            if (!isKept) CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
+            record = isKept ? std::move(converted) : nullptr;
+        }
+    std::erase(*records, nullptr);
 }
 void CurrencyManager::BuildGlobalWallet() {
-    LeaveOutForeignRecords();
+    ConvertForeignRecords();
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);

@@ -92,7 +92,7 @@ protected:
 private:
     void OnLoadedOnWorker(Saving::ISavableObject& storage);
     void BuildGlobalWallet();
-    void LeaveOutForeignRecords();
+    void ConvertForeignRecords();
     CurrencySO::CustomWallet* FindEntry(const std::string& walletID) const;
     std::shared_ptr<Wallet> WalletOf(CurrencySO::CustomWallet& entry);
 
