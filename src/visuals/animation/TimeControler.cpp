@@ -76,7 +76,7 @@ void BasicT::EndLoop() {
     DispatchLoopCompleted = true;
     DispatchLoopStart = false;
     Action(ActionTypes::ProcessEnd);
-    if (m_cTimes != 1) return;
+    if (m_cTimes != 1 || !DispatchLoopCompleted) return;
     m_ProgressCompleted = true;
     Action(ActionTypes::ProgressCompleted);
 }

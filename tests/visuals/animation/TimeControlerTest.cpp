@@ -160,6 +160,16 @@ TEST(TimeControlerTest, AListenerMayStartItAgainWhenItCompletes) {
 }
 
 TEST(TimeControlerTest, StartedAgainAtItsEndItPlaysAllOfItAgain) {
+    TimeControler once;
+    once.Loops = 1;
+    int loops = 0;
+    once.Action().Add({[&](TimeControler::ActionTypes step) {
+        if (step == TimeControler::ActionTypes::ProcessEnd && ++loops == 1) once.Play();
+    }});
+    once.Play();
+    for (int i = 0; i < 30; ++i) once.Update(0.1f);
+    EXPECT_EQ(loops, 2);
+
     TimeControler timing;
     timing.Loops = 2;
     timing.FirstDelay = 0.5f;
