@@ -16,7 +16,9 @@
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 #include "framework/view/window/WindowDefinition.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/LevelTypes.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
+#include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/SectionController.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
@@ -24,6 +26,7 @@
 #include "tests/support/Photograph.h"
 
 using namespace Engine;
+using namespace Kelmar::Definitions::World;
 using namespace Kelmar::Items::Weapons;
 using Kelmar::Section::SectionController;
 using Orvik::View::Window::WindowDefinition;
@@ -38,11 +41,22 @@ static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
     throw std::invalid_argument("there is no weapon '" + name + "', only" + known);
 }
 
-// Whatever a flow asks for by name becomes this section.
+// Whatever a flow asks for by name becomes this section. A boss fight gets a level of its own: its way goes round for ever, and what
+// followed in a usual level would be built over it.
 static void PutIntoFlows(const Ref<SectionController>& section) {
-    using List = std::vector<Ref<SectionController>>;
-    for (const auto& flow : Content::LoadAll<Kelmar::Definitions::World::WorldFlowDefinition>("Flows"))
-        ForEachValue<List>(*flow, [&](const List& sections) { const_cast<List&>(sections) = {section}; });
+    using Sections = std::vector<Ref<SectionController>>;
+    using Levels = std::vector<std::shared_ptr<LevelType>>;
+    const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
+    const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
+    if (isBossFight)
+        ForEachValue<Sections>(*provider, [&](const Sections& sections) {
+            if (&sections == &provider->BossFights()) const_cast<Sections&>(sections) = {section};
+        });
+    for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows"))
+        if (isBossFight)
+            ForEachValue<Levels>(*flow, [](const Levels& levels) { const_cast<Levels&>(levels) = {std::make_shared<LevelTypeBoss>()}; });
+        else
+            ForEachValue<Sections>(*flow, [&](const Sections& sections) { const_cast<Sections&>(sections) = {section}; });
 }
 
 Trial::Wishes Trial::Read(int count, char** words) {
