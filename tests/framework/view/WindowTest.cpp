@@ -61,10 +61,10 @@ TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
 
     upper->WindowController()->CloseWindow(1);
     EXPECT_EQ(TakeLog(), "B.closing A.free ");
-    upper->WindowController()->CloseWindow(2);
+    upper->WindowController()->CloseWindow(2, {this, &WindowTest::OnClosed});
     EXPECT_EQ(upper->State(), WindowState::Closing);
     upper->RootSceneObject()->Get<SlowSegment>()->End();
-    EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 ") << "a refused close leaves the result alone";
+    EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 result1 ") << "a refused close leaves the result alone, and who asked is told";
     EXPECT_EQ(GroupOf(lower).Alpha(), 1);
     EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts());
     EXPECT_EQ(upper->RootSceneObject(), nullptr);
@@ -80,6 +80,36 @@ TEST_F(WindowTest, OneThatWasClosedUnderAnotherOpensAsNew) {
     EXPECT_EQ(World.Windows->WindowDetailInFocus(), lower);
     World.Windows->CloseAllWindows();
     EXPECT_FALSE(World.Windows->ViewOccluded());
+}
+
+TEST_F(WindowTest, WhateverWasDoneToACoveredWindowIsForgottenWhenItOpensAgain) {
+    struct Case {
+        const char* Name;
+        WindowOccludedAction Action;
+    };
+    for (const auto& [name, action] : {Case{"A", WindowOccludedAction::Deactivate}, Case{"D", WindowOccludedAction::Hide}}) {
+        const auto lower = Open(name);
+        SetField(*lower->WindowController(), "ActionOnBeingOccluded", action);
+        const auto upper = World.Windows->OpenWindowOnRoot(World.Definition(name));
+        EXPECT_TRUE(World.Windows->CloseWindow(lower) && World.Windows->CloseWindow(upper));
+        ASSERT_EQ(Open(name), lower);
+        EXPECT_TRUE(lower->RootSceneObject()->IsActive()) << name;
+        EXPECT_EQ(GroupOf(lower).Alpha(), 1) << name;
+        EXPECT_TRUE(lower->RootSceneObject()->Get<PointerRaycaster>()->IsEnabled()) << name;
+        EXPECT_TRUE(lower->HasFocus()) << name;
+        World.Windows->CloseAllWindows();
+    }
+}
+
+TEST_F(WindowTest, OneThatLeavesIsCoveredByANewOne) {
+    const auto leaving = Open("B");
+    World.Frames(2);
+    leaving->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_TRUE(World.Windows->CloseWindow(leaving));
+    Open("A");
+    EXPECT_EQ(GroupOf(leaving).Alpha(), 0);
+    leaving->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
 }
 
 TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {

@@ -53,6 +53,7 @@ std::shared_ptr<WindowDetail> BaseWindowController::GetOpenedWindowDetail() cons
 
 void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour) {
     _hasFocus = _windowReady = _isOccluded = false;
+    if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // it may have been closed while what covered it had it off
     const auto* manager = Core::AGame::Service<WindowManager>();
     if (!BlurredBackground || (manager && manager->DisableBlurredBackgrounds())) return;
     const float alpha = _canvasGroup ? _canvasGroup->Alpha() : 0;  // the window itself is no part of its background
@@ -154,6 +155,8 @@ void BaseWindowController::ActivateWindow() { GetSceneObject().SetActive(true); 
 void BaseWindowController::DeactivateWindow() { GetSceneObject().SetActive(false); }
 void BaseWindowController::ActivateWindowInternal() {
     ActivateWindow();
+    _canvasGroup->SetAlpha(1);  // both were taken away if something covered it when it was closed
+    _graphicRaycaster->SetEnabled(true);
     OnShowView(this);
     UpdateInteractiveState();
 }
@@ -176,7 +179,8 @@ void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
     OnWindowOccludedChange(occluded);
-    if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
+    const bool isLeaving = _state == WindowState::Closing;  // one that is switched off would never end its animation
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide || (isLeaving && ActionOnBeingOccluded != WindowOccludedAction::None)) {
         if (occluded)
             HideWindowInternal();
         else

@@ -102,12 +102,13 @@ void WindowDetail::AddOnClosed(ClosedCallback callback) { _onClosed->Add(std::mo
 // ---- The result
 
 void WindowDetail::OnCloseRequest(bool immediately, const Value& result, ClosedCallback onClosed) {
-    if (_state != WindowState::Opened && !(immediately && _state == WindowState::Opening)) {
-        if (!immediately || _state != WindowState::Closing) return;  // refused; the pending result stays
-    } else {
+    const bool mayClose = _state == WindowState::Opened || (immediately && _state == WindowState::Opening);
+    if (!mayClose && _state != WindowState::Opening && _state != WindowState::Closing) return;  // it is not open
+    if (onClosed) AddOnClosed(std::move(onClosed));  // refused or not, it is called when the window closes
+    if (mayClose)
         SetWindowResult(result);
-        if (onClosed) AddOnClosed(std::move(onClosed));
-    }
+    else if (!immediately)
+        return;  // refused; the pending result stays
     WindowCloseRequest().Dispatch(*this, immediately);
 }
 

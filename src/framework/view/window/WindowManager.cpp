@@ -375,7 +375,8 @@ void WindowManager::UpdateOcclusionStates() {
     for (std::size_t i = windows.size(); i-- > 0;) {
         BaseWindowController* controller = windows[i]->WindowController();
         if (!controller) continue;
-        if (windows[i]->State() != WindowState::Closing) controller->SetIsOccluded(occluded);
+        if (occluded || windows[i]->State() != WindowState::Closing)  // who leaves is not shown again
+            controller->SetIsOccluded(occluded);
         const WindowState state = windows[i]->State();
         const WindowOccludingView since = controller->WindowOccludesView();
         occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||
