@@ -75,6 +75,12 @@ template <class T> T& Keep(std::string_view path, T& object) {
     return object;
 }
 
+bool HasContents(JsonValue templateRoot) {
+    return std::ranges::any_of(MembersOf(templateRoot), [](const JsonMember& member) {
+        return member.Key == "components" || member.Key == "children" || member.Key == "from";
+    });
+}
+
 Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     struct Reading {
         explicit Reading(std::string_view path) { All().BeingRead.push_back(path); }
@@ -88,7 +94,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     const std::string_view typeName = reader.TypeName();
     Object* made = nullptr;
     if (typeName.empty()) {
-        if (MembersOf(reader.Root()).empty()) reader.Fault(reader.Root(), "the file says nothing; an asset begins with its \"type\"");
+        if (!HasContents(reader.Root())) reader.Fault(reader.Root(), "the file says nothing; an asset begins with its \"type\"");
         SceneObject& root = Keep(path, reader.MakeRoot(std::string(LastPart(path))));
         reader.ReadTemplate(root);
         made = &root;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/platform/Application.h"
@@ -45,7 +46,14 @@ std::filesystem::path DataFolder() {
     return folder;
 }
 
-DataFolderClaim::DataFolderClaim() {
+DataFolderClaim::DataFolderClaim() { Take(); }
+void DataFolderClaim::Renew() {
+    struct stat facts {};
+    if (_file < 0 || fstat(_file, &facts) != 0 || facts.st_nlink > 0) return;
+    close(std::exchange(_file, -1));
+    Take();
+}
+void DataFolderClaim::Take() {
     try {
         _file = open((DataFolder() / "running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
         _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;

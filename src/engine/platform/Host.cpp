@@ -116,6 +116,7 @@ void Host::Step(double realSeconds) {
     TakeEvents();
     if (IsAsleep()) return;
 
+    if (_claim) _claim->Renew();
     const bool isLast = State().IsQuitAsked;
     ChangePause(_isMinimized || isLast, realSeconds);
     HandOnInput();

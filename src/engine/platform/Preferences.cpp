@@ -20,7 +20,9 @@ class Store {
 public:
     Store() {
         try {
-            if (const std::optional<std::string> text = Files::ReadText(FilePath())) Read(*text);
+            const std::optional<std::string> text = Files::ReadText(FilePath());
+            _isKept = text.has_value();
+            if (text) Read(*text);
         } catch (const JsonError& error) {
             Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
         } catch (const IoError& error) {
@@ -40,10 +42,11 @@ public:
     }
 
     void Save() {
-        if (!_hasChanged) return;
         try {
+            if (!_hasChanged && !(_isKept && !std::filesystem::exists(FilePath()))) return;  // somebody may have deleted it
             Files::WriteText(FilePath(), Write());
             _hasChanged = false;
+            _isKept = true;
         } catch (const IoError& error) {
             WarnOfUnsavedData(error);
         }
@@ -78,7 +81,7 @@ private:
     }
 
     std::map<std::string, std::variant<int, std::string>, std::less<>> _values;
-    bool _hasChanged = false;
+    bool _hasChanged = false, _isKept = false;
 };
 
 Store& Everything() {

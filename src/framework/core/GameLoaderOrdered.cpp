@@ -96,7 +96,9 @@ Routine GameLoaderOrdered::LoadRoutine() {
             co_await Soon();
         }
     } else {
-        Log::Error("The loader's settings name no load order; the game starts without its managers", this);
+        Log::Error(
+            "Settings/" + LoaderSettings::Instance().Name() + ".json: without _LoadOrderDefinition the game starts without its managers",
+            this);
     }
     while (!_tmpRoutineLoadWeights.empty()) co_await NextFrame();
 

@@ -74,8 +74,13 @@ std::filesystem::path ADataStorage::PrepareWriting() {
 }
 
 bool ADataStorage::HasLostItsFile() const {
-    std::error_code error;
-    return _isKept && !std::filesystem::exists(GetFilePath(_uniqueSaveID, _fileExtension), error) && !error;
+    if (!_isKept) return false;
+    try {
+        std::error_code error;
+        return !std::filesystem::exists(GetFilePath(_uniqueSaveID, _fileExtension), error) && !error;
+    } catch (const IoError&) {  // not even a folder
+        return true;
+    }
 }
 
 void ADataStorage::BackUp(std::string_view reason) {

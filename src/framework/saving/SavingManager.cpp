@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
+#include "engine/platform/Device.h"
 #include "framework/core/AGame.h"
 
 using namespace Engine;
@@ -18,6 +20,15 @@ std::shared_ptr<SavingManager>& Shared() {
 
 template <class T, class F> void EraseFirst(std::vector<T>& list, F isMeant) {
     if (const auto found = std::find_if(list.begin(), list.end(), isMeant); found != list.end()) list.erase(found);
+}
+
+bool HasLostItsFile(const IDataStorageDirty* storage) {
+    const auto* file = dynamic_cast<const ADataStorage*>(storage);
+    return file && file->HasLostItsFile();
+}
+bool IsLocked(const IDataStorageDirty* storage) {
+    const auto* file = dynamic_cast<const ADataStorage*>(storage);
+    return file && file->Locked();
 }
 
 }  // namespace
@@ -61,7 +72,17 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 
 void SavingManager::OnUpdate() {
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
-    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue)) SetEndOfFrameCallbackEnabled(true);
+    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue) || IsAnyFileLost()) SetEndOfFrameCallbackEnabled(true);
+}
+
+// Somebody may delete the folder while the game runs, and a kill may come before anything changes.
+bool SavingManager::IsAnyFileLost() {
+    if (Time::UnscaledNow() < _nextLook) return false;
+    _nextLook = Time::UnscaledNow() + 1;
+    try {
+        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsLocked)) KeepDeviceIdentifier();
+    } catch (const IoError&) {}  // the next save says it
+    return std::any_of(_dataStorages.begin(), _dataStorages.end(), &HasLostItsFile);
 }
 
 void SavingManager::OnEndOfFrame() {
@@ -73,8 +94,7 @@ void SavingManager::WriteWaiting(SavingTime most) {
     AJsonDataStorage::SaveTogether([&] {
         for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages)) {
             const SavingTime time = storage->CurrentSavingTime();
-            const auto* file = dynamic_cast<const ADataStorage*>(storage);
-            const bool isDue = time == SavingTime::None ? file && file->HasLostItsFile() : time <= most;
+            const bool isDue = time == SavingTime::None ? HasLostItsFile(storage) : time <= most;
             if (isDue) storage->SaveEventHandle(time);
         }
     });

@@ -41,9 +41,11 @@ private:
     void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
     void Forget(IDataStorageDirty& storage);
     void WriteWaiting(SavingTime most);
+    bool IsAnyFileLost();  // looks once a second
 
     std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
+    double _nextLook = 0;
 };
 
 }  // namespace Orvik::Saving::Dirty

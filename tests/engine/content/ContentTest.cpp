@@ -250,8 +250,11 @@ TEST_F(ContentTest, AFileWithoutAWordIsNamed) {
     const TemporaryFolder folder;
     Content::AddFolder(folder.Path().string());
     std::ofstream(folder.Path() / "Nothing.json") << "{}";
-    EXPECT_TRUE(Content::Load<SceneObject>("Nothing"));
-    EXPECT_EQ(World.TakeFaults(), std::vector<std::string>{"Nothing.json:1: the file says nothing; an asset begins with its \"type\""});
+    std::ofstream(folder.Path() / "OnlyAName.json") << R"({ "name": "Currencies" })";
+    for (const std::string file : {"Nothing", "OnlyAName"}) {
+        EXPECT_TRUE(Content::Load<SceneObject>(file));
+        EXPECT_EQ(World.TakeFaults(), std::vector{file + ".json:1: the file says nothing; an asset begins with its \"type\""});
+    }
 }
 
 TEST_F(ContentTest, TellsWhichSoundOrFontCannotBeRead) {

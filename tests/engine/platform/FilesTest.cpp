@@ -90,7 +90,11 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
         EXPECT_TRUE(first.IsGranted());
         EXPECT_FALSE(second.IsGranted());
     }
-    EXPECT_TRUE(DataFolderClaim().IsGranted());
+    DataFolderClaim first;
+    EXPECT_TRUE(first.IsGranted());
+    fs::remove_all(folder.Path());
+    first.Renew();
+    EXPECT_FALSE(DataFolderClaim().IsGranted()) << "the folder was deleted, but the first program still runs";
 }
 
 // Writes one text after the other, beginning with the given one, and says so after each.

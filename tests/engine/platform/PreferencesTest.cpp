@@ -27,10 +27,15 @@ TEST(Preferences, SurviveARestart) {
     ResetProcessState();
     EXPECT_EQ(Preferences::Int("TargetFPS"), 30);
     EXPECT_EQ(Preferences::Text("Mail"), "a@b.c");
-    Files::Delete(DataFolder() / "preferences.json");
+    const Files::Path file = DataFolder() / "preferences.json";
+    const std::optional<std::string> text = Files::ReadText(file);
+    Files::WriteText(file, "untouched");
     Preferences::SetInt("TargetFPS", 30);
     Preferences::Save();
-    EXPECT_FALSE(Files::ReadText(DataFolder() / "preferences.json")) << "nothing has changed";
+    EXPECT_EQ(Files::ReadText(file), "untouched") << "nothing has changed";
+    std::filesystem::remove_all(folder.Path());
+    Preferences::Save();
+    EXPECT_EQ(Files::ReadText(file), text) << "somebody deleted it while the game ran";
 }
 
 TEST(Preferences, ADamagedFileKeepsItsReadablePart) {

@@ -15,6 +15,7 @@
 #include "engine/ui/Pointer.h"
 #include "tests/support/EnvironmentVariable.h"
 #include "tests/support/HiddenHost.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace Engine {
 namespace {
@@ -57,6 +58,7 @@ TEST(Window, HasItsSizeAlsoWhereNothingCanBeDrawn) {
 }
 
 TEST(Window, WithoutADisplayAPictureIsDrawnOnlyForWhoReadsIt) {
+    const TemporaryDataFolder folder;  // another run may hold the usual one
     RegisterEngine();
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     Host host({.ProductName = "Tests", .Display = HostDisplay::Window, .Width = 64, .Height = 96}, Loop::Step);

@@ -293,6 +293,17 @@ TEST_F(StorageTest, AFolderThatIsDeletedDuringPlayComesBackWhole) {
     EXPECT_FALSE(ADataStorage::Exists("never", "dat"));
 }
 
+TEST_F(StorageTest, WhatIsDeletedDuringPlayIsBackBeforeAKillCouldCome) {
+    Storage coins("coins", "ab", true);
+    coins.Data().Gold = 5;
+    coins.Save();
+    for (const std::vector<const char*>& deleted : {std::vector{"device-id", "device-id.bkp"}, {"coins.dat"}}) {
+        for (const char* file : deleted) std::filesystem::remove(Folder.Path() / file);
+        World.Step(1.2);
+        for (const char* file : deleted) EXPECT_TRUE(std::filesystem::exists(Folder.Path() / file)) << file;
+    }
+}
+
 TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
     PutFile(R"({"g":77})");
     Storage storage("wallet", "", false);
