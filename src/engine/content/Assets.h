@@ -13,6 +13,7 @@ struct Assets {
     static void Begin(DataAsset& asset);  // its fields are filled
     static void Step();                   // what was asked for asynchronously
     static void EndAll();
+    static Object* LoadReferred(std::string_view path);  // as Content::LoadObject, by what content refers to
     static std::string ReadText(std::string_view path);  // of a content file; empty: there is none
     static void KeepFaults(const ContentReader& reader);
     static bool IsBeingRead(std::string_view path);  // what is read now, or waits for what it refers to

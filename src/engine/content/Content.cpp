@@ -5,9 +5,11 @@
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <unordered_set>
 
 #include "engine/content/Assets.h"
 #include "engine/content/ContentReader.h"
+#include "engine/content/ContentUse.h"
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -27,15 +29,21 @@ struct Readers {  // stays for the whole process
     std::vector<std::pair<std::string, Object& (*)(std::string_view, std::string_view)>> ByEnding;
     std::vector<void (*)(std::vector<std::string>&)> Checks;
     std::vector<Content::ObjectCheck> ObjectChecks;
+    std::vector<const Type*> Unloadable;
 };
 Readers& TheReaders() {
     static auto* readers = new Readers;
     return *readers;
 }
 
+struct Known {
+    Ref<Object> Loaded;    // none: it could not be read
+    bool IsAsked = false;  // by code, which may hold it anywhere
+};
+
 struct Store {
     std::vector<fs::path> Folders{ProgramFolder() / "content"};
-    std::map<std::string, Ref<Object>, std::less<>> ByPath;
+    std::map<std::string, Known, std::less<>> ByPath;
     std::map<std::string, std::string> TypeNames;  // of files whose first lines were read, for the whole run
     std::vector<Ref<Object>> Loaded;               // in order of loading
     std::vector<std::string_view> BeingRead;
@@ -70,7 +78,7 @@ fs::path Locate(std::string_view path) {
 std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 template <class T> T& Keep(std::string_view path, T& object) {
-    All().ByPath[std::string(path)] = &object;
+    All().ByPath[std::string(path)].Loaded = &object;
     All().Loaded.push_back(&object);
     return object;
 }
@@ -207,19 +215,58 @@ void Assets::EndAll() {
     store.Asked.clear();
 }
 
-// ---- What everybody uses
-
-namespace Content {
-
-Object* LoadObject(std::string_view path) {
+Object* Assets::LoadReferred(std::string_view path) {
     Store& store = All();
-    if (const auto known = store.ByPath.find(path); known != store.ByPath.end()) return known->second.Get();
+    if (const auto known = store.ByPath.find(path); known != store.ByPath.end()) return known->second.Loaded.Get();
     const fs::path file = Locate(path);
     if (file.empty()) return nullptr;
     Object* made = file.extension() == ".json" ? ReadJsonFile(path, file) : ReadResource(path, file);
     if (!made) store.ByPath.try_emplace(std::string(path));  // its faults are told once
     return made;
 }
+
+// ---- What everybody uses
+
+namespace Content {
+
+Object* LoadObject(std::string_view path) {
+    Object* loaded = Assets::LoadReferred(path);
+    if (!loaded) return nullptr;
+    All().ByPath.find(path)->second.IsAsked = true;
+    return loaded;
+}
+
+static bool MayGo(const Object& loaded) {
+    const Type& type = loaded.GetType();
+    return type.Is(TypeOf<SceneObject>()) || std::ranges::any_of(TheReaders().Unloadable, [&](const Type* each) { return type.Is(*each); });
+}
+
+int UnloadUnused() {
+    Store& store = All();
+    const std::vector<SceneObject*> scenes = Scenes::Roots();
+    std::vector<Object*> roots(scenes.begin(), scenes.end());
+    for (const Ref<Object>& made : store.Made) roots.push_back(made.Get());
+    for (const auto& [_, known] : store.ByPath)
+        if (known.Loaded && (known.IsAsked || !MayGo(*known.Loaded))) roots.push_back(known.Loaded.Get());
+    const std::unordered_set<const Object*> used = FindReachable(roots);
+    const auto unloads = [&](const auto& entry) {
+        Object* loaded = entry.second.Loaded.Get();
+        if (!loaded || used.contains(loaded)) return false;
+        DestroyNow(loaded);
+        return true;
+    };
+    const auto count = std::erase_if(store.ByPath, unloads);
+    std::erase_if(store.Loaded, [](const Ref<Object>& each) { return !each; });
+    return static_cast<int>(count);
+}
+void GiveBack(std::string_view path) {
+    if (const auto known = All().ByPath.find(path); known != All().ByPath.end()) known->second.IsAsked = false;
+}
+void KeepLoaded(Ref<Object> object) {
+    for (auto& [_, known] : All().ByPath)
+        if (object && known.Loaded == object) known.IsAsked = true;
+}
+void AddUnloadable(const Type& type) { TheReaders().Unloadable.push_back(&type); }
 
 Object* ObjectAs(Object* loaded, const Type* component) {
     auto* root = Cast<SceneObject>(loaded);

@@ -140,7 +140,7 @@ SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
         const bool isRing = Assets::IsBeingRead(path);  // a copy of what is half read would lack the rest
-        if (auto* original = isRing ? nullptr : Cast<SceneObject>(Content::LoadObject(path))) return CopyBare(*original, MadeFrom());
+        if (auto* original = isRing ? nullptr : Cast<SceneObject>(Assets::LoadReferred(path))) return CopyBare(*original, MadeFrom());
         Fault(from->Value, isRing ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
                                   : "there is no template '" + std::string(path) + "'");
     }
@@ -484,7 +484,7 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     Object* target = nullptr;
     if (text.starts_with('@')) {
         const std::string_view file = text.substr(1, hasPath ? hash - 1 : text.npos);
-        target = Content::LoadObject(file);
+        target = Assets::LoadReferred(file);
         if (!target) return Fault(value, where + ": there is no content '" + std::string(file) + "'");
     } else if (!_isScene) {
         target = _roots.empty() ? nullptr : _roots.front();

@@ -12,4 +12,10 @@ template <class T, class F> void ForEachValue(const Object& object, F visit) {
                [](void* context, const void* value) { (*static_cast<F*>(context))(*static_cast<const T*>(value)); });
 }
 
+void WalkReferences(const Object& object, void* context, void (*visit)(void* context, Object& target));
+
+template <class F> void ForEachReference(const Object& object, F visit) {  // each engine object that those fields refer to
+    WalkReferences(object, &visit, [](void* context, Object& target) { (*static_cast<F*>(context))(target); });
+}
+
 }  // namespace Engine

@@ -1,4 +1,5 @@
 #include "engine/RegisterEngine.h"
+#include "engine/content/ContentUse.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
@@ -48,6 +49,7 @@ void RegisterRenderTypes() {
     RegisterType<CameraNoise>();
     RegisterType<Light>();
 
+    Content::AddUnloadable(TypeOf<Sprite>());
     Loop::At(Phase::CameraRig, CameraRig::MoveAll);
     Loop::At(Phase::Draw, AdvanceFrameEffects);
     Loop::At(Phase::Physics, [](float, float) { DebugLines::DropOld(); });

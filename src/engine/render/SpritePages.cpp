@@ -63,12 +63,15 @@ SpritePages::Place SpritePages::Add(const Picture& picture) {
         Copy(picture, *own.Page, 0, 0, 0);
         return own;
     }
+    std::erase_if(_pages, [](const Page& page) { return !page.Texture; });
     int x = 0, y = 0;
+    Held<PixelTexture> fresh;
     auto page = std::find_if(_pages.begin(), _pages.end(), [&](Page& candidate) { return candidate.Take(width, height, x, y); });
     if (page == _pages.end()) {
         const bool isFirst = _pages.empty();  // the start fills it and a part of the next
         const int pageHeight = isFirst || height > PageSize / 2 ? PageSize : PageSize / 2;
-        page = _pages.insert(_pages.end(), Page{PixelTexture::Make(PageSize, pageHeight), {{0, 0, PageSize}}});
+        fresh = PixelTexture::Make(PageSize, pageHeight);
+        page = _pages.insert(_pages.end(), Page{fresh, {{0, 0, PageSize}}});
         page->Texture->SetSmallerCopies(Rim);
         page->Take(width, height, x, y);
     }

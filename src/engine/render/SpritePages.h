@@ -9,7 +9,8 @@ class PixelTexture;
 struct Picture;
 
 // Shares out textures of 2048 x 2048 or 1024 pixels among sprites. Each has a rim of two pixels in the colour of its border, so that
-// neither filtering nor the halved copies for far sprites mix neighbours. Places are never given back.
+// neither filtering nor the halved copies for far sprites mix neighbours. Places are never given back, but a page goes with its last
+// sprite.
 class SpritePages {
 public:
     static SpritePages& Shared();
@@ -25,7 +26,7 @@ private:
         int X, Y, Width;
     };
     struct Page {
-        Held<PixelTexture> Texture;
+        Ref<PixelTexture> Texture;  // held by its sprites
         std::vector<Step> Skyline;
         bool Take(int width, int height, int& x, int& y);
     };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/content/ContentUse.h"
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Instantiate.h"
@@ -21,6 +22,7 @@ void PooledObjects::Initialize(std::string objectID, Ref<SceneObject> pooled, in
     if (_initialized) return;
     ObjectID = std::move(objectID);
     _template = pooled;
+    Content::KeepLoaded(ObjectOf(pooled));
     ParentTransform = parentTransform;
     _objectPool.reserve(static_cast<std::size_t>(std::max(count, 0)));
     if (instantiate)

@@ -1,7 +1,10 @@
 #include "framework/view/LowMemoryDetectionForPreload.h"
 
+#include "engine/content/ContentUse.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
+#include "framework/core/AGame.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 
@@ -26,6 +29,15 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
     if (PreloadUserOverride()) return;
     Window::WindowManager::SetPreloadUserTurnedOn(false);
     Screen::ScreenManager::SetPreloadUserTurnedOn(false);
+    StartRoutine(FreeUnused());
+}
+Routine LowMemoryDetectionForPreload::FreeUnused() {
+    if (auto* windows = Core::AGame::Service<Window::WindowManager>())
+        for (const auto& definition : windows->WindowDefinitions())
+            while (const auto kept = windows->GetPreloadedWindow(definition)) windows->DestroyWindow(kept);
+    co_await NextFrame();  // they are gone
+    const int count = Content::UnloadUnused();
+    Log::Info("Memory is short: " + std::to_string(count) + " templates and pictures that nobody uses are unloaded.");
 }
 
 }  // namespace Orvik::View

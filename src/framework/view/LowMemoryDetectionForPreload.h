@@ -1,9 +1,11 @@
 #pragma once
+#include "engine/core/Routine.h"
 #include "engine/scene/Component.h"
 
 namespace Orvik::View {
 
-// Low memory ends all preloading on this device, unless the player's override says otherwise.
+// Low memory ends all preloading on this device and frees what nobody uses: kept windows, templates, pictures. Unless the player's
+// override says otherwise.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>& type);
@@ -15,6 +17,7 @@ protected:
 
 private:
     void OnLowMemory();
+    Engine::Routine FreeUnused();
 };
 
 }  // namespace Orvik::View

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "engine/content/AuthoredEvent.h"
+#include "engine/content/ContentUse.h"
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
 #include "engine/core/Routine.h"
@@ -178,6 +179,21 @@ TEST_F(ContentTest, ReadsEveryKindOfValue) {
     EXPECT_EQ(second._Number, 9);
     EXPECT_EQ(second.GetTransform().LocalPosition(), Vec3(14, 0, 0));
     EXPECT_FALSE(second.GetSceneObject().IsActive());
+}
+
+TEST_F(ContentTest, WhereMemoryIsShortTheUnusedGoesAndComesAgain) {
+    SceneObject* yard = Instantiate(Content::Load<SceneObject>("Content/Yard"));
+    EXPECT_EQ(Content::UnloadUnused(), 0) << "whoever asked by name may keep it anywhere";
+    Content::GiveBack("Content/Yard");
+    EXPECT_EQ(Content::UnloadUnused(), 1);
+    World.Frame();
+    EXPECT_EQ(yard->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7) << "the copy refers to another file";
+    Destroy(yard);
+    World.Frame();
+    EXPECT_EQ(Content::UnloadUnused(), 1);
+    World.Frame();
+    const Ref<SceneObject> again = Content::Load<SceneObject>("Content/Yard");
+    EXPECT_EQ(again->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7);
 }
 
 TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {

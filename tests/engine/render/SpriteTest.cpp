@@ -52,6 +52,21 @@ TEST(SpriteShape, WhatLiesOutsideIsCut) {
     EXPECT_EQ(PixelAt(DrawShapes(16, 16, {&star, 1}), 1, 1), Rgba8(Color(1, 1, 1)));
 }
 
+TEST(SpritePages, APageGoesWithItsLastPicture) {
+    TestWorld world;
+    SpritePages pages;
+    const Picture picture{8, 8, std::vector<Rgba8>(64)};
+    SpritePages::Place one = pages.Add(picture), other = pages.Add(picture);
+    const Ref<PixelTexture> page = one.Page;
+    one = {};
+    world.Frame();
+    EXPECT_TRUE(page && other.Page == page);
+    other = {};
+    world.Frame();
+    EXPECT_FALSE(page);
+    EXPECT_TRUE(pages.Add(picture).Page) << "a new one begins";
+}
+
 TEST(SpritePages, PicturesNeverTouchAndFillFurtherPages) {
     TestWorld world;
     SpritePages pages;

@@ -1,6 +1,7 @@
 #include "framework/view/window/WindowDetail.h"
 
 #include "engine/content/Content.h"
+#include "engine/content/ContentUse.h"
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Instantiate.h"
@@ -49,6 +50,7 @@ Routine WindowDetail::LoadWindowAsync(Ref<Window::WindowDefinition> definition, 
 
 bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definition, Transform& parent, SceneObject& source) {
     SceneObject* root = Instantiate(Ref(&source), &parent);
+    Content::GiveBack(definition->ResourcePath);
     auto* controller = root->Get<BaseWindowController>();
     if (!controller) {
         Log::Error("The window's template '" + definition->ResourcePath + "' has no window controller.", root);
