@@ -26,6 +26,7 @@ void RegisterItemTypes() {
     RegisterType<Weapons::WeaponDefinition>();
     RegisterType<Weapons::WeaponDefinitionsTranslator>();
     RegisterType<Weapons::WeaponDefinitionVariable>();
+    RegisterType<Weapons::WeaponSkinDefinitionVariable>();
     RegisterType<Weapons::WeaponItemsManager>();
     RegisterType<Weapons::WeaponRewardInstance>();
     RegisterType<Weapons::WeaponSkinRewardInstance>();

@@ -45,6 +45,45 @@ TEST_F(ItemsTest, ASkinBelongsToItsWeapon) {
     EXPECT_EQ(pistol.ActiveSkin(), pistol.Definition().DefaultSkin());
 }
 
+TEST_F(ItemsTest, ASavedSkinThatExistsNoMoreIsNotWorn) {
+    WeaponItem& pistol = *_Common::ItemsCache<WeaponItem>::Find(Weapons->ActiveItem());
+    auto& gone = Content::Make<WeaponSkins::WeaponSkinDefinition>();
+    gone.Invalidate("gone");
+    pistol.SetSkinOwned(&gone, true);
+    pistol.SetActiveSkin(&gone);
+    EXPECT_EQ(pistol.ActiveSkin(), pistol.Definition().DefaultSkin());
+    EXPECT_EQ(pistol.OwnedSkins(), std::vector{pistol.Definition().DefaultSkin()});
+    EXPECT_TRUE(pistol.StateData().IsSkinOwned(&gone)) << "the save keeps it";
+}
+
+TEST_F(ItemsTest, AnActiveItemIsFoundByItsNameElseByItsSaveId) {
+    Kelmar::Data::SaveData::ItemsData().SetActiveItem(TypeOf<OutfitDefinition>(), "overlord");
+    World->Frame();
+    World.reset();
+    World = std::make_unique<TestWorld>(TestWorld::Content::Shipped);
+    Start();
+    EXPECT_EQ(Outfits->ActiveItem()->SaveID(), "overlord");
+}
+
+TEST_F(ItemsTest, OneFaceServesTheItemsOfAllKinds) {
+    _Common::AItemDefinition* found = nullptr;
+    for (_Common::IItemDefinitionsManager* manager :
+         {static_cast<_Common::IItemDefinitionsManager*>(Outfits), static_cast<_Common::IItemDefinitionsManager*>(Weapons)}) {
+        const std::vector<_Common::AItemDefinition*> all = manager->ItemDefinitions();
+        EXPECT_TRUE(manager->TryGetItemDefinitionByID(all.back()->SaveID(), found));
+        EXPECT_EQ(found, all.back());
+        manager->SetActiveItemDefinition(found);
+        EXPECT_EQ(manager->ActiveItemDefinition(), all.back());
+    }
+    Outfits->SetActiveItemDefinition(found);
+    EXPECT_NE(Outfits->ActiveItemDefinition(), found) << "a weapon is no outfit";
+    EXPECT_FALSE(Outfits->TryGetItemDefinitionByID("nobody", found));
+    EXPECT_EQ(found, nullptr);
+    const auto bosses =
+        Outfits->GetItemsByCondition([](const OutfitDefinition& outfit) { return outfit.UnlockType() == OutfitUnlockType::BossFight; });
+    EXPECT_TRUE(!bosses.empty() && bosses.size() < Outfits->GetAllItemDefinitions().size());
+}
+
 TEST_F(ItemsTest, AConditionLooksAtAllOwnedOutfits) {
     Entities::Conditions::OutfitOwnedCondition condition;
     EXPECT_TRUE(condition.Evaluate()) << "nothing is forbidden";

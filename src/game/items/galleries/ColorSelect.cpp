@@ -176,7 +176,8 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
     if (!_currentOutfit) return;
     const Items::Outfits::OutfitDefinition& definition = _currentOutfit->Definition();
     if (_selectedColorDisplay) _selectedColorDisplay->Deselect();
-    _Swatches.front()->SetDefault(OutfitColorUtils::GetOutfitColor(definition, nullptr, _currentSlotIndex));
+    const bool isCape = _currentSlotIndex == CapeSlot;  // without a colour of the player's there is none
+    _Swatches.front()->SetDefault(isCape ? Color{0, 0, 0, 0} : OutfitColorUtils::GetOutfitColor(definition, nullptr, _currentSlotIndex));
     if (selectedColorDisplay) {
         constexpr int UPDATE = Animator::Hash("Update");
         _OutfitDisplayAnimator->SetTrigger(UPDATE);

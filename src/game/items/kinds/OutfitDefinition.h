@@ -31,6 +31,7 @@ public:
     const std::vector<Engine::Color>& DefaultColors() const { return defaultColors; }
     int CustomizableColors() const { return customizableColors; }  // of the slots 0 to 3; slot 4, the cape, always can
     OutfitUnlockType UnlockType() const { return _UnlockType; }
+    void SetUnlockType(OutfitUnlockType type) { _UnlockType = type; }
     int BossPriority() const { return _BossPriority; }  // the lowest is fought first
     Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override { return {}; }
     std::string ItemTypeIDForAnalytics() const override { return "character"; }
@@ -60,7 +61,6 @@ struct OutfitColorUtils {
 class OutfitItem : public _Common::Item<OutfitDefinition, OutfitStateData> {
 public:
     static constexpr std::string_view RewardName = "OftRew";
-    static constexpr bool HasRarity = false;
     using Item::Item;
 
     bool IsBoss() const { return Definition().UnlockType() == OutfitUnlockType::BossFight; }

@@ -33,7 +33,7 @@ struct WeaponAttachment {  // a visible part of the weapon and the place on a fi
     std::vector<WeaponFireEvent> WeaponFireEvents;  // its shots take them in turn
 };
 
-class WeaponDefinition : public _Common::ItemDefinitionOf<WeaponCategory> {
+class WeaponDefinition : public _Common::ItemDefinitionOf<WeaponCategory>, public _Common::IHasRarity {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDefinition>& type);
 
@@ -48,6 +48,7 @@ public:
 
     Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override;  // its first attachment, unless another one is authored
     std::string ItemTypeIDForAnalytics() const override { return "weapon"; }
+    _Common::RewardRarity Rarity() const override { return Category() ? Category()->Rarity() : _Common::RewardRarity::Common; }
 
 private:
     std::vector<WeaponAttachment> attachmentDefinitions;
@@ -61,6 +62,10 @@ private:
 class WeaponDefinitionsTranslator : public _Common::AItemDefinitionsTranslator<WeaponDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDefinitionsTranslator>& type) { type.Base<AItemDefinitionsTranslator>(); }
+};
+class WeaponSkinDefinitionVariable : public Orvik::DataStructures::Variables::AVariableOf<Engine::Ref<WeaponSkins::WeaponSkinDefinition>> {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponSkinDefinitionVariable>& type) { type.Base<AVariableOf>(); }
 };
 class WeaponDefinitionVariable : public Orvik::DataStructures::Variables::AVariableOf<Engine::Ref<WeaponDefinition>> {
 public:

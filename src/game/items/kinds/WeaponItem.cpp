@@ -1,13 +1,22 @@
 #include "game/items/kinds/WeaponItem.h"
 
+#include <algorithm>
+#include <iterator>
+
 using namespace Engine;
 using Orvik::Rewards::IRewardInstance;
 
 namespace Kelmar::Items::Weapons {
 
-const std::vector<WeaponItem::Skin>& WeaponItem::OwnedSkins() {
-    std::vector<Skin>& skins = StateData().OwnedSkins();
-    if (const Skin own = Definition().DefaultSkin(); own && !StateData().IsSkinOwned(own)) skins.push_back(own);
+WeaponItem::Skin WeaponItem::ActiveSkin() const {
+    const Skin chosen = StateData().ActiveSkin();
+    return chosen && chosen->IsValid() ? chosen : Definition().DefaultSkin();
+}
+std::vector<WeaponItem::Skin> WeaponItem::OwnedSkins() {
+    std::vector<Skin>& saved = StateData().OwnedSkins();
+    if (const Skin own = Definition().DefaultSkin(); own && !StateData().IsSkinOwned(own)) saved.push_back(own);
+    std::vector<Skin> skins;
+    std::ranges::copy_if(saved, std::back_inserter(skins), [](const Skin& skin) { return skin && skin->IsValid(); });
     return skins;
 }
 

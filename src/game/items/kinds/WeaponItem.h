@@ -9,12 +9,11 @@ class WeaponItem : public _Common::Item<WeaponDefinition, WeaponStateData> {
 public:
     using Skin = WeaponStateData::Skin;
     static constexpr std::string_view RewardName = "WpnRew";
-    static constexpr bool HasRarity = true;
     using Item::Item;
 
-    Skin ActiveSkin() const { return StateData().ActiveSkin() ? StateData().ActiveSkin() : Definition().DefaultSkin(); }
+    Skin ActiveSkin() const;                                            // the default one also for one that exists no more
     void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // none: the default one
-    const std::vector<Skin>& OwnedSkins();                              // the default one too
+    std::vector<Skin> OwnedSkins();                                     // the default one too, those that exist
     bool IsSkinOwned(Skin skin) const { return skin == Definition().DefaultSkin() || StateData().IsSkinOwned(skin); }
     void SetSkinOwned(Skin skin, bool isOwned) { StateData().SetSkinOwned(skin, isOwned); }
     Engine::Signal<>& SignalActiveSkinChanged() { return StateData().SignalActiveSkinChanged; }
@@ -42,10 +41,7 @@ public:
     std::string SkinID() const { return _Skin ? _Skin->SaveID() : ""; }
     std::string ItemID() const override { return TargetWeaponID() + "_" + SkinID(); }
     std::string ItemType() const override { return "weaponskin"; }
-    _Common::RewardRarity Rarity() const override {
-        const auto* category = _TargetWeapon ? _TargetWeapon->Category() : nullptr;
-        return category ? category->Rarity() : _Common::RewardRarity::Common;
-    }
+    _Common::RewardRarity Rarity() const override { return _TargetWeapon ? _TargetWeapon->Rarity() : _Common::RewardRarity::Common; }
     bool RewardEquals(const IRewardComparable& other) const override;
     Ptr GetCopy() const override { return std::make_shared<WeaponSkinRewardInstance>(*this); }
 

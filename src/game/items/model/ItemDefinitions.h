@@ -36,6 +36,12 @@ private:
     RewardRarity _Rarity = RewardRarity::Common;
 };
 
+class IHasRarity {  // definitions whose rewards may be rare
+public:
+    virtual ~IHasRarity() = default;
+    virtual RewardRarity Rarity() const = 0;
+};
+
 class AItemDefinition : public BaseDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AItemDefinition>& type);

@@ -9,6 +9,7 @@ namespace Kelmar::Items::_Common {
 class AItemDisplay : public Engine::Component {  // shows one item; its object is active while it has one
 public:
     static void Describe(Engine::TypeBuilder<AItemDisplay>& type) { type.Base<Component>(); }
+    virtual const Engine::Type& GetItemType() const = 0;     // the class of the definitions of its kind
     virtual void LinkItem(IItem* item) = 0;                  // none, or one of another kind: shows nothing
     virtual void LinkItem(AItemDefinition& definition) = 0;  // one of another kind changes nothing
 };
@@ -18,6 +19,7 @@ public:
     static void Describe(Engine::TypeBuilder<ItemDisplay>& type) {
         type.template Name<TItem>("Kelmar.Items._Common.ItemDisplay").template Base<AItemDisplay>();
     }
+    const Engine::Type& GetItemType() const override { return Engine::TypeOf<typename TItem::DefinitionType>(); }
     TItem* LinkedItem() const { return _linkedItem.Get(); }
     void LinkItem(IItem* item) override {
         UnlinkItem();

@@ -36,8 +36,8 @@ public:
 
     Engine::Ref<Definition> ItemDef() const { return _ItemDef; }
     RewardRarity Rarity() const override {
-        const ItemCategory* category = _ItemDef ? _ItemDef->Category() : nullptr;
-        return TItem::HasRarity && category ? category->Rarity() : RewardRarity::Common;
+        const auto* withRarity = dynamic_cast<const IHasRarity*>(_ItemDef.Get());
+        return withRarity ? withRarity->Rarity() : RewardRarity::Common;
     }
     std::string ItemID() const override { return _ItemDef->SaveID(); }
     std::string ItemType() const override { return _ItemDef->ItemTypeIDForAnalytics(); }

@@ -5,9 +5,21 @@
 
 namespace Kelmar::Items::_Common {
 
+// The managers of all kinds behind one face, for who handles items of any.
+class IItemDefinitionsManager {
+public:
+    virtual ~IItemDefinitionsManager() = default;
+    virtual AItemDefinition* ActiveItemDefinition() const = 0;
+    virtual void SetActiveItemDefinition(AItemDefinition* definition) = 0;  // one of another kind changes nothing
+    virtual Orvik::DataStructures::Variables::AVariable& ActiveItemDefinitionVariable() const = 0;
+    virtual std::vector<AItemDefinition*> ItemDefinitions() const = 0;
+    virtual bool TryGetItemDefinitionByID(std::string_view saveID, AItemDefinition*& definition) const = 0;
+};
+
 // One service for each kind of item. It makes the items when the saves are there, gives the player the default one, and keeps and
 // saves the active one, which others change and follow through its variable.
-template <class TDef> class AItemsManager : public Orvik::Core::ALoadableServiceManager<AItemsManager<TDef>> {
+template <class TDef> class AItemsManager : public Orvik::Core::ALoadableServiceManager<AItemsManager<TDef>>,
+                                            public virtual IItemDefinitionsManager {
 public:
     using Variable = Orvik::DataStructures::Variables::AVariableOf<Engine::Ref<TDef>>;
 
@@ -23,6 +35,30 @@ public:
     void SetActiveItem(Engine::Ref<TDef> definition) { activeItemVariable->SetValue(definition); }
     Variable& ActiveItemVariable() const { return *activeItemVariable; }
     const std::vector<Engine::Ref<TDef>>& GetAllItemDefinitions() const { return itemDefinitionTranslator->Definitions(); }
+    template <class Condition> std::vector<Engine::Ref<TDef>> GetItemsByCondition(Condition condition) const {
+        std::vector<Engine::Ref<TDef>> found;
+        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions())
+            if (definition && condition(*definition)) found.push_back(definition);
+        return found;
+    }
+
+    AItemDefinition* ActiveItemDefinition() const override { return ActiveItem().Get(); }
+    void SetActiveItemDefinition(AItemDefinition* definition) override {
+        auto* typed = Engine::Cast<TDef>(definition);
+        if (typed || !definition) SetActiveItem(typed);
+    }
+    Variable& ActiveItemDefinitionVariable() const override { return ActiveItemVariable(); }
+    std::vector<AItemDefinition*> ItemDefinitions() const override {
+        std::vector<AItemDefinition*> all;
+        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions()) all.push_back(definition.Get());
+        return all;
+    }
+    bool TryGetItemDefinitionByID(std::string_view saveID, AItemDefinition*& definition) const override {
+        TDef* found = nullptr;
+        itemDefinitionTranslator->TryGetDefinition(saveID, found);
+        definition = found;
+        return found;
+    }
 
 protected:
     virtual void MakeItems() = 0;
@@ -46,9 +82,11 @@ private:
     Engine::Ref<TDef> SavedActiveItem() const {
         std::string name;
         Data::SaveData::ItemsData().TryGetActiveItem(Engine::TypeOf<TDef>(), name);
-        for (const Engine::Ref<TDef>& definition : GetAllItemDefinitions())
-            if (definition->Name() == name) return definition;
-        return {};
+        const auto named = GetItemsByCondition([&](const TDef& definition) { return definition.Name() == name; });
+        if (!named.empty()) return named.front();
+        TDef* found = nullptr;  // the asset was renamed after its save id
+        itemDefinitionTranslator->TryGetDefinition(name, found);
+        return found;
     }
     void OnActiveItemChanged(Variable* variable, const Engine::Ref<TDef>& /*oldValue*/) {
         const Engine::Ref<TDef> active = variable->Value();
