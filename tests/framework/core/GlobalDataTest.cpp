@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/scene/Loop.h"
+#include "framework/core/DomainReloadUtil.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -59,6 +60,20 @@ TEST(GlobalData, FindsAssetsByTheirClass) {
     EXPECT_EQ(none, nullptr);
     const auto authored = GlobalData::GetAllRegisteredTypes();
     EXPECT_EQ(std::count(authored.begin(), authored.end(), &TypeOf<Tuning>()), 0);
+}
+
+TEST(GlobalData, LooksAnewOnceItsInstanceIsCleared) {
+    TestWorld world;
+    using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
+    GlobalData* first = GlobalData::Instance();
+    Destroy(first);
+    world.Frame();
+    EXPECT_EQ(GlobalData::Instance(), nullptr);
+    DomainReloadUtil::ClearPrivateStaticFields(&TypeOf<GlobalData>(), {"_nothing"});
+    DomainReloadUtil::ClearPrivateStaticField(nullptr, "_instance");
+    EXPECT_EQ(GlobalData::Instance(), nullptr);
+    DomainReloadUtil::ClearPrivateStaticFields(&TypeOf<GlobalData>(), {"_nothing", "_instance"});
+    EXPECT_NE(GlobalData::Instance(), nullptr);
 }
 
 TEST(GlobalData, IsNotLoadedAnewByDyingServices) {

@@ -111,7 +111,7 @@ void GameplayManager::OnBossDied(BossCharacterController&) {
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, true);
 }
 void GameplayManager::OnBossFinished(BossCharacterController&) {
-    if (!_currentLevelInstance) return;
+    if (!_currentLevelInstance || GameState::Current() == &GameState::Failed()) return;  // he fell too late
     const auto context = OnLevelEndReached();
     GameState::Won().HasVendor = false;
     GameState::SetState(GameState::Won());
