@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Time.h"
+#include "engine/platform/Debugger.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -90,15 +91,12 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
     TestWorld world;
     using Orvik::Debug;
     SceneObject::Make("Camera").Add<Camera>();
-    Debug::Break();  // nobody watches
+    if (!IsWatchedByDebugger()) Debug::Break();  // goes on at once
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::SetDeveloperConsoleVisible(true);
     const auto shown = [&] {
         world.Frame();
-        return SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene("DeveloperConsole/Lines")
-            ->GetSceneObject()
-            .Get<TextLabel>()
-            ->Text();
+        return Scenes::FindFirst<TextLabel>()->Text();
     };
     for (int i = 0; i < 20; ++i) Debug::Log("line " + std::to_string(i) + "\nand more");
     EXPECT_EQ(shown().substr(0, 10), "  line 6\n ") << "the oldest go";

@@ -62,18 +62,24 @@ TEST(GlobalData, FindsAssetsByTheirClass) {
     EXPECT_EQ(std::count(authored.begin(), authored.end(), &TypeOf<Tuning>()), 0);
 }
 
-TEST(GlobalData, LooksAnewOnceItsInstanceIsCleared) {
+int tunings = 0;
+
+TEST(DomainReloadUtil, ClearsWhatAClassHasDeclared) {
     TestWorld world;
     using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
-    GlobalData* first = GlobalData::Instance();
-    Destroy(first);
-    world.Frame();
-    EXPECT_EQ(GlobalData::Instance(), nullptr);
-    DomainReloadUtil::ClearPrivateStaticFields(&TypeOf<GlobalData>(), {"_nothing"});
-    DomainReloadUtil::ClearPrivateStaticField(nullptr, "_instance");
-    EXPECT_EQ(GlobalData::Instance(), nullptr);
-    DomainReloadUtil::ClearPrivateStaticFields(&TypeOf<GlobalData>(), {"_nothing", "_instance"});
-    EXPECT_NE(GlobalData::Instance(), nullptr);
+    const Type& type = TypeOf<Tuning>();
+    DomainReloadUtil::Declare(type, "_count", [] { tunings = 0; });
+    tunings = 3;
+    DomainReloadUtil::ClearPrivateStaticField(nullptr, "_count");
+    DomainReloadUtil::ClearPrivateStaticField(&TypeOf<Sounds>(), "_count");
+    DomainReloadUtil::ClearPrivateStaticField(&type, "_name");
+    EXPECT_EQ(tunings, 3);
+    DomainReloadUtil::ClearPrivateStaticFields(&type, {"_name", "_count"});
+    EXPECT_EQ(tunings, 0);
+
+    GlobalData* instance = GlobalData::Instance();
+    DomainReloadUtil::ClearPrivateStaticField(&TypeOf<GlobalData>(), "_instance");
+    EXPECT_EQ(GlobalData::Instance(), instance) << "it is looked up anew";
 }
 
 TEST(GlobalData, IsNotLoadedAnewByDyingServices) {
