@@ -10,6 +10,9 @@
 
 namespace Engine {
 
+// Called inside a catch block: the error that a listener raised goes to the log.
+void LogListenerError() noexcept;
+
 // What a callback's copies share. Counted here and not by std::shared_ptr, whose code would be repeated at every callback.
 class Closure {
 public:
@@ -162,6 +165,17 @@ public:
         if (!hold.Taken) return;
         for (const Entry& entry : hold.Taken->Entries)
             if (entry.IsLive()) entry(arguments...);
+    }
+    void CallOnceGuarded(A... arguments) {  // an error of one is logged, and the rest are called
+        const Hold hold{std::exchange(_list, nullptr)};
+        if (!hold.Taken) return;
+        for (const Entry& entry : hold.Taken->Entries) {
+            try {
+                if (entry.IsLive()) entry(arguments...);
+            } catch (...) {
+                LogListenerError();
+            }
+        }
     }
 
 private:

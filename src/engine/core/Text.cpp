@@ -82,16 +82,24 @@ std::string Fixed(const Decimal& number, int decimals, int leastWhole = 1, bool 
     return text;
 }
 
+// "1.25E+03".
+std::string WithExponent(const Decimal& number, int decimals, int leastExponentDigits) {
+    const int exponent = number.Digits.empty() ? 0 : number.Point - 1;
+    std::string text = number.Negative ? "-" : "";
+    text += number.At(number.Point - 1);
+    if (decimals > 0) text += '.';
+    for (int i = 1; i <= decimals; ++i) text += number.At(number.Point - 1 - i);
+    const std::string digits = std::to_string(std::abs(exponent));
+    text += exponent < 0 ? "E-" : "E+";
+    return text.append(static_cast<std::size_t>(std::max(0, leastExponentDigits - static_cast<int>(digits.size()))), '0') + digits;
+}
+
 // Without a format: all significant digits, with an exponent where plain digits would be too many.
 std::string Plain(const Decimal& number, int significantDigits) {
     const int exponent = number.Point - 1, digits = static_cast<int>(number.Digits.size());
-    std::string text = number.Negative ? "-" : "";
-    if (exponent > -5 && exponent < significantDigits) return text + Fixed(number, std::max(0, digits - number.Point));
-    text += number.Digits[0];
-    if (digits > 1) text.append(".").append(number.Digits, 1);
-    text += exponent < 0 ? "E-" : "E+";
-    if (std::abs(exponent) < 10) text += '0';
-    return text + std::to_string(std::abs(exponent));
+    if (exponent > -5 && exponent < significantDigits)
+        return (number.Negative ? "-" : "") + Fixed(number, std::max(0, digits - number.Point));
+    return WithExponent(number, digits - 1, 2);
 }
 
 std::string ByPattern(Decimal number, std::string_view format) {
@@ -145,20 +153,31 @@ struct Standard {
     int Digits;  // -1: not given
 };
 std::optional<Standard> ReadStandard(std::string_view format) {
-    if (format.empty() || std::string_view("DXFNP").find(format[0] & ~0x20) == std::string_view::npos) return {};
+    if (format.empty() || std::string_view("DXFNPCEGR").find(format[0] & ~0x20) == std::string_view::npos) return {};
     Standard standard{format[0], -1};
     const char* end = format.data() + format.size();
     if (format.size() > 1 && (format.size() > 3 || std::from_chars(format.data() + 1, end, standard.Digits).ptr != end)) return {};
     return standard;
 }
 
-std::string ByStandard(Decimal number, Standard format) {
+std::string ByStandard(Decimal number, Standard format, int significantDigits) {
     const char letter = format.Letter & ~0x20;
+    if (letter == 'G' || letter == 'R') {
+        if (letter == 'G' && format.Digits > 0) number.Round((significantDigits = format.Digits) - number.Point);
+        return Plain(number, significantDigits);
+    }
+    if (letter == 'E') {
+        const int decimals = format.Digits < 0 ? 6 : format.Digits;
+        number.Round(decimals + 1 - number.Point);
+        return WithExponent(number, decimals, 3);
+    }
     int decimals = format.Digits < 0 ? 2 : format.Digits;
     if (letter == 'P' && !number.Digits.empty()) number.Point += 2;
     if (letter == 'D') decimals = 0;
     number.Round(decimals);
-    const std::string text = Fixed(number, decimals, letter == 'D' ? std::max(format.Digits, 1) : 1, letter == 'N' || letter == 'P');
+    const bool hasCommas = letter == 'N' || letter == 'P' || letter == 'C';
+    const std::string text = Fixed(number, decimals, letter == 'D' ? std::max(format.Digits, 1) : 1, hasCommas);
+    if (letter == 'C') return number.Negative ? "(\u00A4" + text + ")" : "\u00A4" + text;  // money of no country
     return (number.Negative ? "-" : "") + text + (letter == 'P' ? " %" : "");
 }
 
@@ -174,7 +193,7 @@ std::string Write(std::int64_t value, std::string_view format) {
     if (format.empty()) return std::to_string(value);
     const auto standard = ReadStandard(format);
     if (!standard) return ByPattern(Split(value), format);
-    return (standard->Letter & ~0x20) == 'X' ? Hexadecimal(value, *standard) : ByStandard(Split(value), *standard);
+    return (standard->Letter & ~0x20) == 'X' ? Hexadecimal(value, *standard) : ByStandard(Split(value), *standard, 19);
 }
 
 template <class Real> std::string WriteReal(Real value, std::string_view format) {
@@ -183,7 +202,7 @@ template <class Real> std::string WriteReal(Real value, std::string_view format)
     const Decimal number = SplitReal(value);
     if (format.empty()) return Plain(number, SignificantDigits<Real>);
     const auto standard = ReadStandard(format);
-    return standard ? ByStandard(number, *standard) : ByPattern(number, format);
+    return standard ? ByStandard(number, *standard, SignificantDigits<Real>) : ByPattern(number, format);
 }
 std::string Write(float value, std::string_view format) { return WriteReal(value, format); }
 std::string Write(double value, std::string_view format) { return WriteReal(value, format); }

@@ -28,7 +28,10 @@ std::optional<std::string> Run(std::string_view input, const CipherKeys& keys, b
     const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
     std::string output(input.size() + BlockSize, '\0');
     int size = 0, rest = 0;
-    const bool isDone = EVP_CipherInit_ex2(context.get(), EVP_aes_128_cbc(), keys.Key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
+    std::array<std::uint8_t, 32> key;
+    std::copy(keys.MoreKey.begin(), keys.MoreKey.end(), std::copy(keys.Key.begin(), keys.Key.end(), key.begin()));
+    const EVP_CIPHER* cipher = keys.KeyBits == 256 ? EVP_aes_256_cbc() : keys.KeyBits == 192 ? EVP_aes_192_cbc() : EVP_aes_128_cbc();
+    const bool isDone = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
                         EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
                         EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &rest) == 1;
     if (!isDone) {
@@ -41,14 +44,19 @@ std::optional<std::string> Run(std::string_view input, const CipherKeys& keys, b
 
 }  // namespace
 
-CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint8_t> salt, int iterations) {
+CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint8_t> salt, int iterations, int keyBits) {
+    if (keyBits != 128 && keyBits != 192 && keyBits != 256) throw ArgumentError("keyBits", "A key has 128, 192 or 256 bits.");
     CipherKeys keys;
-    std::array<std::uint8_t, 32> bytes;
+    keys.KeyBits = keyBits;
+    const auto more = static_cast<std::ptrdiff_t>(keyBits / 8) - static_cast<std::ptrdiff_t>(keys.Key.size());
+    std::array<std::uint8_t, 48> bytes;
     if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()), iterations,
-                          EVP_sha1(), static_cast<int>(bytes.size()), bytes.data()) != 1)
+                          EVP_sha1(), keyBits / 8 + static_cast<int>(keys.Iv.size()), bytes.data()) != 1)
         throw InvalidOperationError("The cipher's keys cannot be derived.");
-    std::copy_n(bytes.begin(), keys.Key.size(), keys.Key.begin());
-    std::copy_n(bytes.begin() + keys.Key.size(), keys.Iv.size(), keys.Iv.begin());
+    const auto* next = bytes.begin();
+    std::copy_n(next, keys.Key.size(), keys.Key.begin());
+    std::copy_n(next += keys.Key.size(), more, keys.MoreKey.begin());
+    std::copy_n(next += more, keys.Iv.size(), keys.Iv.begin());
     return keys;
 }
 

@@ -10,9 +10,12 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/RichText.h"
+#include "framework/core/TextExtensions.h"
 #include "framework/core/Version.h"
 
 using namespace Engine;
+using Orvik::Core::Debugging::HtmlBuilder::HT;
 
 namespace Orvik::Core {
 
@@ -109,11 +112,11 @@ const std::string& AGame::LogHeader() const {
 // ---- The registry
 
 void AGame::ThrowNoService(const std::string& typeName) {
-    const std::string shortName = typeName.substr(typeName.rfind('.') + 1);
-    throw ArgumentNullError("service", "[AGame] RegisterService<<b>" + shortName + "</b>> - Service is null");
+    const std::string name = HT::Bold(Utils::TypeExtensions::GetFriendlyName(typeName));
+    throw ArgumentNullError("service", "[AGame] RegisterService<" + name + "> - Service is null");
 }
 void AGame::ThrowMissingService(const std::string& typeName) {
-    throw NullReferenceError("the service " + typeName + " is needed here and missing");
+    throw NullReferenceError("the service " + Utils::TypeExtensions::GetFriendlyName(typeName) + " is needed here and missing");
 }
 
 bool AGame::IsSame(const Value& a, const Value& b) {

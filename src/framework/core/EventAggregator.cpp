@@ -34,11 +34,14 @@ void EventAggregator::Stop(std::type_index type, bool immediately) {
     propagation.StoppedImmediately |= immediately;
 }
 
-void EventAggregator::Trigger(const Engine::Type& eventType) {
-    std::shared_ptr<void>& event = _eventInstancePool[&eventType];
-    if (!event && eventType.Data().NewShared) event = eventType.Data().NewShared();
-    if (!event) throw Engine::ArgumentError("eventType", std::string(eventType.Name()) + " is no event");
-    Pass(*eventType.Data().Cpp, event.get());
+void EventAggregator::Trigger(std::type_index eventType) {
+    const auto found = _levels.find(eventType);
+    if (found == _levels.end()) return;  // nobody hears it
+    std::shared_ptr<void>& event = _eventInstancePool[eventType];
+    for (const std::unique_ptr<IHandlers>& level : found->second.Handlers)
+        if (level && !event) event = level->MakeEvent();
+    if (!event) throw Engine::ArgumentError("eventType", "an event of this class needs values of its own");
+    Pass(eventType, std::shared_ptr<void>(event).get());
 }
 
 }  // namespace Orvik::Core::Events

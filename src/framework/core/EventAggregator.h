@@ -3,6 +3,7 @@
 #include <memory>
 #include <typeindex>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Callback.h"
@@ -35,7 +36,7 @@ class IEventAggregator {
 public:
     virtual ~IEventAggregator() = default;
     virtual int GetNumberOfHandlers() const = 0;
-    virtual void Trigger(const Engine::Type& eventType) = 0;  // a default event of that class
+    virtual void Trigger(std::type_index eventType) = 0;  // a default event of that class
     virtual void Dispose() = 0;
 };
 
@@ -62,7 +63,8 @@ public:
 
     template <std::derived_from<IEvent> T> void Trigger(const T& event) { Pass(typeid(T), &event); }
     template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // under T, whatever it is besides
-    void Trigger(const Engine::Type& eventType) override;
+    void Trigger(std::type_index eventType) override;
+    void Trigger(const Engine::Type& eventType) { Trigger(*eventType.Data().Cpp); }
 
     // For a handler, until the end of its pass: the level's other handlers still come, or nobody any more.
     template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
@@ -73,7 +75,10 @@ public:
     }
 
     int GetNumberOfHandlers() const override { return _numberOfHandlers; }
-    void Dispose() override { _levels.clear(); }
+    void Dispose() override {
+        _levels.clear();
+        _eventInstancePool.clear();
+    }
 
 private:
     struct EventPropagation {
@@ -82,11 +87,12 @@ private:
     struct IHandlers {
         virtual ~IHandlers() = default;
         virtual void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) = 0;
+        virtual std::shared_ptr<void> MakeEvent() const = 0;  // none: the class has no default
     };
     template <class T> struct Handlers final : IHandlers {
         struct Item {
             EventHandler<T> Handler;
-            bool InvokeOnce = false, Disposed = false;
+            bool InvokeOnce = false, Disposed = false, IsUsed = false;  // a used one has had its only call
         };
 
         int Add(Item item) {  // how many more there are: those whose listener is gone leave
@@ -113,14 +119,20 @@ private:
             } walk(*this);
             for (std::size_t i = Items.size(); i-- > 0;) {
                 const EventHandler<T> handler = Items[i].Handler;  // the list may grow meanwhile
-                if (Items[i].InvokeOnce && Items[i].Disposed) continue;
+                if (Items[i].IsUsed) continue;
                 handler(*static_cast<const T*>(event));
-                if (Items[i].InvokeOnce && !Items[i].Disposed) {
-                    Items[i].Disposed = true;
-                    --numberOfHandlers;
+                if (Items[i].InvokeOnce) {
+                    Items[i].IsUsed = true;
+                    if (!std::exchange(Items[i].Disposed, true)) --numberOfHandlers;
                 }
                 if (propagation.StoppedImmediately) break;
             }
+        }
+        std::shared_ptr<void> MakeEvent() const override {
+            if constexpr (std::default_initializable<T>)
+                return std::make_shared<T>();
+            else
+                return {};
         }
 
         std::vector<Item> Items;
@@ -134,7 +146,7 @@ private:
     void Stop(std::type_index type, bool immediately);
 
     std::unordered_map<std::type_index, Levels> _levels;
-    std::unordered_map<const Engine::Type*, std::shared_ptr<void>> _eventInstancePool;
+    std::unordered_map<std::type_index, std::shared_ptr<void>> _eventInstancePool;
     int _numberOfHandlers = 0;
 };
 

@@ -1,8 +1,10 @@
 #include "framework/core/GlobalData.h"
 
 #include "engine/core/Log.h"
+#include "framework/core/DomainReloadUtil.h"
 
 using namespace Engine;
+using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
 
 namespace Orvik::Data {
 namespace {
@@ -23,6 +25,7 @@ void GlobalData::DataAssetData::Describe(TypeBuilder<DataAssetData>& type) {
 }
 void GlobalData::Describe(TypeBuilder<GlobalData>& type) {
     type.Base<DataAsset>().Field<&GlobalData::_RegisteredDataAssets>("_RegisteredDataAssets");
+    DomainReloadUtil::Declare(TypeOf<GlobalData>(), "_instance", [] { Shared().Instance = {}, Shared().IsMissing = false; });
 }
 
 int GlobalData::DataAssetData::CompareTo(const DataAssetData* other) const {
@@ -63,8 +66,15 @@ void GlobalData::OnDisable() {
 
 void GlobalData::BuildMap() {
     if (_dataDictionary.Count() != 0) return;
-    for (const DataAssetData& data : _RegisteredDataAssets)
-        if (const Type* type = data._Settings.Type()) Register(*type, data._DataAsset);
+    for (const DataAssetData& data : _RegisteredDataAssets) {
+        const Type* type = data._Settings.Type();
+        if (!type) continue;
+        try {
+            Register(*type, data._DataAsset);
+        } catch (const std::exception& error) {  // the others are needed all the same
+            Log::Exception(error, data._DataAsset);
+        }
+    }
 }
 
 void GlobalData::Register(const Type& type, Ref<DataAsset> data) {

@@ -4,7 +4,9 @@
 
 #include "engine/core/Type.h"
 #include "engine/platform/Application.h"
+#include "engine/platform/Debugger.h"
 #include "engine/render/DebugLines.h"
+#include "framework/core/DeveloperConsole.h"
 
 namespace Orvik::Core::Debugging::HtmlBuilder {
 
@@ -75,8 +77,25 @@ RichText Log::I(std::string_view caller, std::string_view method) {
 namespace Orvik {
 
 bool Debug::isDebugBuild() { return Engine::Application::IsDebugBuild(); }
+bool Debug::developerConsoleVisible() { return Core::Debugging::DeveloperConsole::IsVisible(); }
+void Debug::SetDeveloperConsoleVisible(bool visible) { Core::Debugging::DeveloperConsole::SetVisible(visible); }
+void Debug::ClearDeveloperConsole() { Core::Debugging::DeveloperConsole::Clear(); }
+void Debug::Break() { Engine::StopInDebugger(); }
 void Debug::DrawLine(Engine::Vec3 start, Engine::Vec3 end, Engine::Color color, float duration, bool depthTest) {
     Engine::DebugLines::Add({start, end, color, duration, depthTest});
+}
+
+std::string DebugLite::GetString(const Message& message) {
+    if (message.IsNone()) return "Null";
+    if (const auto* object = message.As<Engine::Object>()) return object->Name() + " (" + std::string(object->GetType().ShortName()) + ")";
+    if (const auto* text = message.As<std::string>()) return *text;
+    if (const auto* node = message.As<Core::Debugging::HtmlBuilder::RichText>()) return *node;
+    if (const auto* flag = message.As<bool>()) return *flag ? "True" : "False";
+    if (const auto* number = message.As<int>()) return Engine::Text::Number(std::int64_t{*number});
+    if (const auto* number = message.As<std::int64_t>()) return Engine::Text::Number(*number);
+    if (const auto* number = message.As<float>()) return Engine::Text::Number(*number);
+    if (const auto* number = message.As<double>()) return Engine::Text::Number(*number);
+    return "?";  // it has no text of its own
 }
 
 }  // namespace Orvik

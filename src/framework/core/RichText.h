@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/MathTypes.h"
 #include "engine/core/Text.h"
+#include "engine/core/Value.h"
 
 // Texts with tags for the log: HT::Bold("Service") is "<b>Service</b>", Log::I(*this) + "saved" is "[SavingManager] saved".
 namespace Orvik::Core::Debugging::HtmlBuilder {
@@ -110,8 +111,14 @@ struct Emoji {
 
 namespace Orvik {
 
-struct Debug {  // the engine's log and debug lines under the framework's name
+struct Debug {  // the engine's log, console and debug lines under the framework's name
     static bool isDebugBuild();
+    static bool developerConsoleVisible();
+    static void SetDeveloperConsoleVisible(bool visible);
+    static void ClearDeveloperConsole();
+    static void Break();  // stops in the debugger that watches the game, if one does
+    static void DebugBreak() { Break(); }
+    template <class... A> static void Assert(bool /*condition*/, const A&... /*message*/) {}  // never does anything
     static void Log(std::string_view message, Engine::Ref<const Engine::Object> context = {}) { Engine::Log::Info(message, context); }
     static void LogInfo(std::string_view message, Engine::Ref<const Engine::Object> context = {}) { Engine::Log::Info(message, context); }
     static void LogWarning(std::string_view message, Engine::Ref<const Engine::Object> context = {}) {
@@ -137,6 +144,17 @@ struct Debug {  // the engine's log and debug lines under the framework's name
         DrawLine(start, start + direction, color, duration, depthTest);
     }
 };
-using DebugLite = Debug;  // for messages without stack traces; the log writes none
+
+// For messages without stack traces; the log writes none. A message may be anything.
+struct DebugLite : private Debug {
+    using Message = Engine::Value;
+    using Context = Engine::Ref<const Engine::Object>;
+    static std::string GetString(const Message& message);  // "Null" for nothing
+    static void Log(const Message& message, Context context = {}) { Debug::Log(GetString(message), context); }
+    static void LogInfo(const Message& message, Context context = {}) { Debug::LogInfo(GetString(message), context); }
+    static void LogWarning(const Message& message, Context context = {}) { Debug::LogWarning(GetString(message), context); }
+    static void LogError(const Message& message, Context context = {}) { Debug::LogError(GetString(message), context); }
+    using Debug::LogErrorFormat, Debug::LogFormat, Debug::LogWarningFormat;
+};
 
 }  // namespace Orvik

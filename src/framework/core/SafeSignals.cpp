@@ -4,20 +4,18 @@
 
 namespace Orvik::Utils::Signals {
 
-Engine::CallbackList<const std::exception&>& BaseSafeSignal::OnExceptionEvent() {
-    static constinit Engine::ProcessState<Engine::CallbackList<const std::exception&>> hook;
+Engine::SharedCallbackList<const std::exception&>& BaseSafeSignal::OnExceptionEvent() {
+    static constinit Engine::ProcessState<Engine::SharedCallbackList<const std::exception&>> hook;
     return *hook;
 }
 void BaseSafeSignal::LogException(const std::exception& error) { OnExceptionEvent()(error); }
 
-void BaseSafeSignal::Dispatch(const Arguments& arguments) {
-    for (const BaseCallback& listener : std::vector(BaseListener)) listener(*this, arguments);
-    for (const BaseCallback& listener : std::vector(OnceBaseListener)) listener(*this, arguments);
-    OnceBaseListener.clear();
-}
-void BaseSafeSignal::RemoveAllListeners() {
-    BaseListener.clear();
-    OnceBaseListener.clear();
+}  // namespace Orvik::Utils::Signals
+
+namespace Orvik::Core::GlobalManager {
+
+void SignalExtensions::DispatchOnEOF(Engine::Signal<>& signal) {
+    AGame::AddEOFCallback({&Engine::BaseOf(signal), &Engine::BaseSignalOf<>::DispatchSignal});
 }
 
-}  // namespace Orvik::Utils::Signals
+}  // namespace Orvik::Core::GlobalManager

@@ -1,73 +1,73 @@
 #pragma once
-#include <algorithm>
 #include <exception>
 #include <vector>
 
-#include "engine/core/Callback.h"
-#include "engine/core/Signal.h"
-#include "engine/core/Type.h"
-#include "engine/core/Value.h"
+#include "engine/core/BaseSignal.h"
+#include "engine/core/Error.h"
 #include "framework/core/AGame.h"
 
 namespace Orvik::Utils::Signals {
 
-using Arguments = std::vector<Engine::Value>;
+using Arguments = Engine::BaseSignal::Arguments;
 
-// What all safe signals share: listeners that hear of every dispatch, whatever its arguments are. They are called without a guard.
-class BaseSafeSignal {
+// What the safe signals share. The base listeners are called without a guard.
+class BaseSafeSignal : public Engine::BaseSignal {
 public:
-    using BaseCallback = Engine::Callback<void(BaseSafeSignal&, const Arguments&)>;
-    static Engine::CallbackList<const std::exception&>& OnExceptionEvent();  // errors of the listeners of SafeSignal<>
-
-    virtual ~BaseSafeSignal() = default;
-    virtual void Dispatch(const Arguments& arguments);
-    void AddListener(BaseCallback callback) { AddNew(BaseListener, std::move(callback)); }
-    void AddOnce(BaseCallback callback) { AddNew(OnceBaseListener, std::move(callback)); }
-    void RemoveListener(const BaseCallback& callback) { RemoveLatest(BaseListener, callback); }
-    virtual void RemoveAllListeners();
-    virtual std::vector<const void*> GetTypes() const { return {}; }  // Engine::TypeKey of each argument
-
-    std::vector<BaseCallback> BaseListener, OnceBaseListener;
+    static Engine::SharedCallbackList<const std::exception&>& OnExceptionEvent();  // errors of the listeners of SafeSignal<>
 
 protected:
     static void LogException(const std::exception& error);
-    template <class Callback> static void AddNew(std::vector<Callback>& list, Callback callback) {
-        if (std::find(list.begin(), list.end(), callback) == list.end()) list.push_back(std::move(callback));
-    }
-    template <class Callback> static void RemoveLatest(std::vector<Callback>& list, const Callback& callback) {
-        if (const auto found = std::find(list.rbegin(), list.rend(), callback); found != list.rend()) list.erase(std::next(found).base());
-    }
+};
+
+// The listeners as one value, for whoever does not know their kind.
+class IListenerProperty {
+public:
+    virtual ~IListenerProperty() = default;
+    virtual Engine::Value listener() = 0;                          // a signal without listeners gets one that does nothing
+    virtual void SetListener(const Engine::Value& listeners) = 0;  // replaces them; those of another kind: InvalidCastError
 };
 
 // A signal whose listeners cannot stop each other: an error ends only the call that raised it. Without arguments it goes to
 // OnExceptionEvent, with arguments it is dropped. A once-listener that is added by one is forgotten uncalled.
-template <class... A> class SafeSignal : public BaseSafeSignal {
+template <class... A> class SafeSignal : public BaseSafeSignal, public virtual IListenerProperty {
 public:
     using Callback = Engine::Callback<void(A...)>;
+    using Callbacks = std::vector<Callback>;
     using BaseSafeSignal::AddListener;
     using BaseSafeSignal::AddOnce;
     using BaseSafeSignal::RemoveListener;
 
-    void AddListener(Callback callback) { AddNew(Listener, std::move(callback)); }
-    void AddOnce(Callback callback) { AddNew(OnceListener, std::move(callback)); }
-    void RemoveListener(const Callback& callback) { RemoveLatest(Listener, callback); }
+    void AddListener(Callback callback) { Listener.AddNew(std::move(callback)); }
+    void AddOnce(Callback callback) { OnceListener.AddNew(std::move(callback)); }
+    void RemoveListener(const Callback& callback) { Listener.Remove(callback); }
     void Dispatch(A... arguments) {
-        CallAll(Listener, arguments...);
-        CallAll(OnceListener, arguments...);
-        OnceListener.clear();
+        CallAll(Listener.All(), arguments...);
+        CallAll(OnceListener.All(), arguments...);
+        OnceListener.Clear();
         BaseSafeSignal::Dispatch(Arguments{Engine::Value(arguments)...});
     }
     void RemoveAllListeners() override {
-        Listener.clear();
-        OnceListener.clear();
+        Listener.Clear();
+        OnceListener.Clear();
         BaseSafeSignal::RemoveAllListeners();
     }
     std::vector<const void*> GetTypes() const override { return {Engine::TypeKey<A>()...}; }
 
-    std::vector<Callback> Listener, OnceListener;  // who adds here may add one twice
+    Engine::Value listener() override {
+        static const Callback nothing = [](A...) {};
+        if (Listener.IsEmpty()) Listener.Add(nothing);
+        return Listener.All();
+    }
+    void SetListener(const Engine::Value& listeners) override {
+        const auto* callbacks = listeners.As<Callbacks>();
+        if (!callbacks && !listeners.IsNone()) throw Engine::InvalidCastError("these are no listeners of this signal");
+        Listener.Set(callbacks ? *callbacks : Callbacks());
+    }
+
+    Engine::SharedCallbackList<A...> Listener, OnceListener;  // who adds here may add one twice
 
 private:
-    static void CallAll(std::vector<Callback> listeners, const A&... arguments) {  // as the list stands now
+    static void CallAll(const Callbacks& listeners, const A&... arguments) {
         for (const Callback& listener : listeners) {
             try {
                 listener(arguments...);
@@ -109,6 +109,7 @@ namespace Orvik::Core::GlobalManager {
 
 // The dispatch waits for the end of the frame and then comes once.
 struct SignalExtensions {
+    static void DispatchOnEOF(Engine::Signal<>& signal);
     static void DispatchOnEOF(Utils::SignalWithEOF& signal) { AGame::AddEOFCallback({&signal, &Utils::SignalWithEOF::Dispatch}); }
 };
 

@@ -1,6 +1,7 @@
 #include "framework/core/SceneExtensions.h"
 
 #include "engine/core/Error.h"
+#include "engine/render/Camera.h"
 
 using namespace Engine;
 
@@ -25,6 +26,12 @@ void SceneObjectExtensions::RunOnChildrenRecursive(Ref<SceneObject> object, cons
     if (all.empty() || all.front() != &object->GetTransform()) action(*object);
     for (const Ref<Transform> each : std::vector<Ref<Transform>>(all.begin(), all.end()))  // the action may destroy some
         if (each) action(each->GetSceneObject());
+}
+Ref<Camera> SceneObjectExtensions::TopCamera() {
+    Ref<Camera> top;
+    for (const Ref<Camera>& camera : Camera::All())
+        if (camera->IsActiveAndEnabled() && !camera->Target()) top = camera;
+    return top;
 }
 void SceneObjectExtensions::SetActive(const std::vector<Ref<SceneObject>>& objects, bool active) {
     for (const Ref<SceneObject>& object : objects) object->SetActive(active);

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+
+namespace Engine {
+class Camera;
+}
 
 // Small helpers on scene objects, components and transforms. What finds nothing answers none or false.
 namespace Orvik::Core::ExtensionMethods {
@@ -42,6 +47,7 @@ struct SceneObjectExtensions {
     static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
     static void RunOnChildrenRecursive(Engine::Ref<Engine::SceneObject> object, const Engine::Callback<void(Engine::SceneObject&)>& action,
                                        bool includeInactive = true);  // the object itself first
+    static Engine::Ref<Engine::Camera> TopCamera();                   // the last one that draws on the screen
     static void SetActive(const std::vector<Engine::Ref<Engine::SceneObject>>& objects, bool active);
     static void ApplyHideFlagsRecursively(Engine::SceneObject& object, int hideFlags);
 
@@ -78,6 +84,22 @@ struct ComponentExtensions {
 };
 
 struct TransformExtensions {
+    // for (Transform& child : GetChildren(list)): reads the number of children anew before each step.
+    static auto GetChildren(const Engine::Transform& t) {
+        struct Walk {
+            const Engine::Transform* Parent;
+            int Index = 0;
+            Engine::Transform& operator*() const { return Parent->Child(Index); }
+            Walk& operator++() {
+                ++Index;
+                return *this;
+            }
+            bool operator==(std::default_sentinel_t) const { return Index >= Parent->ChildCount(); }
+            Walk begin() const { return {Parent}; }
+            std::default_sentinel_t end() const { return {}; }
+        };
+        return Walk{&t};
+    }
     using Excluded = std::vector<Engine::Ref<Engine::SceneObject>>;
     static void DestroyChildren(Engine::Transform& t, const Excluded& excludedObjects = {});  // at the next destruction pass
     static void DestroyChildrenImmediate(Engine::Transform& t, const Excluded& excludedObjects = {});

@@ -65,25 +65,61 @@ std::vector<std::exception_ptr> ExceptionExtensions::InnerExceptionsAndSelf(std:
 
 namespace Orvik::Core::Utils {
 
-std::string TypeExtensions::GetFriendlyName(const Type& type) {
-    std::string friendly;
-    std::size_t begin = 0;  // of the present name
-    for (const char c : type.Name()) {
-        if (c == ' ') continue;
-        if (c == '.') {
-            friendly.resize(begin);
-            continue;
-        }
-        friendly += c;
-        if (c == '<' || c == ',' || c == '>') begin = friendly.size();
-    }
-    return friendly;
+namespace {
+
+std::string_view PlainName(std::string_view name) {
+    static constexpr std::pair<std::string_view, std::string_view> known[] = {{"bool", "Boolean"},
+                                                                              {"char", "Char"},
+                                                                              {"unsigned char", "Byte"},
+                                                                              {"signed char", "SByte"},
+                                                                              {"short int", "Int16"},
+                                                                              {"int", "Int32"},
+                                                                              {"unsigned int", "UInt32"},
+                                                                              {"long int", "Int64"},
+                                                                              {"long long int", "Int64"},
+                                                                              {"float", "Single"},
+                                                                              {"double", "Double"},
+                                                                              {"basic_string", "String"},
+                                                                              {"vector", "List"},
+                                                                              {"map", "Dictionary"},
+                                                                              {"unordered_map", "Dictionary"},
+                                                                              {"long unsigned int", "UInt64"}};
+    name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
+    name.remove_prefix(name.rfind('.') + 1);
+    for (const auto& [own, friendly] : known)
+        if (name == own) return friendly;
+    return name;
 }
 
-std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType) {
+// One type and its arguments, from the front.
+std::string ReadFriendly(std::string_view& rest) {
+    const std::size_t end = std::min(rest.find_first_of("<,>"), rest.size());
+    std::string name(PlainName(rest.substr(0, end)));
+    rest.remove_prefix(end);
+    if (!rest.starts_with('<')) return name;
+    std::string arguments;
+    while (rest.starts_with('<') || rest.starts_with(',')) {
+        rest.remove_prefix(1);
+        arguments += (arguments.empty() ? "" : ",") + ReadFriendly(rest);
+    }
+    if (!rest.empty()) rest.remove_prefix(1);  // ">"
+    rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
+    return name == "String" ? name : name + "<" + arguments + ">";
+}
+
+}  // namespace
+
+std::string TypeExtensions::GetFriendlyName(const Type& type) { return GetFriendlyName(type.Name()); }
+std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ReadFriendly(typeName); }
+
+std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType,
+                                                                 const std::vector<std::string_view>& excludedModules) {
+    const auto isExcluded = [&](const Type& type) {
+        return std::ranges::any_of(excludedModules, [&](std::string_view start) { return type.Module().starts_with(start); });
+    };
     std::vector<const Type*> subtypes;
     for (const Type* type : Type::All())
-        if ((type->Data().Create || type->Data().New) && type->Is(targetType)) subtypes.push_back(type);
+        if ((type->Data().Create || type->Data().New) && type->Is(targetType) && !isExcluded(*type)) subtypes.push_back(type);
     return subtypes;
 }
 

@@ -21,10 +21,12 @@ struct ExceptionExtensions {  // the exception, its inner one, that one's inner 
 namespace Orvik::Core::Utils {
 
 struct TypeExtensions {
-    static std::string GetFriendlyName(const Engine::Type& type);  // without namespaces: "Dictionary<String,List<String>>"
+    static std::string GetFriendlyName(const Engine::Type& type);  // for people: "Dictionary<String,List<String>>"
+    static std::string GetFriendlyName(std::string_view typeName);
 };
 struct ReflectionHelper {  // every class that can be made and is a targetType, itself included, in order of registration
-    static std::vector<const Engine::Type*> GetAssignableSubtypes(const Engine::Type& targetType);
+    static std::vector<const Engine::Type*> GetAssignableSubtypes(const Engine::Type& targetType,
+                                                                  const std::vector<std::string_view>& excludedModules = {});
 };
 struct PathUtility {
     static std::string GetAbsolutePath(std::string_view projectPath);            // beside the application's data folder

@@ -27,13 +27,6 @@ int ParsePart(std::string_view part) {
     return value;
 }
 
-void WriteVersion(std::string& builder, int version, int fillZeros) {
-    const std::string digits = std::to_string(version);
-    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, WidestFill));
-    builder.append(width - std::min(width, version < 0 ? 1 : digits.size()), '0');
-    builder += digits;
-}
-
 }  // namespace
 
 void Version::Describe(Engine::TypeBuilder<Version>& type) {
@@ -63,6 +56,13 @@ Version Version::FromBaseString(std::string_view text) {
         text.remove_prefix(dot + 1);
     }
     return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+void Version::WriteVersion(std::string& builder, int version, int fillZeros) {
+    const std::string digits = std::to_string(version);
+    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, WidestFill));
+    builder.append(width - std::min(width, version < 0 ? 1 : digits.size()), '0');
+    builder += digits;
 }
 
 std::string Version::ToBaseString() const { return GetString(4, {}, {}); }

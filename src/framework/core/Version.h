@@ -53,6 +53,7 @@ public:
     int CompareTo(const IVersion& other, Category mostSpecificCategory) const;  // -1, 0 or 1
     bool Equals(const IVersion* other) const override;
     int GetHashCode() const;
+    static void WriteVersion(std::string& builder, int version, int fillZeros);  // one component, at least so many digits, at most 4
 
     friend bool operator<(const Version& a, const Version& b) { return a.CompareTo(b) < 0; }
     friend bool operator>(const Version& a, const Version& b) { return a.CompareTo(b) > 0; }

@@ -51,7 +51,7 @@ struct MathHelper {
             else if (--count != i)
                 list[i] = std::move(list[count]);
         }
-        list.resize(count);
+        list.erase(list.begin() + static_cast<std::ptrdiff_t>(count), list.end());
     }
     static float AsFloat(std::int32_t x) { return std::bit_cast<float>(x); }
     static float AsFloat(std::uint32_t x) { return std::bit_cast<float>(x); }

@@ -57,7 +57,10 @@ public:
     }
     using typename AObservable<T>::ValueChanged;
     Observable() = default;
-    explicit Observable(T value, ValueChanged onValueChange = {}) : AObservable<T>(std::move(onValueChange)), _value(std::move(value)) {}
+    template <std::convertible_to<T> Value>
+    requires(!std::same_as<T, bool> || std::same_as<Value, bool>)  // a closure that captures nothing would pass for a flag
+        explicit Observable(Value value, ValueChanged onValueChange = {})
+        : AObservable<T>(std::move(onValueChange)), _value(std::move(value)) {}
     explicit Observable(ValueChanged onValueChange) : AObservable<T>(std::move(onValueChange)) {}
 
 protected:
@@ -169,30 +172,34 @@ protected:
 
 namespace Orvik::DataStructures::Observables::BaseTypes {
 
+template <class N>
+concept Number = std::is_arithmetic_v<N>;
+
 // Numbers that are calculated with in place: "coins + 5" adds to coins and tells its listeners.
 template <class T, class Base> class ObservableNumber : public Base {
 public:
     using Base::Base;
     ObservableNumber& operator++() { return *this + T(1); }
     ObservableNumber& operator--() { return *this - T(1); }
-    ObservableNumber& operator+(T b) {
-        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x + y; }));
+    template <Number N> ObservableNumber& operator+(N b) {
+        return Write(Calculate(this->Value(), static_cast<T>(b), [](auto x, auto y) { return x + y; }));
     }
-    ObservableNumber& operator-(T b) {
-        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x - y; }));
+    template <Number N> ObservableNumber& operator-(N b) {
+        return Write(Calculate(this->Value(), static_cast<T>(b), [](auto x, auto y) { return x - y; }));
     }
-    ObservableNumber& operator*(T b) {
-        return Write(Calculate(this->Value(), b, [](auto x, auto y) { return x * y; }));
+    template <Number N> ObservableNumber& operator*(N b) {
+        return Write(Calculate(this->Value(), static_cast<T>(b), [](auto x, auto y) { return x * y; }));
     }
-    ObservableNumber& operator/(T b) {
+    template <Number N> ObservableNumber& operator/(N b) { return DivideBy(static_cast<T>(b)); }
+
+private:
+    ObservableNumber& DivideBy(T b) {
         if constexpr (std::integral<T>) {
             if (b == 0) throw Engine::DivideByZeroError("division by zero");
             if (b == -1) return Write(Calculate(T(0), this->Value(), [](auto x, auto y) { return x - y; }));  // the lowest number wraps
         }
         return Write(this->Value() / b);
     }
-
-private:
     template <class F> static T Calculate(T a, T b, F operation) {  // whole numbers wrap around
         if constexpr (std::integral<T>)
             return static_cast<T>(operation(static_cast<std::make_unsigned_t<T>>(a), static_cast<std::make_unsigned_t<T>>(b)));

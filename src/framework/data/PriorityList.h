@@ -60,6 +60,7 @@ public:
     }
     void RemoveAt(int index) { _items.erase(_items.begin() + index); }
     void Clear() { _items.clear(); }
+    void Reserve(int capacity) { _items.reserve(static_cast<std::size_t>(std::max(capacity, 0))); }
     int Count() const { return static_cast<int>(_items.size()); }
     const T& operator[](int index) const { return _items[static_cast<std::size_t>(index)]; }
     auto begin() const { return _items.begin(); }
@@ -80,6 +81,7 @@ template <class T> using IntPriorityList = PriorityList<T>;  // of APriorityItem
 // A list for a moment, taken from a few spare ones so that nothing is allocated; it goes back when it ends. Main thread only.
 template <class T> class TempPriorityList {
 public:
+    explicit TempPriorityList(int capacity) : TempPriorityList() { _list->Reserve(capacity); }
     TempPriorityList() {
         if (Spares().empty()) {
             _list = std::make_unique<PriorityList<T>>();

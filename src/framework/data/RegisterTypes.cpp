@@ -1,5 +1,6 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/RegisterFramework.h"
+#include "framework/data/LogicGates.h"
 #include "framework/data/ObjectPools.h"
 #include "framework/data/Observables.h"
 #include "framework/data/RandomAnimationBehaviour.h"
@@ -30,6 +31,7 @@ void RegisterDataTypes() {
     Engine::RegisterType<Variables::TemplateReference>();
     Engine::RegisterType<Utils::RegisterGlobalObjectPools>();
     Engine::RegisterType<Utils::CameraCutout>();
+    Engine::RegisterType<Utils::GateLogicNode<Utils::LogicParams>>();
     Engine::RegisterType<Utils::SyncObjectPosition>();
     Engine::RegisterType<Utils::RandomAnimationBehaviour>();
 }

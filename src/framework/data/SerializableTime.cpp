@@ -14,8 +14,12 @@ constexpr std::int64_t TicksPerSecond = 10'000'000;
 
 template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
 
-// { "key": "text" }, or the bare text.
+// { "key": "text" }, or the bare text; null is the empty text.
 std::string ReadNamedText(JsonReader& reader, std::string_view key) {
+    if (reader.Peek().Kind == JsonKind::Null) {
+        reader.Take(JsonKind::Null);
+        return {};
+    }
     if (reader.Peek().Kind == JsonKind::Text) return reader.TakeText();
     std::string text;
     reader.Take(JsonKind::ObjectBegin);

@@ -107,21 +107,13 @@ public:
     explicit Format(const AJsonDataStorage& storage)
         : _serializer(storage._ownSerializer ? *storage._ownSerializer : GlobalSaveSerializer()),
           _lock(_serializer.Serializer.Lock),
-          _dictionary(storage.CustomDictionary) {
-        Exchange();
-    }
-    ~Format() { Exchange(); }
-    Format(const Format&) = delete;
-    Format& operator=(const Format&) = delete;
+          _assets(_serializer, storage.CustomDictionary.get()) {}
     SaveSerializer* operator->() { return &_serializer; }
 
 private:
-    void Exchange() {
-        if (_dictionary) std::swap(_serializer.AssetConverter->Dictionary, *_dictionary);
-    }
     SaveSerializer& _serializer;
     std::lock_guard<std::recursive_mutex> _lock;
-    std::shared_ptr<DataAssetDictionary> _dictionary;
+    DictionaryInUse _assets;
 };
 
 AJsonDataStorage::AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Type& objectType)
@@ -370,9 +362,7 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
             "WriteDefaults() of the SaveObject?");
     FollowFlagOnMainThread();
 }
-void AJsonDataStorageDirty::OnWriteFailed() {
-    SetDirty(Dirty::DirtyFlag::WithinOneSecond);
-}
+void AJsonDataStorageDirty::OnWriteFailed() { SetDirty(Dirty::DirtyFlag::WithinOneSecond); }
 
 void AJsonDataStorageDirty::FollowFlagOnMainThread() {  // the manager's lists belong to it
     if (std::this_thread::get_id() == _home)

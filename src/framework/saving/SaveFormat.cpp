@@ -5,14 +5,25 @@
 #include "BuildSettings.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
 
 using namespace Engine;
 
 namespace Orvik::Saving {
 
-std::filesystem::path StandardPaths::SaveDataDirectory() { return DataFolder(); }
+std::atomic<bool> StandardPaths::IncludeCompanyName = false;
+std::filesystem::path StandardPaths::SaveDataDirectory() {
+    const std::filesystem::path product = DataFolder();
+    std::string company = Application::Setup().CompanyName;
+    if (!IncludeCompanyName || company.empty()) return product;
+    std::ranges::replace(company, '/', '_');
+    const std::filesystem::path folder = product.parent_path() / company / product.filename();
+    std::filesystem::create_directories(folder);
+    return folder;
+}
 
 std::string DataStorageUtils::AddStrings(std::string_view first, std::string_view second) {
     std::string mixed;
@@ -59,6 +70,16 @@ void SaveSerializer::ReadStrictly(std::string_view what, const std::function<voi
 SaveSerializer& GlobalSaveSerializer() {
     static constinit ProcessState<SaveSerializer> serializer;
     return *serializer;
+}
+
+std::string JsonDataStorageUtils::Serialize(const void* target, const Type& type, bool indented) {
+    return GetJsonSerializer().WriteAs(type, target, indented);
+}
+std::shared_ptr<void> JsonDataStorageUtils::Deserialize(std::string_view data, const Type& type) {
+    if (!type.Data().NewShared) throw ArgumentError("type", std::string(type.Name()) + " cannot be made");
+    std::shared_ptr<void> made = type.Data().NewShared();
+    GetJsonSerializer().FillAs(type, made.get(), data);
+    return made;
 }
 
 std::optional<std::string> JsonDataStorageUtils::PreloadStringValue(std::string_view data, std::string_view propertyName) {

@@ -1,8 +1,10 @@
 #pragma once
+#include <atomic>
 #include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -15,6 +17,7 @@ namespace Orvik::Saving {
 
 struct StandardPaths {
     static std::filesystem::path SaveDataDirectory();  // made with all parents when it is missing
+    static std::atomic<bool> IncludeCompanyName;       // off: the product's folder lies in one of the company's name
 };
 
 struct DataStorageUtils {
@@ -25,6 +28,10 @@ struct DataStorageUtils {
 class Crypt {
 public:
     explicit Crypt(std::string_view keyPiece);
+    Crypt(std::string_view password, std::span<const std::uint8_t> salt, int keySize, int iterations)  // bits
+        : _keys(Engine::DeriveCipherKeys(password, salt, iterations, keySize)) {}
+    Crypt(std::string_view password, std::string_view salt, int keySize, int iterations)
+        : Crypt(password, std::span(reinterpret_cast<const std::uint8_t*>(salt.data()), salt.size()), keySize, iterations) {}
     std::string Encrypt(std::string_view value) const;                     // Base64
     std::optional<std::string> Decrypt(std::string_view encrypted) const;  // none: another device, another piece, damaged
 
@@ -44,20 +51,44 @@ struct SaveSerializer {
 };
 SaveSerializer& GlobalSaveSerializer();
 
+// Assets by GUID are those of this dictionary while it lives; none: those of the serializer.
+class DictionaryInUse {
+public:
+    DictionaryInUse(SaveSerializer& serializer, DataAssetDictionary* dictionary) : _serializer(serializer), _dictionary(dictionary) {
+        Exchange();
+    }
+    ~DictionaryInUse() { Exchange(); }
+    DictionaryInUse(const DictionaryInUse&) = delete;
+    DictionaryInUse& operator=(const DictionaryInUse&) = delete;
+
+private:
+    void Exchange() {
+        if (_dictionary) std::swap(_serializer.AssetConverter->Dictionary, *_dictionary);
+    }
+    SaveSerializer& _serializer;
+    DataAssetDictionary* _dictionary;
+};
+
+// Errors reach the caller.
 struct JsonDataStorageUtils {
     static Engine::JsonSerializer& GetJsonSerializer() { return GlobalSaveSerializer().Serializer; }
-    template <class T> static std::string Serialize(const T& target, bool indented = false) {
+    template <class T> static std::string Serialize(const T& target, bool indented = false, DataAssetDictionary* dictionary = nullptr) {
+        const DictionaryInUse assets(GlobalSaveSerializer(), dictionary);
         return GetJsonSerializer().Write(target, indented);
     }
-    template <class T> static T Deserialize(std::string_view data) {
+    template <class T> static T Deserialize(std::string_view data, DataAssetDictionary* dictionary = nullptr) {
         SaveSerializer& global = GlobalSaveSerializer();
+        const DictionaryInUse assets(global, dictionary);
         if (global.WarnAboutMissingMember) global.ReadStrictly("A text", [&] { global.Serializer.Read<T>(data); });
         return global.Serializer.Read<T>(data);
     }
-    template <class T> static bool TryDeserialize(std::string_view data, T& result) {  // errors reach the caller
-        result = Deserialize<T>(data);
+    template <class T> static bool TryDeserialize(std::string_view data, T& result, DataAssetDictionary* dictionary = nullptr) {
+        result = Deserialize<T>(data, dictionary);
         return true;
     }
+    // With a class that is known only when the game runs; it can be made without arguments.
+    static std::string Serialize(const void* target, const Engine::Type& type, bool indented = false);
+    static std::shared_ptr<void> Deserialize(std::string_view data, const Engine::Type& type);
     // The first member of that name, at any depth, whose value is a text.
     static std::optional<std::string> PreloadStringValue(std::string_view data, std::string_view propertyName);
 };

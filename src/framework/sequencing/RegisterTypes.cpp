@@ -1,4 +1,5 @@
 #include "framework/RegisterFramework.h"
+#include "framework/core/LoadOrderConstraints.h"
 #include "framework/sequencing/effects/IntModification.h"
 #include "framework/sequencing/effects/Modifiers.h"
 #include "framework/sequencing/effects/TriggerEffect.h"
@@ -58,6 +59,7 @@ void RegisterSequencingTypes() {
     Engine::RegisterType<Timer::View::TimerView>();
     Engine::RegisterType<Timer::View::SimpleTimerView>();
     Engine::RegisterType<QuestSystem::QuestManager>();
+    Core::RequireServices<QuestSystem::QuestManager>({"quests that renew themselves", {Core::ServiceType::Of<Timer::ITimerManager>()}});
     Engine::RegisterType<QuestSystem::PeriodicTimedQuestCategoryDefinition>();
     Engine::RegisterType<QuestSystem::RelativeTimedQuestCategoryDefinition>();
     Engine::RegisterType<QuestSystem::RandomQuestGenerateStrategy>();

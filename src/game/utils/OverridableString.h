@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Kelmar::Utils {
@@ -19,6 +20,18 @@ public:
     void EndOverride(const Token& token) { std::erase(_messages, token); }
     const std::string& Value() const;
     operator const std::string&() const { return Value(); }
+    class Scope {  // replaces it while it lives
+    public:
+        Scope(OverridableString& text, std::string_view message, int priority)
+            : _text(text), _token(text.BeginOverride(std::string(message), priority)) {}
+        ~Scope() { _text.EndOverride(_token); }
+        Scope(const Scope&) = delete;
+        Scope& operator=(const Scope&) = delete;
+
+    private:
+        OverridableString& _text;
+        Token _token;
+    };
 
 private:
     std::string _defaultValue;

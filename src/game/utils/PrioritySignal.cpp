@@ -2,7 +2,7 @@
 
 namespace Kelmar::Utils {
 
-PrioritySignal::Group& PrioritySignal::GroupOf(CallbackPriority priority) {
+PrioritySignal::Group& PrioritySignal::GetSignalByPriority(CallbackPriority priority) {
     switch (priority) {
         case CallbackPriority::MaxPriority:
             return _groups[0];
@@ -18,7 +18,7 @@ PrioritySignal::Group& PrioritySignal::GroupOf(CallbackPriority priority) {
 }
 
 void PrioritySignal::AddOnce(Listener listener, CallbackPriority priority) {
-    Group& group = GroupOf(priority);
+    Group& group = GetSignalByPriority(priority);
     if (!group.Once.Contains(listener)) group.Once.Add(std::move(listener));
 }
 

@@ -14,20 +14,24 @@ public:
     using CallbackPriority = Orvik::Utils::CallbackPriority;
     using Listener = Engine::Callback<void()>;
 
-    void AddListener(Listener listener, CallbackPriority priority) { GroupOf(priority).Lasting.AddListener(std::move(listener)); }
-    void RemoveListener(const Listener& listener, CallbackPriority priority) { GroupOf(priority).Lasting.RemoveListener(listener); }
+    void AddListener(Listener listener, CallbackPriority priority) {
+        GetSignalByPriority(priority).Lasting.AddListener(std::move(listener));
+    }
+    void RemoveListener(const Listener& listener, CallbackPriority priority) {
+        GetSignalByPriority(priority).Lasting.RemoveListener(listener);
+    }
     void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting ones of its group
-    void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GroupOf(priority).Once.Remove(listener); }
+    void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GetSignalByPriority(priority).Once.Remove(listener); }
     void RemoveAllListeners();
     void Dispatch();
 
-private:
     struct Group {
         Engine::Signal<> Lasting;
         Engine::CallbackList<> Once;
     };
-    Group& GroupOf(CallbackPriority priority);
+    Group& GetSignalByPriority(CallbackPriority priority);
 
+private:
     std::array<Group, 5> _groups;
 };
 

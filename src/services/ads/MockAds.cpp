@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "framework/core/SceneExtensions.h"
 
 using namespace Engine;
 
@@ -41,17 +42,11 @@ bool MockRewardedVideoAds::IsLoaded(const Placement&) const { Refuse(); }
 
 }  // namespace MockAds
 
-static Ref<Camera> TopCamera() {  // the last one that draws on the screen
-    Ref<Camera> top;
-    for (const Ref<Camera>& camera : Camera::All())
-        if (camera->IsActiveAndEnabled() && !camera->Target()) top = camera;
-    return top;
-}
 static RectTransform& ShowBlocker(Color color) {
     SceneObject& blocker = SceneObject::Make("ScreenBlocker", {}, true);
     Canvas& canvas = blocker.Add<Canvas>();
     canvas.SetMode(Canvas::RenderMode::Overlay);
-    canvas.SetWorldCamera(TopCamera());
+    canvas.SetWorldCamera(Core::ExtensionMethods::SceneObjectExtensions::TopCamera());
     canvas.SetSortingLayer(1000);
     blocker.Add<PointerRaycaster>();
     Scenes::KeepAcrossScenes(blocker);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Error.h"
+
 namespace Engine {
 namespace {
 
@@ -24,6 +26,21 @@ TEST(Cipher, KeysAndBytesAreFrozen) {
     EXPECT_EQ(ToBase64(EncryptText(text, keys)), "sZ0T0AEJ+sSHLLJrgD+HrfdgDzZqHpS9QjX5qokY4PI=");
     EXPECT_EQ(DecryptText(EncryptText(text, keys), keys), text);
     EXPECT_EQ(DecryptText(EncryptText("", keys), keys), "");
+}
+
+TEST(Cipher, KeysMayBeLonger) {
+    const std::array<std::uint8_t, 2> salt{1, 2};
+    const CipherKeys shorter = DeriveCipherKeys("word", salt, 2);
+    for (const int bits : {192, 256}) {
+        const CipherKeys keys = DeriveCipherKeys("word", salt, 2, bits);
+        EXPECT_EQ(keys.Key, shorter.Key);
+        EXPECT_EQ(keys.MoreKey[0], shorter.Iv[0]) << "one stream for all";
+        EXPECT_EQ(DecryptText(EncryptText("text", keys), keys), "text");
+        CipherKeys other = keys;
+        ++other.MoreKey[(bits - 128) / 8 - 1];
+        EXPECT_NE(EncryptText("text", keys), EncryptText("text", other)) << "every bit of it counts";
+    }
+    EXPECT_THROW(DeriveCipherKeys("word", salt, 2, 64), ArgumentError);
 }
 
 TEST(Cipher, WrongKeysAndDamagedBytesAreRefused) {

@@ -99,6 +99,18 @@ TEST_F(AGameTest, RefusesNothingAndWrongClasses) {
     EXPECT_THROW(AGame::NeededService<IWallet>(), NullReferenceError);
 }
 
+TEST_F(AGameTest, OneFailingWaiterHarmsNoOther) {
+    int calls = 0;
+    AGame::WhenService<IWallet>().Then([](Ref<IWallet>) { throw Error("waiter"); });
+    AGame::WhenService<IWallet>().Then([&](Ref<IWallet>) { ++calls; });
+    Wallet& wallet = SceneObject::Make("Wallet").Add<Wallet>();
+    AGame::RegisterService<IWallet>(Value(&wallet));
+    EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(AGame::IsServiceRegistered<IWallet>());
+    EXPECT_TRUE(World.HasLogged("waiter"));
+    World.TakeFaults();
+}
+
 TEST_F(AGameTest, OneFailingHandlerHarmsNoOther) {
     Wallet& bad = SceneObject::Make("Bad").Add<Wallet>();
     Wallet& good = SceneObject::Make("Good").Add<Wallet>();

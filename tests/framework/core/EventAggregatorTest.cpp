@@ -86,6 +86,26 @@ TEST_F(EventAggregatorTest, BearsChangesDuringAPass) {
     EXPECT_EQ(Trigger(), "b2 ");
 }
 
+TEST_F(EventAggregatorTest, AOnceRegistrationThatLeavesIsStillCalledInThePass) {
+    Bus.RegisterOnce(A.Handler());
+    Bus.Register(B.Handler());
+    B.Do = [&](const EventKill&) { Bus.Unregister(A.Handler()); };
+    EXPECT_EQ(Trigger(), "b2 a2 ");
+    EXPECT_EQ(Trigger(), "b2 ");
+    EXPECT_EQ(Bus.GetNumberOfHandlers(), 1);
+}
+
+struct EventPlain : IEvent {  // nobody has described it
+    int Points = 7;
+};
+TEST_F(EventAggregatorTest, TriggersByType) {
+    int points = 0;
+    Bus.Trigger(typeid(EventPlain));
+    Bus.Register<EventPlain>([&](const EventPlain& event) { points += event.Points; });
+    Bus.Trigger(typeid(EventPlain)), Bus.Trigger(typeid(EventPlain));
+    EXPECT_EQ(points, 14);
+}
+
 TEST_F(EventAggregatorTest, StopsForOnePassOnly) {
     Bus.Register(A.Handler());
     Bus.Register(B.Handler(), HandlerPriority::High);

@@ -1,15 +1,21 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/core/Error.h"
 #include "engine/core/Time.h"
+#include "engine/platform/Debugger.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Label.h"
 #include "framework/core/RectExtensions.h"
 #include "framework/core/RichText.h"
 #include "framework/core/SceneExtensions.h"
 #include "framework/core/ServiceBases.h"
 #include "framework/core/TextExtensions.h"
 #include "framework/core/VectorExtensions.h"
+#include "framework/data/Variables.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -49,6 +55,10 @@ TEST(TextExtensions, ReadableNames) {
     EXPECT_EQ(ExceptionExtensions::InnerExceptionsAndSelf(std::make_exception_ptr(outer)).size(), 3u);
     EXPECT_EQ(Orvik::Core::Utils::TypeExtensions::GetFriendlyName(TypeOf<Orvik::Core::ABaseServiceOf<Transform>>()),
               "ABaseService<Transform>");
+    using Orvik::Core::Utils::TypeExtensions;
+    EXPECT_EQ(TypeExtensions::GetFriendlyName(DottedName(RawTypeName<std::map<std::string, std::vector<std::vector<int>>>>())),
+              "Dictionary<String,List<List<Int32>>>");
+    EXPECT_EQ(TypeExtensions::GetFriendlyName(TypeOf<Orvik::DataStructures::Variables::IntVariable>()), "IntVariable");
     const auto subtypes = Orvik::Core::Utils::ReflectionHelper::GetAssignableSubtypes(TypeOf<Transform>());
     EXPECT_NE(std::find(subtypes.begin(), subtypes.end(), &TypeOf<RectTransform>()), subtypes.end());
 }
@@ -64,6 +74,39 @@ TEST(RichText, NestsTagsWithTheLastOneOutermost) {
     EXPECT_EQ(HT::Bold(RichText("head")).ToText(), "<b>head</b>");
     EXPECT_EQ(RichText().Add(RichText::BOLD).ToText(), "");
     EXPECT_EQ(HT::Bold("y").ToText(), "<b>y</b>") << "nobody adds to a preset";
+}
+
+TEST(DebugLite, WritesAnything) {
+    TestWorld world;
+    using Orvik::DebugLite;
+    EXPECT_EQ(DebugLite::GetString({}), "Null");
+    EXPECT_EQ(DebugLite::GetString(HT::Bold("x")), "<b>x</b>");
+    EXPECT_EQ(DebugLite::GetString(1.5f), "1.5");
+    EXPECT_EQ(DebugLite::GetString(&SceneObject::Make("Hero")), "Hero (SceneObject)");
+    DebugLite::Log("{0} stays");
+    EXPECT_TRUE(world.HasLogged("{0} stays"));
+}
+
+TEST(DeveloperConsole, ShowsWhatIsLogged) {
+    TestWorld world;
+    using Orvik::Debug;
+    SceneObject::Make("Camera").Add<Camera>();
+    if (!IsWatchedByDebugger()) Debug::Break();  // goes on at once
+    EXPECT_FALSE(Debug::developerConsoleVisible());
+    Debug::SetDeveloperConsoleVisible(true);
+    const auto shown = [&] {
+        world.Frame();
+        return Scenes::FindFirst<TextLabel>()->Text();
+    };
+    for (int i = 0; i < 20; ++i) Debug::Log("line " + std::to_string(i) + "\nand more");
+    EXPECT_EQ(shown().substr(0, 10), "  line 6\n ") << "the oldest go";
+    Debug::ClearDeveloperConsole();
+    Debug::LogError("broken");
+    EXPECT_EQ(shown(), "! broken\n");
+    Debug::SetDeveloperConsoleVisible(false);
+    EXPECT_FALSE(Debug::developerConsoleVisible());
+    Debug::Log("nobody listens");
+    world.TakeFaults();
 }
 
 TEST(SceneExtensions, FindAndMoveObjects) {
@@ -84,6 +127,12 @@ TEST(SceneExtensions, FindAndMoveObjects) {
     EXPECT_EQ(b.Parent(), &root);
     TransformExtensions::DestroyChildrenImmediate(root, {&b.GetSceneObject()});
     EXPECT_EQ(root.ChildCount(), 1);
+    std::string names;
+    for (Transform& child : TransformExtensions::GetChildren(root)) {
+        names += child.GetSceneObject().Name();
+        if (names.size() < 3) SceneObject::Make("C", &root);
+    }
+    EXPECT_EQ(names, "BCC") << "also those that join meanwhile";
 }
 
 TEST(ComponentExtensions, CallLater) {

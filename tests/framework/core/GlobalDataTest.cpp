@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/scene/Loop.h"
+#include "framework/core/DomainReloadUtil.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -59,6 +60,26 @@ TEST(GlobalData, FindsAssetsByTheirClass) {
     EXPECT_EQ(none, nullptr);
     const auto authored = GlobalData::GetAllRegisteredTypes();
     EXPECT_EQ(std::count(authored.begin(), authored.end(), &TypeOf<Tuning>()), 0);
+}
+
+int tunings = 0;
+
+TEST(DomainReloadUtil, ClearsWhatAClassHasDeclared) {
+    TestWorld world;
+    using Orvik::Core::External::DomainReloadHelper::DomainReloadUtil;
+    const Type& type = TypeOf<Tuning>();
+    DomainReloadUtil::Declare(type, "_count", [] { tunings = 0; });
+    tunings = 3;
+    DomainReloadUtil::ClearPrivateStaticField(nullptr, "_count");
+    DomainReloadUtil::ClearPrivateStaticField(&TypeOf<Sounds>(), "_count");
+    DomainReloadUtil::ClearPrivateStaticField(&type, "_name");
+    EXPECT_EQ(tunings, 3);
+    DomainReloadUtil::ClearPrivateStaticFields(&type, {"_name", "_count"});
+    EXPECT_EQ(tunings, 0);
+
+    GlobalData* instance = GlobalData::Instance();
+    DomainReloadUtil::ClearPrivateStaticField(&TypeOf<GlobalData>(), "_instance");
+    EXPECT_EQ(GlobalData::Instance(), instance) << "it is looked up anew";
 }
 
 TEST(GlobalData, IsNotLoadedAnewByDyingServices) {

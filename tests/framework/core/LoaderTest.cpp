@@ -13,6 +13,7 @@
 #include "framework/core/AGame.h"
 #include "framework/core/GameLoaderOrdered.h"
 #include "framework/core/LoadOrder.h"
+#include "framework/core/LoadOrderConstraints.h"
 #include "framework/core/LoaderDisplays.h"
 #include "framework/core/LoadingRoutine.h"
 #include "tests/support/TestWorld.h"
@@ -114,6 +115,24 @@ TEST_F(LoaderTest, BringsUpTheManagersInOrderWithGrowingProgress) {
     std::string roots;
     for (const SceneObject* root : managers->Roots()) roots += root->Name() + " ";
     EXPECT_EQ(roots, "Game A B C ");
+}
+
+TEST_F(LoaderTest, TheOrderIsCheckedAgainstWhatManagersNeed) {
+    auto order = Content::Load<LoadOrderDefinition>("Start/Order");  // A, one without template, B, C
+    const ServiceType loadable = ServiceType::Of<Loadable>(), loader = ServiceType::Of<WatchedLoader>();
+    EXPECT_EQ(StateOf(loadable, *order, 0), DependencyState::Inconclusive);
+    EXPECT_EQ(StateOf(loadable, *order, 2), DependencyState::Satisfied);
+    EXPECT_EQ(StateOf(loader, *order, 0), DependencyState::NotSatisfied);
+    EXPECT_EQ(StateOf(loader, *order, 2), DependencyState::Undecidable);
+    RequireServices<Loadable>({"a progress bar", {loader}});
+    std::vector<std::string> faults;
+    CheckLoadOrder("Start/Order", *order, faults);
+    ASSERT_FALSE(faults.empty());
+    EXPECT_EQ(faults[0], "Start/Order: 'A' needs an item before it that brings WatchedLoader, for a progress bar");
+    RepresentService<Loadable>({loader});
+    faults.clear();
+    CheckLoadOrder("Start/Order", *order, faults);
+    EXPECT_TRUE(faults.empty());
 }
 
 TEST_F(LoaderTest, NamesWhatItWaitsFor) {

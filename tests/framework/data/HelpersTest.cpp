@@ -59,6 +59,14 @@ TEST(MathHelper, RoundsAndLimits) {
     std::vector<int> numbers{1, 2, 3, 4, 5};
     MathHelper::BatchListFilter(numbers, [](int number) { return number % 2 == 1; });
     EXPECT_EQ(numbers, (std::vector<int>{1, 5, 3}));
+    struct Given {  // has no default
+        explicit Given(int number) : Number(number) {}
+        int Number;
+    };
+    std::vector<Given> given{Given(1), Given(2)};
+    MathHelper::BatchListFilter(given, [](const Given& each) { return each.Number == 2; });
+    ASSERT_EQ(given.size(), 1u);
+    EXPECT_EQ(given[0].Number, 2);
 }
 
 TEST(NumberText, WritesLargeNumbersAndRomanOnes) {

@@ -62,6 +62,8 @@ TEST(UDateTime, KeepsTheInstantAndBearsAnyText) {
     EXPECT_EQ(Written(UTimeSpan(1, 30, 0)), R"({"_timeSpan":"01:30:00"})");
     EXPECT_EQ(Read<UTimeSpan>(R"({"_timeSpan":"1.02:00:00"})").timeSpan, UTimeSpan(1, 2, 0, 0).timeSpan);
     EXPECT_EQ(Read<UTimeSpan>(R"({"_timeSpan":"x"})").timeSpan.Ticks, 0);
+    EXPECT_EQ(Read<UTimeSpan>("null").timeSpan.Ticks, 0);
+    EXPECT_EQ(Read<UDateTime>("null").dateTime.Ticks, 0);
 }
 
 struct Step : AIntPriorityItem<Step> {
@@ -160,10 +162,25 @@ TEST(Observables, TellAndAreFollowed) {
     EXPECT_EQ(read.Value(), 7);
     EXPECT_EQ(saves.Write(BaseTypes::OBool(true)), R"({"V":true})");
 
+    BaseTypes::OFloat speed(2);
+    EXPECT_EQ((speed + 5).Value(), 7);
+    EXPECT_EQ((speed / 2).Value(), 3.5f);
+    BaseTypes::OBool flag([](bool, bool) {});
+    EXPECT_FALSE(flag.Value()) << "a listener is no value";
+
     BaseTypes::OPInt readOnly([] { return 3; }, {});
     EXPECT_THROW(readOnly.SetValue(1), NullReferenceError);
     readOnly.Dispose();
     EXPECT_TRUE(readOnly.IsDisposed());
+}
+
+TEST(LogicGates, CanBeAuthored) {
+    TestWorld world;
+    const Ref<BaseLogicNode> gate = Content::Load<BaseLogicNode>("Data/Gate");
+    ASSERT_TRUE(gate);
+    EXPECT_TRUE(gate->GetState(LogicParams::Empty()));
+    EXPECT_FALSE(Content::Load<BaseLogicNode>("Data/NeverGate")->GetState(LogicParams::Empty()));
+    EXPECT_TRUE(world.TakeFaults().empty());
 }
 
 TEST(UType, NamesClassesOnly) {

@@ -8,6 +8,7 @@
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -182,10 +183,31 @@ TEST_F(StorageTest, OtherAssetsAreSavedByTheirGuidsIfTheyHaveOne) {
     JsonDataStorageDirty<ShelfSO> storage("shelf", "", own, false);
     storage.Data().Known = shelf.Known;
     EXPECT_EQ(storage.ExternalSaveData(true, false), R"({"k":"here"})");
+    EXPECT_EQ(JsonDataStorageUtils::Serialize(shelf, false, own.get()), R"({"k":"here","u":null})");
+    EXPECT_EQ(JsonDataStorageUtils::Deserialize<Shelf>(R"({"k":"here"})", own.get()).Known, shelf.Known);
     EXPECT_EQ(dictionary.Find("guid"), shelf.Known.Get()) << "the global one is back";
     EXPECT_TRUE(dictionary.RemoveEntry(shelf.Known));
     EXPECT_FALSE(dictionary.RemoveEntry("guid"));
     EXPECT_FALSE(JsonDataStorageUtils::Deserialize<Shelf>(text).Known);
+}
+
+TEST_F(StorageTest, TextsOfAClassThatIsKnownOnlyAtRunTime) {
+    const Type& type = TypeOf<BigPrize>();
+    const std::shared_ptr<void> made = JsonDataStorageUtils::Deserialize(R"({"w":5,"s":6})", type);
+    EXPECT_EQ(static_cast<BigPrize*>(made.get())->Size, 6);
+    EXPECT_EQ(JsonDataStorageUtils::Serialize(made.get(), type), R"({"w":5,"s":6})");
+}
+
+TEST(StandardPathsTest, TheFolderMayCarryTheCompanysName) {
+    const TemporaryDataFolder folder;
+    const Host host({.ProductName = "Product", .CompanyName = "Com/pany", .Display = HostDisplay::None}, [](double) {});
+    const auto usual = StandardPaths::SaveDataDirectory();
+    StandardPaths::IncludeCompanyName = true;
+    const auto longer = StandardPaths::SaveDataDirectory();
+    StandardPaths::IncludeCompanyName = false;
+    EXPECT_EQ(StandardPaths::SaveDataDirectory(), usual);
+    EXPECT_EQ(longer, usual.parent_path() / "Com_pany" / "Product");
+    EXPECT_TRUE(std::filesystem::is_directory(longer));
 }
 
 TEST_F(StorageTest, WhatCannotBeReadOrCopiedIsMovedAside) {

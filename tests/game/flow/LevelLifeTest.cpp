@@ -5,6 +5,7 @@
 #include "engine/platform/Device.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
@@ -22,6 +23,8 @@
 #include "game/flow/levels/SectionController.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/items/rewards/VideoButton.h"
+#include "game/meta/windows/LevelEndButtons.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -276,6 +279,32 @@ TEST_F(LevelLifeTest, ABossWhoDiesTooLateWinsNothing) {
     EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
     EXPECT_EQ(Ended.size(), 1u);
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 1);
+}
+
+TEST_F(LevelLifeTest, ButtonsLeadOnByThemselves) {
+    const auto click = [](auto& view) {
+        view.OnShowView(nullptr);
+        view.template Get<Button>()->SignalClicked().Dispatch();
+    };
+    const auto make = []() -> SceneObject& {
+        SceneObject& object = SceneObject::Make("Button", {}, true);
+        object.Add<Button>();
+        return object;
+    };
+    const auto* level = Manager->CurrentLevelInstance();
+    click(make().Add<UI::ButtonRestartFromCheckpoint>());
+    EXPECT_NE(Manager->CurrentLevelInstance(), level);
+    EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 1);
+    AGame::Service<Worlds::GameProgressManager>()->UnlockNextLevel();
+    click(make().Add<UI::ButtonProceedToNextLevel>());
+    EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
+
+    SceneObject& skip = make();
+    auto& video = skip.Add<Adverts::VideoButton>();
+    skip.Add<UI::ButtonSkipLevel>().OnShowView(nullptr);
+    video.SignalVideoWatched.Dispatch();
+    EXPECT_EQ(Progress().LevelsSkippedCount(), 1);
+    EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 3);
 }
 
 TEST_F(LevelLifeTest, LevelsOfTheMainFlowCanBeSkipped) {

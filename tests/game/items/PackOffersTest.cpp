@@ -3,6 +3,8 @@
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
+#include "framework/view/window/WindowDefinition.h"
+#include "game/flow/events/GameplayEvents.h"
 #include "game/items/offers/Bundles.h"
 #include "tests/game/items/OffersWorld.h"
 #include "tests/support/AuthoredField.h"
@@ -114,6 +116,18 @@ TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
     EXPECT_EQ(content(*knight), 1u) << "the outfit alone";
     Outfit("SirShine").StateData().SetIsTempOwned(true);
     EXPECT_FALSE(bundles->HasAnyAvailableOffers());
+}
+
+TEST_F(PackOffersTest, TheBundlesCloseOnceOneWasBought) {
+    using Kelmar::Events::EventOfferBought;
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));
+    ASSERT_TRUE(Opened("Bundles"));
+    KelmarGame::EventAggregator().Trigger(EventOfferBought{.Offer = Pack("Coins", 80)});
+    World->Step(1);
+    EXPECT_TRUE(KelmarGame::WindowMgr()->GetOpenedWindow("Bundles")) << "that was no bundle";
+    KelmarGame::EventAggregator().Trigger(EventOfferBought{.Offer = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight")});
+    World->Step(1);
+    EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("Bundles"));
 }
 
 TEST_F(PackOffersTest, AnOfferEndsWhileTheGameIsClosed) {

@@ -92,6 +92,17 @@ TEST_F(PointOfFailureTest, TheLastAimThatReachesAnEnemyCounts) {
     EXPECT_GT(other.ExposureSampleCount(), 0);
 }
 
+TEST_F(PointOfFailureTest, OneCanAskWhomTheAimReaches) {
+    EnemyCharacterController& enemy = AddEnemy({22, 0, 0});
+    SetAim(Way[2], 0, 0, Linked{Ref(&enemy)});
+    auto& section = SceneObject::Make("Section").Add<Section::SectionController>();
+    SetField(section, "_StartingWaypoint", Ref(&Way[0]));
+    const auto reached = section.DebugPreprocessPointsOfFailure(Way[2], 1);
+    ASSERT_FALSE(reached.empty());
+    EXPECT_EQ(reached[0]->GetAbove<EnemyCharacterController>(), &enemy);
+    EXPECT_TRUE(section.DebugPreprocessPointsOfFailure(Way[1], 0.5f).empty()) << "he does not aim there";
+}
+
 TEST_F(PointOfFailureTest, APropThatKillsHimCounts) {
     EnemyCharacterController& enemy = AddEnemy({22, 2.4f, 0});
     SetAim(Way[2], 0, 0, Linked{Ref(&enemy)});

@@ -4,6 +4,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
+#include "engine/render/Ribbon.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
@@ -65,6 +66,28 @@ TEST_F(HeroTest, HeRunsInBothDirectionsAndStandsStill) {
         EXPECT_EQ(Math::Angle(before, Bone("LegL").LocalRotation()) > 30, each.Runs) << each.Yaw << " " << each.Speed;
         EXPECT_NEAR(Body().Forward().x, each.Yaw > 0 ? 1 : -1, 1e-3);
     }
+}
+
+TEST_F(HeroTest, ASecondLineLeansTowardsWhereTheAimTurns) {
+    auto& fx = *Body().Get<HeroAnimFx>();
+    std::vector<LineRenderer*> lines;
+    Hero->AimLaser().GetSceneObject().GetBelow(lines, true);
+    ASSERT_FALSE(lines.empty());
+    auto& trail = SceneObject::Make("Trail").Add<LineRenderer>();
+    SetField(fx, "aimLaser", Ref<LineRenderer>(lines[0]));
+    SetField(fx, "laserTrail", Ref<LineRenderer>(&trail));
+    SetField(fx, "laserPivot", Hero->AimLaser().RotationPivot());
+    SetField(fx, "yawTransform", Ref<Transform>(Hero->YawRotationTransform()));
+    fx.StartRoutine(fx.AimTrail());
+    Frame.AimIntensity = 1;
+    Play(0.1f);
+    Frame.AimRotation = Math::FromEuler({-40, 0, 0});
+    Play(0.02f);
+    EXPECT_GT(trail.PointCount(), 1);
+    const Quat lean = trail.GetTransform().Rotation();
+    EXPECT_NEAR(Math::Angle(lean, lines[0]->GetTransform().Rotation()), 40, 0.5f);
+    Play(0.1f);
+    EXPECT_EQ(trail.GetTransform().Rotation(), lean) << "only a turn changes it";
 }
 
 TEST_F(HeroTest, BothHandsHoldTheWeaponAlongTheAimAndKickBack) {

@@ -61,6 +61,16 @@ TEST_F(LevelEffectsTest, PlayOnceAndGoBack) {
     EXPECT_TRUE(World.TakeFaults().empty());
 }
 
+TEST_F(LevelEffectsTest, ATextThatIsUsedAgainLastsItsWholeTime) {
+    LevelFx::Instance()->SpawnFloatingText({0, 3, 0}, "+5");
+    World.Step(2);
+    KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();
+    EXPECT_FALSE(Scenes::FindObject("FloatingText(Clone)"));
+    LevelFx::Instance()->SpawnFloatingText({0, 3, 0}, "+6");
+    World.Step(2);
+    EXPECT_TRUE(Scenes::FindObject("FloatingText(Clone)"));
+}
+
 TEST_F(LevelEffectsTest, WithoutAHeroMoneyFadesWhereItIs) {
     LevelFx::Instance()->SpawnBonusRewardParticle(
         {3, 0, 0}, *Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Coins"));

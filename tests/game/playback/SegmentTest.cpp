@@ -120,6 +120,13 @@ TEST_F(EvaluationTest, HeStandsSpeedsUpAndRuns) {
 }
 
 // A jump of one second with two somersaults and a stretch that he flies backwards.
+TEST(SegmentTest, SpeedingUpIsSteady) {
+    const LevelSegmentPhase phase{4, 2};  // units, seconds
+    EXPECT_FLOAT_EQ(LevelSegmentEvaluator::EvaluateAccelerationPhase(phase, 1, 8), 0.125f);
+    EXPECT_FLOAT_EQ(LevelSegmentEvaluator::EvaluateAccelerationPhaseSpeed(phase, 2), 4);
+    EXPECT_EQ(LevelSegmentEvaluator::GetWaypointName(nullptr), "None");
+}
+
 TEST_F(EvaluationTest, HeFliesInAnArcAndTurns) {
     const Path path{{-4, 0}, {0, 0}, {4, 1}, {8, 1}};
     SetField(path[2], "_jumpHeight", 2.0f);

@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/audio/AudioMixer.h"
+#include "engine/audio/SoundClip.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/playback/sounds/SoundManager.h"
+#include "game/playback/sounds/SoundModel.h"
 #include "game/playback/sounds/ToggleSoundButton.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
@@ -20,6 +22,12 @@ class Lamp : public Orvik::StateControls::Toggle::AToggleableBehaviour {
 public:
     static void Describe(TypeBuilder<Lamp>& type) { type.Base<AToggleableBehaviour>(); }
     void UpdateState() override {}
+};
+
+class Band : public SoundModel {
+public:
+    static void Describe(TypeBuilder<Band>& type) { type.Base<SoundModel>().Field<&Band::Drum>("Drum").Field<&Band::Flute>("Flute"); }
+    Ref<SoundClip> Drum, Flute;
 };
 
 struct SoundsTest : testing::Test {
@@ -56,6 +64,24 @@ TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
     Sounds->FadeAllExceptComics(true);
     World.Step(0.4);
     EXPECT_EQ(AudioManager::BusVolume("Music"), 1);
+}
+
+TEST_F(SoundsTest, AModelLoadsItsClipsWhenTheyAreNeeded) {
+    SceneObject& object = SceneObject::Make("Band");
+    object.SetActive(false);
+    auto& band = object.Add<Band>();
+    SetField(band, "_PropertyNames", std::vector<std::string>{"Drum", "Flute"});
+    SetField(band, "_Paths", std::vector<std::string>{"Sounds/coin", "Sounds/jump"});
+    SetField(band, "_IgnoredProperties", std::vector<std::string>{"Flute"});
+    object.SetActive(true);
+    EXPECT_EQ(SoundModel::Instance(), &band);
+    EXPECT_FALSE(band.Flute);
+    ASSERT_TRUE(band.Drum);
+    EXPECT_EQ(band.Drum->Length(), 0);
+    const Ref<SoundClip> coin = band.Inicialize(band.Drum);
+    EXPECT_EQ(coin, Content::Load<SoundClip>("Sounds/coin"));
+    EXPECT_EQ(band.Drum, coin);
+    EXPECT_EQ(band.Inicialize(coin), coin);
 }
 
 TEST_F(SoundsTest, AButtonShowsWhetherOneHearsSomething) {

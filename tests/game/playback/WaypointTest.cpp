@@ -60,6 +60,19 @@ TEST(WaypointTest, LinksKeepBothEndsInStep) {
     EXPECT_EQ(path[2].NextWaypoint(), nullptr);
 }
 
+TEST(WaypointTest, AChangeHasANameWhileItIsMade) {
+    TestWorld world;
+    const Path path{{0, 0}};
+    EXPECT_EQ(path[0].UndoMessage(), "Waypoint Operation");
+    Kelmar::Utils::OverridableString label("Waypoint Operation");
+    {
+        const Kelmar::Utils::OverridableString::Scope link(label, "Change Link To Next Waypoint", 0),
+            all(label, "Auto-Link Waypoint", 1000);
+        EXPECT_EQ(label.Value(), "Auto-Link Waypoint");
+    }
+    EXPECT_EQ(label.Value(), "Waypoint Operation");
+}
+
 TEST(WaypointTest, AutoLinkGoesOnWithThePathThatWasWorkedOn) {
     TestWorld world;
     Application::SetPlaying(false);

@@ -6,6 +6,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/AGame.h"
+#include "framework/core/RichText.h"
 #include "framework/view/screen/ScreenManager.h"
 
 using namespace Engine;
@@ -15,7 +16,7 @@ namespace Kelmar::Testing {
 namespace {
 
 struct Switches {
-    bool ShowsSections = false;
+    bool ShowsConsole = false, ShowsSections = false;
 };
 Switches& TheSwitches() {
     static constinit ProcessState<Switches> switches;
@@ -29,6 +30,8 @@ void ShowSections() { Scenes::KeepAcrossScenes(*Instantiate(Content::Load<SceneO
 bool DebugSwitches::TurnOn(std::string_view word) {
     if (word == "--casts")
         Physics::PhysicsDebugging::SetShowsCasts(true);
+    else if (word == "--console")
+        TheSwitches().ShowsConsole = true;
     else if (word == "--sections")
         TheSwitches().ShowsSections = true;
     else
@@ -38,6 +41,7 @@ bool DebugSwitches::TurnOn(std::string_view word) {
 
 // The windows' camera, which draws the text, is there before the screens.
 void DebugSwitches::OnFirstWake() {
+    if (TheSwitches().ShowsConsole) Orvik::Debug::SetDeveloperConsoleVisible(true);
     using Orvik::View::Screen::ScreenManager;
     if (TheSwitches().ShowsSections) Orvik::Core::AGame::WhenService<ScreenManager>().Then([](Ref<ScreenManager>) { ShowSections(); });
 }

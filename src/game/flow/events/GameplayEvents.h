@@ -8,6 +8,9 @@
 // What happens in a level, told on the event bus to whoever cares. Those of runs stand in runs/RunData.h.
 //
 //     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
+namespace Orvik::Offers::Definitions {
+class IOfferDefinition;
+}
 namespace Orvik::Rewards::Interface {
 class IRewardInstance;
 }
@@ -66,6 +69,9 @@ struct EventNewOutfitResult : IEvent {
     bool OutfitClaimed = false;
 };
 
+struct EventOfferBought : IEvent {  // for whoever sells one; nobody does yet
+    std::shared_ptr<Orvik::Offers::Definitions::IOfferDefinition> Offer;
+};
 struct EventVendorLuckyDraw : IEvent {
     std::shared_ptr<Run::RunData> RunData;
     std::shared_ptr<::Entities::LuckyDraw::LuckyDrawSession> Session;

@@ -4,7 +4,9 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/scene/SceneObject.h"
 #include "game/playback/characters/BaseCharacterController.h"
+#include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/waypoints/Waypoint.h"
 
 using namespace Engine;
@@ -27,6 +29,10 @@ Ref<Level::Waypoint> SectionController::GetLastWaypoint() const {
     const Waypoints path = GetAllWaypoints();
     if (path.empty()) throw InvalidOperationError("[SectionController] '" + Name() + "' has no waypoint");
     return path.back();
+}
+std::vector<Ref<SceneObject>> SectionController::DebugPreprocessPointsOfFailure(Level::Waypoint& waypoint, float localTime) const {
+    Aiming::AimCastState aim(256);
+    return Aiming::PointOfFailurePreprocessor(*this).Debug(aim, PhysicsOf(GetSceneObject().GetScene()), waypoint, localTime);
 }
 
 }  // namespace Kelmar::Section

@@ -23,6 +23,8 @@ public:
     const std::vector<Engine::Ref<BaseNonPlayerCharacterController>>& NonPlayerCharacters() const { return _NonPlayerCharacters; }
     Waypoints GetAllWaypoints() const;                     // along the path, up to its end or its first repeat
     Engine::Ref<Level::Waypoint> GetLastWaypoint() const;  // no path: an Error
+    // Authoring: whom the aim reaches then, in a section that stands in a scene.
+    std::vector<Engine::Ref<Engine::SceneObject>> DebugPreprocessPointsOfFailure(Level::Waypoint& waypoint, float localTime) const;
 
 private:
     Engine::Ref<Level::Waypoint> _StartingWaypoint;

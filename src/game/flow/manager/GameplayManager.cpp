@@ -117,7 +117,7 @@ std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(
 Skin::GameWorldSkin* GameplayManager::GetCurrentWorldSkin() const {
     const LevelType* type = _currentLevelInstance ? _currentLevelInstance->LevelInstanceSO()->Type.get() : nullptr;
     ::GameFactory::References::GameWorldSkinReference* skin = nullptr;
-    if (type && type->TryGetWorldSkinOverride(skin)) return skin->Current().Get();
+    if (type && type->TryGetWorldSkinOverride(skin)) return skin ? skin->Current().Get() : nullptr;
     const auto* progress = AGame::Service<Worlds::GameProgressManager>();
     return progress ? progress->CurrentWorldSkin() : nullptr;
 }

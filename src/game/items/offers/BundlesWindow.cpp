@@ -7,7 +7,9 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "framework/core/SceneExtensions.h"
+#include "framework/core/game/KelmarGame.h"
 #include "framework/rewards/display/RewardDisplayControllers.h"
+#include "game/flow/events/GameplayEvents.h"
 #include "game/items/offers/PackOffers.h"
 #include "game/items/visuals/OutfitDisplay.h"
 #include "game/items/visuals/WeaponDisplay.h"
@@ -52,6 +54,13 @@ void BundlesWindowController::Describe(TypeBuilder<BundlesWindowController>& typ
     type.Base<BaseKelmarWindowController>()
         .Field<&BundlesWindowController::_ContentRoot>("_ContentRoot")
         .Field<&BundlesWindowController::_Template>("_Template");
+}
+void BundlesWindowController::OnWake() {
+    BaseKelmarWindowController::OnWake();
+    KelmarGame::EventAggregator().Register<Events::EventOfferBought>({this, &BundlesWindowController::OnOfferBought});
+}
+void BundlesWindowController::OnOfferBought(const Events::EventOfferBought& evt) {
+    if (IsVisible() && std::dynamic_pointer_cast<BundleOfferDefinition>(evt.Offer)) CloseWindow();
 }
 void BundlesWindowController::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
     BaseKelmarWindowController::OnShowView(parentView);

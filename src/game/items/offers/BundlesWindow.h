@@ -8,6 +8,9 @@ class Button;
 class Image;
 class RichTextLabel;
 }  // namespace Engine
+namespace Kelmar::Events {
+struct EventOfferBought;
+}
 namespace Kelmar::Items::Outfits {
 class ABaseOutfitDisplay;
 }
@@ -48,7 +51,11 @@ public:
 
     void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
+protected:
+    void OnWake() override;
+
 private:
+    void OnOfferBought(const Events::EventOfferBought& evt);
     void Refill();
     void OnTaken();
 

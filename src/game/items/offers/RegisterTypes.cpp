@@ -1,3 +1,6 @@
+#include "framework/core/LoadOrderConstraints.h"
+#include "framework/currency/manager/CurrencyManager.h"
+#include "framework/sequencing/timers/TimerManager.h"
 #include "game/RegisterGame.h"
 #include "game/items/offers/BundlesWindow.h"
 #include "game/items/offers/LimitedOfferViews.h"
@@ -5,6 +8,10 @@
 #include "game/items/offers/PackOffers.h"
 
 using namespace Engine;
+using Orvik::Core::ServiceType;
+using Orvik::CurrencySystem::Global::ICurrencyManager;
+using Orvik::Offers::IOfferManager;
+using Orvik::Timer::ITimerManager;
 
 namespace Kelmar {
 
@@ -16,6 +23,8 @@ void RegisterOfferTypes() {
     RegisterType<LimitedOffers::LimitedOfferDefinition>();
     RegisterType<LimitedOffers::LimitedOfferGenerator>();
     RegisterType<LimitedOffers::LimitedOfferManager>();
+    Orvik::Core::RequireServices<LimitedOffers::LimitedOfferManager>(
+        {"offers that end", {ServiceType::Of<ITimerManager>(), ServiceType::Of<IOfferManager>(), ServiceType::Of<ICurrencyManager>()}});
     RegisterType<LimitedOffers::LimitedOfferButton>();
     RegisterType<LimitedOffers::LimitedOfferAutoSlide>();
     RegisterType<LimitedOffers::LimitedOfferWindowController>();

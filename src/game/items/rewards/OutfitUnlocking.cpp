@@ -1,5 +1,6 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 
+#include "engine/core/Random.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
 #include "framework/saving/game/SaveData.h"
@@ -65,6 +66,14 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
                 .RunData = gameplay->CurrentRun(), .OfferedOutfit = result->OfferedOutfit, .OutfitClaimed = result->OutfitClaimed});
         resultCallback(true);
     });
+}
+void OutfitUnlockingManager::TestDisplay() const {
+    const std::vector<OutfitItem*> outfits = Items::_Common::ItemsCache<OutfitItem>::GetAllItems();
+    auto* windows = KelmarGame::WindowMgr();
+    if (outfits.empty() || !windows) return;
+    const auto level = std::make_shared<Level::Identification::LevelIdentifierDefault>(1, 1);
+    OutfitItem& outfit = *outfits[static_cast<std::size_t>(GlobalRandom().Range(0, static_cast<int>(outfits.size())))];
+    windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(std::make_shared<Windows::Contexts::NewOutfitContext>(level, outfit)));
 }
 
 }  // namespace Kelmar

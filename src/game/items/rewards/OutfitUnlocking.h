@@ -58,6 +58,7 @@ public:
     // Answers once: true after the window was closed, false at once when there is nothing to offer.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                 Engine::Callback<void(bool)> resultCallback);
+    void TestDisplay() const;  // for whoever works on the window: any outfit, and nothing is kept
 
 private:
     OutfitUnlockProgress outfitUnlockProgress;

@@ -1,5 +1,6 @@
 #include "game/playback/characters/EnemyAimController.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/motion/Animator.h"
@@ -19,6 +20,11 @@ void EnemyAimController::Describe(TypeBuilder<EnemyAimController>& type) {
         .Field<&EnemyAimController::shielding>("shielding");
 }
 void EnemyAimController::OnStart() {
+    if (!_myAnimator) _myAnimator = Get<Animator>();
+    if (!_myAnimator) {
+        Log::Error("an enemy without an animator cannot aim", this);
+        return SetEnabled(false);
+    }
     _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Hang"), hanging ? 1 : 0);
     _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Rope"), holdingRope ? 1 : 0);
     _myAnimator->SetBool("Shield", shielding);

@@ -41,6 +41,7 @@ void OneShotFloatingText::Describe(TypeBuilder<OneShotFloatingText>& type) {
 }
 void OneShotFloatingText::SetText(std::string_view text) { textComponent->SetText(text); }
 void OneShotFloatingText::Play() {
+    Tweens::Kill(*this);  // it may have been taken back in the midst of its last flight
     RichTextLabel& text = *textComponent;
     Transform& place = text.GetTransform();
     place.SetLocalPosition({place.LocalPosition().x, 0, place.LocalPosition().z});  // it may have risen before

@@ -56,17 +56,32 @@ void PointOfFailurePreprocessor::ClearAllPointsOfFailure() {
             }
 }
 
-void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
+Level::LevelSegment PointOfFailurePreprocessor::SegmentTo(Level::Waypoint& waypoint) const {
     Level::LevelSegmentBuilder builder;
     builder.Initialize(_heroTemplate.MoveSpeed(), _heroTemplate.Acceleration());
-    Level::LevelSegment segment = builder.Build(waypoint.PreviousWaypoint(), &waypoint, 0);
+    return builder.Build(waypoint.PreviousWaypoint(), &waypoint, 0);
+}
+bool PointOfFailurePreprocessor::CastAt(float localTime, Level::LevelSegment& segment, PhysicsScene& physicsScene, AimCastState& output) {
+    const Level::EvaluatedFrame frame = Level::LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, _heroTemplate);
+    if (frame.AimIntensity <= 0) return false;
+    _aimRaycasting.Cast(physicsScene, output, GetAimBoxParams(frame), AimRaycasting::RAYCAST_MAX_DISTANCE);
+    return true;
+}
+void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
+    Level::LevelSegment segment = SegmentTo(waypoint);
     PhysicsScene& physicsScene = PhysicsOf(waypoint.GetSceneObject().GetScene());
-    for (float time = segment.Duration; time >= 0; time -= STEP) {
-        const Level::EvaluatedFrame frame = Level::LevelSegmentEvaluator::EvaluateByLocalTime(segment, time, _heroTemplate);
-        if (frame.AimIntensity <= 0) continue;
-        _aimRaycasting.Cast(physicsScene, _aimCastState, GetAimBoxParams(frame), AimRaycasting::RAYCAST_MAX_DISTANCE);
-        for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, time);
-    }
+    for (float time = segment.Duration; time >= 0; time -= STEP)
+        if (CastAt(time, segment, physicsScene, _aimCastState))
+            for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, time);
+}
+std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& output, PhysicsScene& physicsScene, Level::Waypoint& waypoint,
+                                                                float localTime) {
+    output.Reset();
+    Level::LevelSegment segment = SegmentTo(waypoint);
+    std::vector<Ref<SceneObject>> reached;
+    if (CastAt(localTime, segment, physicsScene, output))
+        for (const RaycastHit& hit : output) reached.push_back(&hit.Collider->GetSceneObject());
+    return reached;
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
     const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();

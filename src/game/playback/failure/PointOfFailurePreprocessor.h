@@ -3,6 +3,9 @@
 
 #include "game/playback/aim/AimCastState.h"
 
+namespace Engine {
+class SceneObject;
+}
 namespace Kelmar {
 class EnemyCharacterController;
 }
@@ -11,6 +14,7 @@ class HeroCharacterController;
 }
 namespace Kelmar::Level {
 struct EvaluatedFrame;
+class LevelSegment;
 class Waypoint;
 }  // namespace Kelmar::Level
 namespace Kelmar::Section {
@@ -29,8 +33,13 @@ public:
     explicit PointOfFailurePreprocessor(const Section::SectionController& section);
     void Execute();
     void ClearAllPointsOfFailure();
+    // Whom the aim reaches on the way to a waypoint, so many seconds after that begins; for whoever wonders about a point.
+    std::vector<Engine::Ref<Engine::SceneObject>> Debug(AimCastState& output, Engine::PhysicsScene& physicsScene, Level::Waypoint& waypoint,
+                                                        float localTime);
 
 private:
+    Level::LevelSegment SegmentTo(Level::Waypoint& waypoint) const;
+    bool CastAt(float localTime, Level::LevelSegment& segment, Engine::PhysicsScene& physicsScene, AimCastState& output);  // false: no aim
     void Process(Level::Waypoint& waypoint);
     AimBoxParams GetAimBoxParams(const Level::EvaluatedFrame& frame) const;
     void ProcessRaycastHit(const Engine::RaycastHit& hit, Level::Waypoint& waypoint, float localTime);

@@ -6,6 +6,7 @@
 #include "engine/motion/TransformTweens.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/render/Ribbon.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -47,6 +48,10 @@ void HeroAnimFx::Describe(TypeBuilder<HeroAnimFx>& type) {
         .Field<&HeroAnimFx::cloneTrail>("cloneTrail")
         .Field<&HeroAnimFx::throwFx>("throwFx")
         .Field<&HeroAnimFx::weapons>("weapons")
+        .Field<&HeroAnimFx::yawTransform>("yawTransform")
+        .Field<&HeroAnimFx::laserPivot>("laserPivot")
+        .Field<&HeroAnimFx::aimLaser>("aimLaser")
+        .Field<&HeroAnimFx::laserTrail>("laserTrail")
         .Call<&HeroAnimFx::Step>("Step")
         .Call<&HeroAnimFx::WallClimb>("WallClimb")
         .Call<&HeroAnimFx::MagazineDrop>("MagazineDrop")
@@ -58,6 +63,7 @@ void HeroAnimFx::OnWake() {
 }
 void HeroAnimFx::OnStart() {
     if (throwFx) throwFx->SetActive(false);
+    if (laserTrail) laserTrail->GetSceneObject().SetActive(false);
     if (cloneTrail) StartRoutine(AfterimagesRoutine());
 }
 
@@ -156,6 +162,26 @@ void HeroAnimFx::FlyIn() {
     const auto action = std::make_shared<Actions::TweenSequenceAction>(flight);
     action->StringID = "HeroFlyIn";
     sequencer->Append(action, "PopUps");
+}
+
+Routine HeroAnimFx::AimTrail() {
+    constexpr int MostPoints = 20;
+    if (!aimLaser || !laserTrail || !laserPivot || !yawTransform) co_return;
+    laserTrail->GetSceneObject().SetActive(true);
+    const auto aim = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };  // his own turns are none of it
+    Quat last = aim();
+    for (std::vector<Vec3> points;; co_await NextFrame{}) {
+        const Quat now = aim();
+        if (Math::Angle(last, now) <= 0.01f) continue;
+        points.clear();
+        for (int i = 0; i < std::min(aimLaser->PointCount(), MostPoints); ++i) points.push_back(aimLaser->Point(i));
+        laserTrail->SetPoints(points);
+        laserTrail->SetWidthMultiplier(aimLaser->WidthMultiplier());
+        const Quat yaw = yawTransform->Rotation(), turn = yaw * now * glm::inverse(last) * glm::inverse(yaw);
+        laserTrail->GetTransform().SetPosition(aimLaser->GetTransform().Position());
+        laserTrail->GetTransform().SetRotation(turn * aimLaser->GetTransform().Rotation());
+        last = now;
+    }
 }
 
 // Each time the body has moved or turned enough, the clone that was left behind first takes its present shape.

@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 
 namespace Engine {
+class LineRenderer;
 class ParticleSystem;
 class SkinnedRenderer;
 }  // namespace Engine
@@ -35,7 +36,8 @@ public:
     void Throw(bool lastAmmo);  // hides the weapon for a moment; without ammunition until it is reloaded
     void ResetWpnVisual();
 
-    void FlyIn();  // in turn with the pop-ups
+    void FlyIn();                // in turn with the pop-ups
+    Engine::Routine AimTrail();  // while it runs, a second line leans from the laser towards where that turns
 
     bool TrailEnabled = true;  // afterimages, as the player has set it
 
@@ -60,6 +62,9 @@ private:
     Engine::Ref<Engine::Transform> cloneTrail;  // its children are the afterimages
     Engine::Ref<Engine::SceneObject> throwFx;
     std::vector<Engine::Ref<Engine::SceneObject>> weapons;
+
+    Engine::Ref<Engine::Transform> yawTransform, laserPivot;
+    Engine::Ref<Engine::LineRenderer> aimLaser, laserTrail;  // none: no AimTrail
 
     bool _isSlowMoActive = false;
     Engine::RoutineHandle _throwRoutine;

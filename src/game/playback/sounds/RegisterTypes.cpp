@@ -1,6 +1,7 @@
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/playback/sounds/SoundManager.h"
+#include "game/playback/sounds/SoundModel.h"
 #include "game/playback/sounds/ToggleSoundButton.h"
 
 using namespace Engine;
@@ -9,6 +10,7 @@ namespace Kelmar {
 
 void RegisterLevelSoundTypes() {
     RegisterType<Sound::SoundManager>();
+    RegisterType<Sound::SoundModel>();
     RegisterType<Sound::ToggleSoundButton>();
 }
 

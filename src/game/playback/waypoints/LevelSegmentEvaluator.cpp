@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -19,13 +20,6 @@ constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0};
 Quat Turn(float degrees, Vec3 axis) { return glm::angleAxis(glm::radians(degrees), axis); }
 
 float Part(float value, float whole) { return whole > 0 ? value / whole : 0; }
-float DistanceAfter(const LevelSegmentPhase& acceleration, float time) {
-    const float part = time / acceleration.Duration;
-    return acceleration.Distance * part * part;
-}
-float SpeedAfter(const LevelSegmentPhase& acceleration, float time) {
-    return 2 * acceleration.Distance / (acceleration.Duration * acceleration.Duration) * time;
-}
 
 // Nobody who has to be stopped is left. Hostages stay to be thought of.
 bool IsEverybodyDealtWith(const AimingSequence& aiming) {
@@ -97,23 +91,34 @@ float LevelSegmentEvaluator::ToNormalizedDistanceModulatedByPhaseDurations(float
     const float total = segment.PhaseDurations.TotalDistance();
     float time = localTime - hold.Duration;
     if (time <= 0 || total <= 0) return 0;
-    if (time < acceleration.Duration) return DistanceAfter(acceleration, time) / total;
+    if (time < acceleration.Duration) return EvaluateAccelerationPhase(acceleration, time, total);
     time -= acceleration.Duration;
     if (time < linear.Duration) return Math::Lerp(acceleration.Distance / total, 1 - deceleration.Distance / total, time / linear.Duration);
     const float left = deceleration.Duration - (time - linear.Duration);
-    return left <= 0 ? 1 : 1 - DistanceAfter(deceleration, left) / total;
+    return left <= 0 ? 1 : 1 - EvaluateAccelerationPhase(deceleration, left, total);
 }
 
 float LevelSegmentEvaluator::EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment) {
     const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
     const float time = localTime - hold.Duration;
     if (time <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;
-    if (time < acceleration.Duration) return SpeedAfter(acceleration, time) / heroMoveSpeed;
+    if (time < acceleration.Duration) return EvaluateAccelerationPhaseSpeed(acceleration, time) / heroMoveSpeed;
     const float left = deceleration.Duration - (time - acceleration.Duration - linear.Duration);
     if (time - acceleration.Duration < linear.Duration || deceleration.Duration <= 0) return 1;
-    return SpeedAfter(deceleration, left) / heroMoveSpeed;
+    return EvaluateAccelerationPhaseSpeed(deceleration, left) / heroMoveSpeed;
 }
 
+float LevelSegmentEvaluator::EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance) {
+    const float part = localTime / phase.Duration;
+    return phase.Distance * part * part / totalDistance;
+}
+float LevelSegmentEvaluator::EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime) {
+    return 2 * phase.Distance / (phase.Duration * phase.Duration) * localTime;
+}
+
+std::string LevelSegmentEvaluator::GetWaypointName(const Waypoint* waypoint) {
+    return waypoint ? waypoint->GetSceneObject().Name() : "None";
+}
 float LevelSegmentEvaluator::GetDirectionSign(const Waypoint* start, const Waypoint* end) {
     if (!start || !end) return start || end ? 1 : 0;
     return Math::Sign(end->GetTransform().Position().x - start->GetTransform().Position().x);

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "game/playback/waypoints/EvaluatedFrame.h"
@@ -9,6 +10,7 @@ class HeroCharacterController;
 }
 namespace Kelmar::Level {
 class LevelSegment;
+struct LevelSegmentPhase;
 class Waypoint;
 }  // namespace Kelmar::Level
 
@@ -23,7 +25,10 @@ EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const
 float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);  // beyond 1 after its end
 float ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment);
 float EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment);
+float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance);  // the part of the way
+float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);                  // units a second
 float GetDirectionSign(const Waypoint* start, const Waypoint* end);
+std::string GetWaypointName(const Waypoint* waypoint);  // "None" without one
 Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, float tHorizontal, float tVertical);
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 

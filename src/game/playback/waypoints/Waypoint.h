@@ -8,6 +8,7 @@
 #include "engine/core/MathTypes.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Component.h"
+#include "game/utils/OverridableString.h"
 #include "game/utils/SignalHolder.h"
 
 namespace Entities::TimeScale::TutorialPauseEvents {
@@ -119,6 +120,7 @@ public:
     Engine::Signal<> SignalOnWaypointPassed;  // the segment that ends here is left: never that of the last waypoint
 
     // Authoring.
+    const std::string& UndoMessage() const { return _undoMessage.Value(); }  // what the change that is being made is called
     static constexpr std::string_view SegmentPlaceholder = "No previous waypoint assigned.";
     static Waypoint* LastSelectedWaypoint();
     static Waypoint* PreviousSelectedWaypoint();
@@ -153,6 +155,7 @@ private:
     std::vector<float> _RotationFlipControlPoints;
     Level::AimingSequence _aimingSequence;
     Engine::Ref<Waypoint> _previousWaypoint, _nextWaypoint;
+    Utils::OverridableString _undoMessage{"Waypoint Operation"};
     std::vector<std::shared_ptr<TutorialPauseEvent>> _TutorialPauseEvents;
 };
 

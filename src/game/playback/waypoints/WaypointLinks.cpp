@@ -24,9 +24,11 @@ Selection& Selected() {
 }  // namespace
 
 constinit const WaypointLinkDirection WaypointLinkDirection::NEXT_WAYPOINT_DIRECTION{
-    &Waypoint::_nextWaypoint, &Waypoint::_previousWaypoint, WaypointPickerMode::PickingNext, "Picking next waypoint..."};
+    &Waypoint::_nextWaypoint, &Waypoint::_previousWaypoint, WaypointPickerMode::PickingNext, "Picking next waypoint...",
+    "Change Link To Next Waypoint"};
 constinit const WaypointLinkDirection WaypointLinkDirection::PREVIOUS_WAYPOINT_DIRECTION{
-    &Waypoint::_previousWaypoint, &Waypoint::_nextWaypoint, WaypointPickerMode::PickingPrevious, "Picking previous waypoint..."};
+    &Waypoint::_previousWaypoint, &Waypoint::_nextWaypoint, WaypointPickerMode::PickingPrevious, "Picking previous waypoint...",
+    "Change Link To Previous Waypoint"};
 static constexpr auto& Next = WaypointLinkDirection::NEXT_WAYPOINT_DIRECTION;
 static constexpr auto& Previous = WaypointLinkDirection::PREVIOUS_WAYPOINT_DIRECTION;
 
@@ -42,6 +44,7 @@ void Waypoint::SetPreviousWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoi
 void Waypoint::SetNextWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Next); }
 
 void Waypoint::LinkWaypoint(Ref<Waypoint> newLink, const WaypointLinkDirection& direction) {
+    const Utils::OverridableString::Scope label(_undoMessage, direction.UndoMessage, 0);
     const auto link = direction.Link, reverseLink = direction.ReverseLink;
     if (Waypoint* old = (this->*link).Get(); old && (old->*reverseLink).Get() == this) old->*reverseLink = {};
     // In play several ways may lead to one waypoint, which keeps the way back that it has.
@@ -61,10 +64,12 @@ void Waypoint::FixPreviousWaypointLink() { _previousWaypoint->SetNextWaypoint(th
 void Waypoint::FixNextWaypointLink() { _nextWaypoint->SetPreviousWaypoint(this); }
 
 void Waypoint::UnlinkBoth() {
+    const Utils::OverridableString::Scope label(_undoMessage, "Unlink Waypoint", 1000);
     UnlinkPreviousWaypoint();
     UnlinkNextWaypoint();
 }
 void Waypoint::AutoLink() {
+    const Utils::OverridableString::Scope label(_undoMessage, "Auto-Link Waypoint", 1000);
     if (!IsWaypointLinkValid(Previous)) UnlinkPreviousWaypoint();
     if (!IsWaypointLinkValid(Next)) UnlinkNextWaypoint();
     if (Waypoint* found = nullptr; TryFindWaypointToLinkTo(found)) SetPreviousWaypoint(found);

@@ -10,7 +10,7 @@ enum class WaypointPickerMode { None = 0, PickingPrevious = 1, PickingNext = 2 }
 struct WaypointLinkDirection {  // forwards or backwards along the path
     Engine::Ref<Waypoint> Waypoint::*Link, Waypoint::*ReverseLink;
     Level::WaypointPickerMode WaypointPickerMode;
-    std::string_view WaypointPickerStatusMessage;
+    std::string_view WaypointPickerStatusMessage, UndoMessage;
 
     bool DetectLoopContainingWaypoint(const Waypoint& waypoint) const;
 

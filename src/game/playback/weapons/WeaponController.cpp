@@ -129,7 +129,8 @@ void WeaponController::Shoot(double fireTime, bool first_shot) {
 // Whoever watches for survivors counts them as dealt with, long before the projectile arrives.
 void WeaponController::MarkTargets() const {
     int pierce = _linkedWeaponDefinition->PierceCount();
-    for (const RaycastHit& hit : aimLaser->CurrentCast()) {
+    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // who is marked may have the aim cast anew
+    for (const RaycastHit& hit : shot.RaycastHits) {
         const Transform* target = hit.HitTransform();
         if (target && target->Get<Physics::IAimBlocker>()) return;
         if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr)

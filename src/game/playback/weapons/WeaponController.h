@@ -1,5 +1,8 @@
 #pragma once
+#include <vector>
+
 #include "engine/core/Signal.h"
+#include "engine/physics/PhysicsScene.h"
 #include "engine/scene/Component.h"
 #include "framework/core/EventAggregator.h"
 #include "game/playback/weapons/FireRateLimit.h"
@@ -28,6 +31,10 @@ class ProjectilePool;
 
 struct EventBulletFired : Orvik::Core::Events::IEvent {
     Engine::Ref<ProjectileController> Bullet;
+};
+
+struct WeaponShotInfo {
+    std::vector<Engine::RaycastHit> RaycastHits;  // what the shot examined: the aim's hits at its moment
 };
 
 // The hero's weapon: a tap becomes a burst along the aim. Each shot first claims whom the aim goes through, then a projectile flies

@@ -1,0 +1,20 @@
+#include "engine/platform/Debugger.h"
+
+#include <csignal>
+#include <fstream>
+#include <string>
+
+namespace Engine {
+
+bool IsWatchedByDebugger() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("TracerPid:")) return line.find_first_of("123456789") != line.npos;
+    return false;
+}
+
+void StopInDebugger() {
+    if (IsWatchedByDebugger()) std::raise(SIGTRAP);
+}
+
+}  // namespace Engine

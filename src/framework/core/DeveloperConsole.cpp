@@ -1,0 +1,107 @@
+#include "framework/core/DeveloperConsole.h"
+
+#include <algorithm>
+
+#include "engine/core/ProcessState.h"
+#include "engine/core/TypeBuilder.h"
+#include "engine/physics/Layers.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/core/RectExtensions.h"
+#include "framework/core/SceneExtensions.h"
+
+using namespace Engine;
+using namespace Orvik::Core::ExtensionMethods;
+
+namespace Orvik::Core::Debugging {
+namespace {
+
+constexpr int InFrontOfAll = 2000;
+constexpr float Height = 560, Margin = 20;
+constexpr std::size_t LongestLine = 80;
+
+Ref<DeveloperConsole>& Shown() {
+    static constinit ProcessState<Ref<DeveloperConsole>> console;
+    return *console;
+}
+
+std::string LineOf(const LogEntry& entry) {
+    static constexpr std::string_view heads[] = {"! ", "! ", "? ", "  ", "! "};
+    std::string line = std::string(heads[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
+    if (line.size() <= LongestLine) return line;
+    std::size_t end = LongestLine;
+    while ((line[end] & 0xC0) == 0x80) --end;  // not within a letter
+    return line.substr(0, end) + "...";
+}
+
+SceneObject& MakeBelow(SceneObject& parent, std::string_view name, float margin) {
+    SceneObject& object = SceneObject::Make(std::string(name), &parent.GetTransform(), true);
+    object.SetLayer(parent.Layer());
+    RectTransform& rectangle = *RectTransform::From(&object.GetTransform());
+    rectangle.SetAnchorMin({0, 1});
+    rectangle.SetAnchorMax({1, 1});
+    rectangle.SetPivot({0.5f, 1});
+    rectangle.SetSizeDelta({-2 * margin, Height - 2 * margin});
+    rectangle.SetAnchoredPosition({0, -margin});
+    return object;
+}
+
+}  // namespace
+
+void DeveloperConsole::Describe(TypeBuilder<DeveloperConsole>& type) { type.Base<Component>(); }
+
+bool DeveloperConsole::IsVisible() { return static_cast<bool>(Shown()); }
+void DeveloperConsole::SetVisible(bool visible) {
+    if (visible == IsVisible()) return;
+    if (!visible) return DestroyNow(&Shown()->GetSceneObject());
+    SceneObject& object = SceneObject::Make("DeveloperConsole", {}, true);
+    object.SetLayer(std::max(Layers::Find("UI"), 0));
+    Shown() = &object.Add<DeveloperConsole>();
+    Scenes::KeepAcrossScenes(object);
+}
+void DeveloperConsole::Clear() {
+    if (!IsVisible()) return;
+    const std::lock_guard lock(Shown()->_lock);
+    Shown()->_lines.clear();
+    Shown()->_isChanged = true;
+}
+
+void DeveloperConsole::OnWake() {
+    SceneObject& object = GetSceneObject();
+    _canvas = &object.Add<Canvas>();
+    _canvas->SetMode(Canvas::RenderMode::Overlay);
+    _canvas->SetSortingLayer(InFrontOfAll);
+    Image& background = MakeBelow(object, "Background", 0).Add<Image>();
+    background.SetColor({0, 0, 0, 0.7f});
+    background.SetRaycastTarget(false);
+    _label = &MakeBelow(object, "Lines", Margin).Add<TextLabel>();
+    _label->SetFontSize(24);
+    _label->SetAlignX(AlignX::Left);
+    _label->SetAlignY(AlignY::Bottom);
+    _listener = Log::AddListener({this, &DeveloperConsole::OnLogged});
+}
+void DeveloperConsole::OnDestroy() { Log::RemoveListener(_listener); }
+
+void DeveloperConsole::OnLogged(const LogEntry& entry) {
+    const std::lock_guard lock(_lock);
+    _lines.push_back(LineOf(entry));
+    if (_lines.size() > MaxLines) _lines.pop_front();
+    _isChanged = true;
+}
+
+void DeveloperConsole::OnFrame() {
+    if (const Ref<Camera> camera = SceneObjectExtensions::TopCamera(); camera != _canvas->WorldCamera()) _canvas->SetWorldCamera(camera);
+    std::string text;
+    {
+        const std::lock_guard lock(_lock);
+        if (!std::exchange(_isChanged, false)) return;
+        for (const std::string& line : _lines) text += line + "\n";
+    }
+    _label->SetText(text);
+}
+
+}  // namespace Orvik::Core::Debugging

@@ -1,0 +1,42 @@
+#pragma once
+#include <deque>
+#include <mutex>
+#include <string>
+
+#include "engine/core/Log.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Canvas;
+class TextLabel;
+}  // namespace Engine
+
+namespace Orvik::Core::Debugging {
+
+// The latest lines of the log over the running game, for whoever tries a build without a terminal: "kelmar --console".
+class DeveloperConsole : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<DeveloperConsole>& type);
+    static constexpr std::size_t MaxLines = 14;
+
+    static bool IsVisible();
+    static void SetVisible(bool visible);  // it holds what is logged while it is visible
+    static void Clear();
+
+protected:
+    void OnWake() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    void OnLogged(const Engine::LogEntry& entry);  // on the thread that logs
+
+    Engine::Ref<Engine::Canvas> _canvas;
+    Engine::Ref<Engine::TextLabel> _label;
+    int _listener = 0;
+    std::mutex _lock;
+    std::deque<std::string> _lines;
+    bool _isChanged = false;
+};
+
+}  // namespace Orvik::Core::Debugging

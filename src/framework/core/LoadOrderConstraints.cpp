@@ -1,0 +1,106 @@
+#include "framework/core/LoadOrderConstraints.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/LoadOrder.h"
+#include "framework/core/TextExtensions.h"
+
+using namespace Engine;
+
+namespace Orvik::Core {
+namespace {
+
+struct Declared {
+    std::unordered_map<const Type*, std::vector<LoadOrderConstraintAttribute>> Constraints;
+    std::unordered_map<const Type*, std::vector<DependencyRepresentativeAttribute>> Representatives;
+};
+Declared& All() {
+    static auto* declared = new Declared;  // as long as the types
+    return *declared;
+}
+
+std::vector<Component*> ManagersIn(const SceneObject& root) {
+    std::vector<Component*> managers(root.Components().begin(), root.Components().end());
+    const Transform& place = root.GetTransform();
+    for (int i = 0; i < place.ChildCount(); ++i)
+        std::ranges::copy(ManagersIn(place.Child(i).GetSceneObject()), std::back_inserter(managers));
+    return managers;
+}
+
+bool IsServedBy(const ServiceType& service, const SceneObject& root) {
+    return std::ranges::any_of(ManagersIn(root), [&](Component* manager) {
+        if (service.IsServedBy(*manager)) return true;
+        return std::ranges::any_of(All().Representatives, [&](const auto& known) {
+            return manager->GetType().Is(*known.first) &&
+                   std::ranges::any_of(known.second, [&](const DependencyRepresentativeAttribute& each) {
+                       return each.RepresentedType.Key == service.Key;
+                   });
+        });
+    });
+}
+
+std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
+    std::vector<Ref<SceneObject>> templates;
+    for (LoadOrderSection& section : order.LoadSections())
+        if (!section.Disabled())
+            for (const LoadOrderItem& item : section.LoadList()) templates.push_back(item.Template());
+    return templates;
+}
+
+}  // namespace
+
+void RequireServices(const Type& manager, LoadOrderConstraintAttribute attribute) {
+    All().Constraints[&manager].push_back(std::move(attribute));
+}
+void RepresentService(const Type& manager, DependencyRepresentativeAttribute attribute) {
+    All().Representatives[&manager].push_back(std::move(attribute));
+}
+
+LoadOrderConstraint ConstraintOf(const Type& manager) {
+    LoadOrderConstraint constraint;
+    for (const auto& [type, attributes] : All().Constraints) {
+        if (!manager.Is(*type)) continue;
+        for (const LoadOrderConstraintAttribute& attribute : attributes)
+            for (const ServiceType& service : attribute.RequiredServices) {
+                constraint.RequiredServices.push_back(service);
+                constraint.Hints.push_back(attribute.Hint);
+            }
+    }
+    return constraint;
+}
+
+DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item) {
+    const std::vector<Ref<SceneObject>> templates = TemplatesOf(order);
+    bool isOneUnknown = false;
+    for (int i = 0; i < item; ++i) {
+        const Ref<SceneObject>& before = templates[static_cast<std::size_t>(i)];
+        if (before && IsServedBy(service, *before)) return DependencyState::Satisfied;
+        isOneUnknown |= !before;
+    }
+    const Ref<SceneObject>& own = templates[static_cast<std::size_t>(item)];
+    if (own && IsServedBy(service, *own)) return DependencyState::Inconclusive;
+    return isOneUnknown ? DependencyState::Undecidable : DependencyState::NotSatisfied;
+}
+
+void CheckLoadOrder(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    auto* order = Cast<LoadOrderDefinition>(const_cast<Object*>(&object));
+    if (!order) return;
+    const std::vector<Ref<SceneObject>> templates = TemplatesOf(*order);
+    for (int item = 0; item < static_cast<int>(templates.size()); ++item) {
+        const Ref<SceneObject>& root = templates[static_cast<std::size_t>(item)];
+        if (!root) continue;
+        for (const Component* manager : ManagersIn(*root)) {
+            const LoadOrderConstraint constraint = ConstraintOf(manager->GetType());
+            for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i)
+                if (StateOf(constraint.RequiredServices[i], *order, item) == DependencyState::NotSatisfied)
+                    faults.push_back(std::string(file) + ": '" + root->Name() + "' needs an item before it that brings " +
+                                     Utils::TypeExtensions::GetFriendlyName(constraint.RequiredServices[i].Name) + ", for " +
+                                     constraint.Hints[i]);
+        }
+    }
+}
+
+}  // namespace Orvik::Core

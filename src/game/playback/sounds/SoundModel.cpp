@@ -1,0 +1,54 @@
+#include "game/playback/sounds/SoundModel.h"
+
+#include <algorithm>
+
+#include "engine/audio/SoundClip.h"
+#include "engine/content/Content.h"
+#include "engine/core/ProcessState.h"
+#include "engine/core/TypeBuilder.h"
+
+using namespace Engine;
+
+namespace Kelmar::Sound {
+
+static Ref<SoundModel>& Latest() {
+    static constinit ProcessState<Ref<SoundModel>> model;
+    return *model;
+}
+SoundModel* SoundModel::Instance() { return Latest().Get(); }
+
+void SoundModel::Describe(TypeBuilder<SoundModel>& type) {
+    type.Base<Component>()
+        .Field<&SoundModel::_IgnoredProperties>("_IgnoredProperties")
+        .Field<&SoundModel::_PropertyNames>("_PropertyNames")
+        .Field<&SoundModel::_Paths>("_Paths");
+}
+
+void SoundModel::OnWake() {
+    Latest() = this;
+    void* self = dynamic_cast<void*>(this);
+    for (const Placed<Field>& field : GetType().LayoutOf(self).Fields) {
+        const std::string name(field.Info->Name);
+        const auto known = std::ranges::find(_PropertyNames, name);
+        const auto index = static_cast<std::size_t>(known - _PropertyNames.begin());
+        const ValueType& value = field.Info->Value();
+        if (value.Kind != ValueKind::Reference || value.Declared != &TypeOf<SoundClip>() || index >= _Paths.size() ||
+            std::ranges::count(_IgnoredProperties, name) > 0)
+            continue;
+        SoundClip& silence = Content::Make<SoundClip>();
+        silence.SetName("empty");
+        value.Aim(field.AddressIn(self), &silence);
+        _waiting.push_back({&silence, field.AddressIn(self), _Paths[index]});
+    }
+}
+
+Ref<SoundClip> SoundModel::Inicialize(Ref<SoundClip> clip) {
+    const auto waiting = std::ranges::find_if(_waiting, [&](const Waiting& each) { return clip && each.Silence.Get() == clip.Get(); });
+    if (waiting == _waiting.end()) return clip;
+    const Ref<SoundClip> loaded = Content::Load<SoundClip>(waiting->Path);
+    ValueTypeOf<Ref<SoundClip>>().Aim(waiting->Field, loaded.Get());
+    _waiting.erase(waiting);
+    return loaded;
+}
+
+}  // namespace Kelmar::Sound
