@@ -10,7 +10,7 @@ namespace Engine::Time {
 namespace {
 struct Clocks {
     float Delta = 0, UnscaledDelta = 0, Scale = 1;
-    double Now = 0, UnscaledNow = 0;
+    double Now = 0, UnscaledNow = 0, FrameBegan = 0;
     long Frame = 0;
 };
 Clocks& TheClocks() {
@@ -33,9 +33,12 @@ double RealNow() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+double FrameAge() { return RealNow() - TheClocks().FrameBegan; }
+
 void Advance(double realSeconds) {
     Clocks& clocks = TheClocks();
     ++clocks.Frame;
+    clocks.FrameBegan = RealNow();
     clocks.UnscaledNow += realSeconds;
     clocks.UnscaledDelta = static_cast<float>(std::clamp(realSeconds, 0.0, LongestDelta));
     clocks.Delta = clocks.UnscaledDelta * clocks.Scale;

@@ -84,7 +84,7 @@ private:
     void PlaceLine(const TextBlock::Line& line, float x, float y) {
         const std::span<const TextBlock::Glyph> glyphs = _label._block.Glyphs();
         for (int i = line.First; i < line.End; ++i) {
-            const int index = _label._block.IsRightToLeft() ? line.First + line.End - 1 - i : i;
+            const int index = _label._block.DrawnAt(i);
             const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(index)];
             if (_visible < 0 || index < _visible) Place(glyph, x, y);
             x += glyph.Advance * _size;

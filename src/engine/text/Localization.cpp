@@ -104,6 +104,11 @@ bool IsRightToLeft() {
     return std::ranges::find(codes, Language()) != std::end(codes);
 }
 
+char DecimalMark() {
+    constexpr std::string_view codes[] = {"en", "ja", "ko", "zh", "th", "hi", "he"};
+    return std::ranges::find(codes, Language()) != std::end(codes) ? '.' : ',';
+}
+
 bool TryTranslate(std::string_view term, std::string& out) {
     const std::string* text = FindText(term);
     if (text) out = *text;

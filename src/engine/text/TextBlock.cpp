@@ -1,7 +1,10 @@
 #include "engine/text/TextBlock.h"
 #include <hb.h>
 #include <algorithm>
+#include <numeric>
+#include "engine/core/Utf8.h"
 #include "engine/text/Fonts.h"
+#include "engine/text/ReadingOrder.h"
 
 namespace Engine {
 
@@ -13,13 +16,14 @@ constexpr float tolerance = 0.001f;  // em: a text always fits into the width it
 
 void TextBlock::Shape(std::span<const TextRun> runs, bool bold) {
     _glyphs.clear();
-    _isRightToLeft = false;
+    FindLevels(runs);
     for (std::size_t i = 0; i < runs.size(); ++i) {
         const auto run = static_cast<std::uint16_t>(i);
         if (runs[i].Sprite.empty()) {
-            ShapeText(runs[i].Text, run, bold || runs[i].Bold);
+            ShapeInStretches(runs[i].Text, run, bold || runs[i].Bold);
         } else {
             _glyphs.push_back({.Advance = runs[i].SpriteWidth, .Run = run, .What = Kind::Sprite});
+            if (!_characterLevels.empty()) _levels.push_back(_characterLevels[_character++]);
         }
     }
     _naturalWidth = 0;
@@ -30,14 +34,46 @@ void TextBlock::Shape(std::span<const TextRun> runs, bool bold) {
     }
 }
 
-void TextBlock::ShapeText(std::string_view text, std::uint16_t run, bool bold) {
+void TextBlock::FindLevels(std::span<const TextRun> runs) {
+    _characterLevels.clear();
+    _levels.clear();
+    _character = 0;
+    if (std::ranges::none_of(runs, [](const TextRun& run) { return ReadingOrder::MayTurn(run.Text); })) return;
+    std::vector<std::uint32_t> characters;
+    for (const TextRun& run : runs) {
+        if (!run.Sprite.empty()) characters.push_back(U'\uFFFC');  // stands for an object in the text
+        for (std::string_view rest = run.Text; !rest.empty();) {
+            const Utf8Character character = FirstCharacter(rest);
+            characters.push_back(character.Code);
+            rest.remove_prefix(static_cast<std::size_t>(character.Length));
+        }
+    }
+    _characterLevels = ReadingOrder::FindLevels(characters);
+}
+
+// Only characters of one level are shaped together.
+void TextBlock::ShapeInStretches(std::string_view text, std::uint16_t run, bool bold) {
+    if (_characterLevels.empty()) return ShapeText(text, run, bold, 0);
+    while (!text.empty()) {
+        const std::uint8_t level = _characterLevels[_character];
+        std::size_t length = 0;
+        for (; length < text.size() && _characterLevels[_character] == level; ++_character)
+            length += static_cast<std::size_t>(FirstCharacter(text.substr(length)).Length);
+        ShapeText(text.substr(0, length), run, bold, level);
+        _levels.resize(_glyphs.size(), level);
+        text.remove_prefix(length);
+    }
+}
+
+void TextBlock::ShapeText(std::string_view text, std::uint16_t run, bool bold, std::uint8_t level) {
     Fonts& fonts = Fonts::Shared();
     const FontFace& face = fonts.Face(bold);
     hb_buffer_t* buffer = fonts.Buffer();
     const int length = static_cast<int>(text.size());
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), length, 0, length);
-    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, level % 2 != 0 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_guess_segment_properties(buffer);  // the rest
     hb_shape(face.Shaper(), buffer, nullptr, 0);
 
     unsigned count = 0;
@@ -68,10 +104,7 @@ void TextBlock::ShapeText(std::string_view text, std::uint16_t run, bool bold) {
             fonts.ReportMissing(text.substr(infos[i].cluster));
         }
     }
-    if (HB_DIRECTION_IS_BACKWARD(hb_buffer_get_direction(buffer))) {
-        _isRightToLeft = true;
-        std::reverse(_glyphs.begin() + static_cast<std::ptrdiff_t>(first), _glyphs.end());
-    }
+    if (level % 2 != 0) std::reverse(_glyphs.begin() + static_cast<std::ptrdiff_t>(first), _glyphs.end());
 }
 
 void TextBlock::BreakLines(float width) {
@@ -109,6 +142,17 @@ void TextBlock::BreakLines(float width) {
         now += glyph.Advance;
     }
     _lines.push_back({first, count, now});
+    OrderLines();
+}
+
+void TextBlock::OrderLines() {
+    _drawn.clear();
+    if (_levels.empty()) return;
+    _drawn.resize(_glyphs.size());
+    std::iota(_drawn.begin(), _drawn.end(), 0);
+    for (const Line& line : _lines)
+        ReadingOrder::Turn(std::span(_drawn).subspan(static_cast<std::size_t>(line.First), static_cast<std::size_t>(line.End - line.First)),
+                           _levels);
 }
 
 }  // namespace Engine

@@ -28,16 +28,25 @@ public:
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }
-    bool IsRightToLeft() const { return _isRightToLeft; }
+    int DrawnAt(int place) const {
+        return _drawn.empty() ? place : _drawn[static_cast<std::size_t>(place)];
+    }                                                     // a line's glyphs from the left
     float NaturalWidth() const { return _naturalWidth; }  // of the longest line when nothing wraps
 
 private:
-    void ShapeText(std::string_view text, std::uint16_t run, bool bold);
+    void FindLevels(std::span<const TextRun> runs);
+    void ShapeInStretches(std::string_view text, std::uint16_t run, bool bold);
+    void ShapeText(std::string_view text, std::uint16_t run, bool bold, std::uint8_t level);
+    void OrderLines();
 
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
     float _naturalWidth = 0;
-    bool _isRightToLeft = false;
+
+    // Only for texts with words that are read from the right.
+    std::vector<std::uint8_t> _characterLevels, _levels;  // of characters while shaping, of glyphs
+    std::size_t _character = 0;                           // the next one to shape
+    std::vector<int> _drawn;
 };
 
 }  // namespace Engine

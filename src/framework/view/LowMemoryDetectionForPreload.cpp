@@ -32,9 +32,7 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
     StartRoutine(FreeUnused());
 }
 Routine LowMemoryDetectionForPreload::FreeUnused() {
-    if (auto* windows = Core::AGame::Service<Window::WindowManager>())
-        for (const auto& definition : windows->WindowDefinitions())
-            while (const auto kept = windows->GetPreloadedWindow(definition)) windows->DestroyWindow(kept);
+    if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
     co_await NextFrame();  // they are gone
     const int count = Content::UnloadUnused();
     Log::Info("Memory is short: " + std::to_string(count) + " templates and pictures that nobody uses are unloaded.");

@@ -43,6 +43,7 @@ bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehavio
     if (found == _linkedViewBehaviors.end()) return false;
     const auto index = static_cast<std::size_t>(found - _linkedViewBehaviors.begin());
     if (index <= _currentIndex) --_currentIndex;  // a change that runs skips nobody; wraps to the start
+    if (index < _delayedIndex) --_delayedIndex;
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
     RemoveChildBehaviour(&viewBehaviour);
@@ -76,6 +77,25 @@ void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
 template <class Call> void BaseParentViewBehaviour::TellChildren(Call call) {
     for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size(); ++_currentIndex)
         if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get()) call(*child);
+}
+// The children come first, as many as the token allows; once all are told, it changes itself, which tells them nothing new.
+bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) {
+    if (_currentToken.Get() != &token) _delayedIndex = 0;
+    _currentToken = &token;
+    while (_delayedIndex < _linkedViewBehaviors.size()) {
+        if (!token.ShouldExecute()) return false;
+        ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
+        if (child && child->IsExecutionDelayed()) {
+            if (!(shows ? child->OnShowView(this, token) : child->OnHideView(this, token))) return false;
+        } else if (child) {
+            shows ? child->OnShowView(this) : child->OnHideView(this);
+            token.DecrementForcedExecutions();
+        }
+        if (_delayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_delayedIndex].Get() == child) ++_delayedIndex;
+    }
+    _currentToken = nullptr;
+    shows ? OnShowView(parentView) : OnHideView(parentView);
+    return true;
 }
 void BaseParentViewBehaviour::OnShowInternal() {
     TellChildren([this](ABaseViewBehaviour& child) { child.OnShowView(this); });

@@ -14,13 +14,21 @@ public:
     bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
     bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) override;
     bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const override;
+    const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const override { return _manualChildViewBehaviours; }
+    void SetManualChildViewBehaviours(std::vector<Engine::Ref<ABaseViewBehaviour>> children) override {
+        _manualChildViewBehaviours = std::move(children);
+    }
+    using ABaseViewBehaviour::OnHideView;
+    using ABaseViewBehaviour::OnShowView;
     void OnShowView(BaseParentViewBehaviour* parentView) override;
     void OnHideView(BaseParentViewBehaviour* parentView) override;
+    bool IsExecutionDelayed() const override { return true; }
     void SendGameEvent_Internal(const std::string& eventID, const Engine::Value& param) override;
 
 protected:
     void OnWake() override { Init(); }
     void OnDestroy() override;
+    bool ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
     void OnHideInternal() override;
     void Init();  // links the authored children; once
@@ -30,7 +38,8 @@ private:
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
-    std::size_t _currentIndex = 0;
+    std::size_t _currentIndex = 0, _delayedIndex = 0;
+    Engine::Ref<DelayToken> _currentToken;  // of a change that goes on in the next frame
     bool _initialized = false, _stateChangeInProgress = false;
 };
 

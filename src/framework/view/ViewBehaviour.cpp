@@ -1,6 +1,7 @@
 #include "framework/view/ViewBehaviour.h"
 
 #include "engine/core/Error.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Transform.h"
 #include "framework/view/ParentViewBehaviour.h"
 
@@ -17,6 +18,11 @@ void ABaseViewBehaviour::OnShowView(BaseParentViewBehaviour*) {
 void ABaseViewBehaviour::OnHideView(BaseParentViewBehaviour*) {
     _isViewVisible = false;
     UpdateVisibility(View::ShowState::Hidden);
+}
+bool DelayToken::ShouldExecute() const { return RemainingForcedExecutions > 0 || Time::FrameAge() < static_cast<double>(MaxFrameTime); }
+bool ABaseViewBehaviour::ChangeWithin(DelayToken&, bool shows, BaseParentViewBehaviour* parentView) {
+    shows ? OnShowView(parentView) : OnHideView(parentView);
+    return true;
 }
 void ABaseViewBehaviour::SetForceHidden(bool hidden) {
     _isForceHidden = hidden;

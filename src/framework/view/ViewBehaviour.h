@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <limits>
 #include <optional>
 #include <utility>
 
@@ -22,12 +23,25 @@ inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourLinkType) { return
 enum class ViewBehaviourParentType : int { Immediate = 0, Root = 1 };  // the nearest parent; the nearest root
 inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourParentType) { return {{{"Immediate", 0}, {"Root", 1}}}; }
 
+// Spreads a change of many views over frames: so many are told in any case, further ones while the frame is younger than the limit.
+struct DelayToken : Engine::Living {
+    DelayToken() = default;  // no limit
+    DelayToken(int forcedExecutions, float maxFrameTime) : RemainingForcedExecutions(forcedExecutions), MaxFrameTime(maxFrameTime) {}
+    bool ShouldExecute() const;
+    int DecrementForcedExecutions() { return --RemainingForcedExecutions; }
+
+    int RemainingForcedExecutions = std::numeric_limits<int>::max();
+    float MaxFrameTime = std::numeric_limits<float>::max();  // seconds
+};
+
 class IParentViewBehaviour {
 public:
     virtual ~IParentViewBehaviour() = default;
     virtual bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;
     virtual bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;  // does not hide it
     virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const = 0;
+    virtual const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const = 0;  // linked when it wakes
+    virtual void SetManualChildViewBehaviours(std::vector<Engine::Ref<ABaseViewBehaviour>> children) = 0;
 };
 class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // windows, screens, screen roots
 
@@ -51,6 +65,10 @@ public:
 
     virtual void OnShowView(BaseParentViewBehaviour* parentView);  // by its parent, or by whoever owns a root; none is fine
     virtual void OnHideView(BaseParentViewBehaviour* parentView);
+    // The same within a token's limits; false: call again in a later frame with the same token.
+    bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return ChangeWithin(token, true, parentView); }
+    bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return ChangeWithin(token, false, parentView); }
+    virtual bool IsExecutionDelayed() const { return false; }  // it needs several frames for it
     virtual void OnLinked(IParentViewBehaviour& parent);
     virtual void OnUnlinked();
 
@@ -76,6 +94,7 @@ public:
     Engine::CallbackList<ABaseViewBehaviour&>& OnDestroyed() { return _onDestroyed; }
 
 protected:
+    virtual bool ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView);
     virtual void OnShow() {}
     virtual void OnHide() {}
     virtual void OnShowInternal() { OnShow(); }

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/text/Localization.h"
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/rewards/display/CurrencyRewardDisplays.h"
 #include "framework/rewards/display/MultiRewardInstanceDisplay.h"
@@ -81,6 +82,12 @@ TEST_F(RewardDisplayTest, ChancesAreShownInEveryMode) {
         controller.SetRewardDefinition(each.Reward.get());
         EXPECT_EQ(Shown(), each.Text);
     }
+    Localization::SetLanguage("de");
+    controller.CleanDisplay();
+    World.Frame();
+    controller.SetRewardDefinition(cases[2].Reward.get());
+    EXPECT_EQ(Shown(), "1,200 12,5 % ") << "as the player's language writes it";
+    Localization::SetLanguage("en");
     controller.CleanDisplay();
     World.Frame();
     EXPECT_EQ(Place->ChildCount(), 0);

@@ -70,6 +70,63 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
 }
 
+class PromisingChange : public AScreenChangeController, public Living {  // changes at once and hears of the rest
+public:
+    using AScreenChangeController::AScreenChangeController;
+    Routine Run(std::string nextScreenName, ScreenParams parameters) override {
+        InitializeController(std::move(nextScreenName));
+        const Promise<> loaded = WhenLoadNewScreen();
+        while (loaded.IsPending()) co_await NextFrame();
+        InitializeNewScreen(parameters);
+        WhenUnloadOldScreen().Then([](ScreenDetail* old) { Views::Log += "left " + (old ? old->ScreenName : "nothing") + " "; });
+        ActivateNewScreen();
+    }
+};
+class PromisingChanges : public Component, public IScreenTransitionManager {
+public:
+    static void Describe(TypeBuilder<PromisingChanges>& type) { type.Base<Component>(); }
+    Preset PrepareTransition(const std::string&, const std::string&) override { return {}; }
+    AScreenChangeController* GetCustomController(ScreenManager& manager) override {
+        if (!_controller) _controller = std::make_unique<PromisingChange>(manager);
+        return _controller.get();
+    }
+
+private:
+    std::unique_ptr<PromisingChange> _controller;
+};
+
+TEST_F(ScreenTest, AControllerOfItsOwnIsPromisedWhatItWaitsFor) {
+    auto& changes = SceneObject::Make("Changes").Add<PromisingChanges>();
+    Orvik::Core::AGame::RegisterService<IScreenTransitionManager>(Value(&changes));
+    Change("First");
+    EXPECT_NE(TakeLog().find("left nothing"), std::string::npos);
+    Change("Second");
+    World.Frames(3);
+    EXPECT_NE(TakeLog().find("left First"), std::string::npos);
+    EXPECT_FALSE(Scenes::Find("First"));
+}
+
+TEST_F(ScreenTest, AReloadMayKeepTheOldSceneUntilTheNewOneIsThere) {
+    Change("First");
+    const auto screen = World.Screens->GetScreenDetail("First");
+    for (const auto mode : {ScreenDetail::ReloadMode::LoadThenUnloadAsync, ScreenDetail::ReloadMode::LoadThenWaitForUnloadAsync}) {
+        const Ref<Scene> old = screen->LoadedScene();
+        const std::size_t scenes = Scenes::Loaded().size();
+        World.Screens->StartRoutine(screen->ReloadScene(mode));
+        World.Frame();
+        EXPECT_TRUE(old) << "it is still there";
+        World.StepUntil([&] { return screen->IsLoaded() && !old; });
+        EXPECT_TRUE(screen->ScreenController());
+        EXPECT_EQ(Scenes::Loaded().size(), scenes);
+    }
+    screen->ScreenName = "Nowhere";
+    const Ref<Scene> old = screen->LoadedScene();
+    World.Screens->StartRoutine(screen->ReloadScene(ScreenDetail::ReloadMode::LoadThenUnloadAsync));
+    World.Frames(3);
+    EXPECT_TRUE(old && screen->LoadedScene() == old && screen->LoadError() && screen->IsLoaded());
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
 TEST_F(ScreenTest, AScreenThatCannotBeLoadedAheadHoldsNobodyUp) {
     SetField(*World.Screens, "_ScreenPreloadSetting",
              std::vector<ScreenPreloadSettings>{{"Nowhere", ScreenPreloadType::Preload}, {"Second", ScreenPreloadType::Preload}});

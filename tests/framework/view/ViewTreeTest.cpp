@@ -135,6 +135,25 @@ TEST_F(ViewTreeTest, FollowsItsObjectToANewParentAndBearsDestruction) {
     EXPECT_EQ(TakeLog(), "b- I- O- ");
 }
 
+TEST_F(ViewTreeTest, AChangeWithinLimitsGoesOnWhereItStopped) {
+    Leaf& last = Make<Leaf>("z", &Inner);
+    DelayToken token(1, 0);
+    EXPECT_FALSE(Root.OnShowView(nullptr, token));
+    EXPECT_EQ(TakeLog(), "a+ ");
+    EXPECT_FALSE(Root.OnShowView(nullptr, token));
+    EXPECT_EQ(TakeLog(), "") << "no time left and nothing forced";
+    A.UnlinkFromParentBehaviour();
+    token.RemainingForcedExecutions = 1;
+    EXPECT_FALSE(Root.OnShowView(nullptr, token));
+    token.RemainingForcedExecutions = 1;
+    EXPECT_TRUE(Root.OnShowView(nullptr, token));
+    EXPECT_EQ(TakeLog(), "b+ z+ I+ R+ ") << "the parent comes last, nobody twice";
+    EXPECT_TRUE(last.IsVisible());
+    DelayToken noLimit;
+    EXPECT_TRUE(Root.OnHideView(nullptr, noLimit));
+    EXPECT_EQ(TakeLog(), "b- z- I- R- ");
+}
+
 TEST_F(ViewTreeTest, GameEventsClimbUntilOneStopsThem) {
     B.SendGameEvent("x");
     EXPECT_EQ(TakeLog(), "I!x R!x ");

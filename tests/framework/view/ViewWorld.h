@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/core/AGame.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowButtons.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -15,7 +16,11 @@ inline std::string TakeLog() { return std::exchange(Log, {}); }
 
 class LoggingWindow : public Orvik::View::Window::BaseWindowController {
 public:
-    static void Describe(Engine::TypeBuilder<LoggingWindow>& type) { type.Base<BaseWindowController>(); }
+    static void Describe(Engine::TypeBuilder<LoggingWindow>& type) {
+        type.Base<BaseWindowController>().Call<&LoggingWindow::Greet>("Greet").Call<&LoggingWindow::SeeOff>("SeeOff");
+    }
+    void Greet(std::shared_ptr<Orvik::View::Window::WindowDetail> window) { Log += "hello " + window->WindowDefinition()->ID + " "; }
+    void SeeOff(const Orvik::View::Window::WindowReturnData& data) { Log += "bye " + data.WindowDefinition->ID + " "; }
     bool FailsToClose = false;
     std::string Id() const { return GetOpenedWindowDetail() ? GetOpenedWindowDetail()->WindowDefinition()->ID : "?"; }
     void PrepareToOpenWindow(const Engine::Value& context) override {

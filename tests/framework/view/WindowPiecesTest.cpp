@@ -121,11 +121,14 @@ TEST_F(WindowPiecesTest, ButtonsCloseOpenAndQuit) {
     int quits = 0;
     Phone::Use(std::make_unique<CountingPhone>(quits));
     const auto window = Open("Buttons");
+    TakeLog();
     Click(Part(window, 1));
     auto question = World.Windows->GetOpenedWindow("Confirm");
     ASSERT_TRUE(question);
     EXPECT_EQ(Part(question, 0).Get<RichTextLabel>()->Text(), "Sure");
     World.Windows->CloseWindow(question, true);
+    const std::string log = TakeLog();
+    EXPECT_LT(log.find("hello Confirm"), log.find("bye Confirm")) << "calls that content wires up get the window: " << log;
     for (const bool answer : {false, true}) {
         Click(Part(window, 2));
         question = World.Windows->GetOpenedWindow("Confirm");

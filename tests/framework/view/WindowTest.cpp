@@ -112,6 +112,17 @@ TEST_F(WindowTest, OneThatLeavesIsCoveredByANewOne) {
     EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
 }
 
+TEST_F(WindowTest, KeptWindowsCanBeGivenUpAndComeAgain) {
+    const auto open = Open("A");
+    const auto closed = Open("D");
+    World.Windows->CloseWindow(closed);
+    World.Windows->DestroyPooledWindows();
+    World.Frame();
+    EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 1) << "the open one stays";
+    EXPECT_TRUE(Open("D"));
+    EXPECT_TRUE(open->WindowController());
+}
+
 TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
     const auto opening = Open("B");
     EXPECT_TRUE(World.Windows->CloseWindowImmediately("B"));

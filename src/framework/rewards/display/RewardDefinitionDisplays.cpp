@@ -1,9 +1,11 @@
 #include "framework/rewards/display/RewardDefinitionDisplays.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/text/Localization.h"
 #include "framework/data/NumberText.h"
 
 using namespace Engine;
@@ -41,7 +43,10 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinit
     IsRandomTurnedOff = random->RandomMode() == RandomMode::WithoutRandom;
     SetNormalizedProbability(normalized);
     if (ProbabilityToggle) ProbabilityToggle->SetState(!IsRandomTurnedOff);
-    if (ProbabilityText) ProbabilityText->SetText(IsRandomTurnedOff ? "" : PercentageText(normalized));
+    if (!ProbabilityText) return;
+    std::string text = IsRandomTurnedOff ? "" : PercentageText(normalized);
+    std::ranges::replace(text, '.', Localization::DecimalMark());
+    ProbabilityText->SetText(text);
 }
 
 void RandomAmountRewardDefinitionDisplay::Describe(TypeBuilder<RandomAmountRewardDefinitionDisplay>& type) {

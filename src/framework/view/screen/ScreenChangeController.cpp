@@ -54,20 +54,32 @@ Routine AScreenChangeController::UnloadOldScreenWait() {
     co_await OldScreen->WaitForScreenDispose(_manager);
     OldScreen = nullptr;
 }
-void AScreenChangeController::UnloadOldScreen() {
-    if (!OldScreen) return;
-    HideOldScreen();
-    OldScreen->DisposeScreen(_manager, {});
-    OldScreen = nullptr;
+Promise<ScreenDetail*> AScreenChangeController::WhenUnloadOldScreen() {
+    const Promise<ScreenDetail*> disposed;
+    if (OldScreen) {
+        HideOldScreen();
+        OldScreen->DisposeScreen(_manager, [disposed](ScreenDetail& screen) { disposed.Resolve(&screen); });
+        OldScreen = nullptr;
+    } else {
+        disposed.Resolve(nullptr);
+    }
+    return disposed;
 }
 
-Routine AScreenChangeController::LoadNewScreen() {
+Promise<> AScreenChangeController::WhenLoadNewScreen() {
+    const Promise<> loaded;
+    _manager.StartRoutine(LoadNewScreen([loaded] { loaded.Resolve(); }));
+    return loaded;
+}
+
+Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
     NewScreen = _manager.GetScreenDetail(NextScreenName);
-    if (NewScreen->IsLoaded()) co_return;
+    if (NewScreen->IsLoaded()) co_return onComplete();
     Scenes::SetPriority(NewScreen->ChangeLoadPriority ? NewScreen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
     NewScreen->LoadScreen(_manager, false);
     while (!NewScreen->IsLoaded() && !NewScreen->LoadError()) co_await NextFrame();
     Scenes::SetPriority(_manager.DefaultLoadThreadPriority());
+    onComplete();
 }
 
 void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {

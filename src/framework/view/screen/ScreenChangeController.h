@@ -27,8 +27,10 @@ protected:
     void NotifyActiveScreenOfClosing();
     Engine::Routine ReloadScreen();
     Engine::Routine UnloadOldScreenWait();
-    void UnloadOldScreen();
-    Engine::Routine LoadNewScreen();
+    void UnloadOldScreen() { WhenUnloadOldScreen(); }
+    Engine::Promise<ScreenDetail*> WhenUnloadOldScreen();  // resolved with it once it is gone or switched off; none: there was none
+    Engine::Routine LoadNewScreen(Engine::Callback<void()> onComplete = {});
+    Engine::Promise<> WhenLoadNewScreen();  // loaded or failed
     void InitializeNewScreen(const ScreenParams& parameters);
     void DispatchScreenChangingSignal();
     void ActivateNewScreen();

@@ -54,9 +54,13 @@ Routine ScreenDetail::OrUnload(Routine loading) {
 }
 
 void ScreenDetail::Fail() {
-    _loadOperation = {};
     _loadedScene = nullptr;
-    _isLoaded = _isLoading = false;
+    _isLoaded = false;
+    FailToLoad();
+}
+void ScreenDetail::FailToLoad() {
+    _loadOperation = {};
+    _isLoading = false;
     _loadError = true;
     Log::Error("The screen '" + ScreenName + "' cannot be loaded.");
 }
@@ -154,13 +158,20 @@ Routine ScreenDetail::DoUnloadScene(DisposedCallback callback) {
 Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     if (_isLoading || _isUnloading || !_loadedScene) co_return;
     const Ref<Scene> old = _loadedScene;
-    const Operation unloading = BeginUnload();
+    const bool loadsFirst = mode == ReloadMode::LoadThenUnloadAsync || mode == ReloadMode::LoadThenWaitForUnloadAsync;
+    Operation unloading = loadsFirst ? Operation() : BeginUnload();
+    const auto isUnloading = [&] { return unloading && !unloading.IsDone(); };
     if (mode == ReloadMode::UnloadFullyBeforeLoad)
-        while (!unloading.IsDone()) co_await NextFrame();
+        while (isUnloading()) co_await NextFrame();
     _loadError = false;
     _isLoading = true;
     _loadOperation = Scenes::Load(ScreenName);
-    while ((_loadOperation && !_loadOperation.IsDone()) || !unloading.IsDone()) co_await NextFrame();
+    while ((_loadOperation && !_loadOperation.IsDone()) || isUnloading()) co_await NextFrame();
+    if (loadsFirst) {
+        if (!SceneOf(ScreenName, old)) co_return FailToLoad();
+        unloading = BeginUnload();
+        while (mode == ReloadMode::LoadThenWaitForUnloadAsync && isUnloading()) co_await NextFrame();
+    }
     _loadOperation = _unloadOperation = {};
     _isUnloading = false;
     _loadedScene = SceneOf(ScreenName, old);

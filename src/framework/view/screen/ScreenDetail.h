@@ -25,7 +25,12 @@ inline std::array<Engine::EnumName, 3> EnumNames(ScreenPreloadType) {
 class ScreenDetail : public Engine::Living, public std::enable_shared_from_this<ScreenDetail> {
 public:
     static constexpr std::string_view ScreenControllerSceneObjName = "ScreenController";
-    enum class ReloadMode : int { UnloadFullyBeforeLoad = 0, UnloadAsyncAndLoadWaitForBoth = 1 };
+    enum class ReloadMode : int {
+        UnloadFullyBeforeLoad = 0,
+        UnloadAsyncAndLoadWaitForBoth = 1,
+        LoadThenUnloadAsync = 2,  // these two keep the old scene if the new one cannot be loaded
+        LoadThenWaitForUnloadAsync = 3,
+    };
     using DisposedCallback = Engine::Callback<void(ScreenDetail&)>;
 
     ScreenDetail(std::string screenName, ScreenPreloadType preloadSetting)
@@ -65,6 +70,7 @@ private:
     Engine::Routine DoUnloadScene(DisposedCallback callback);
     Engine::Operation BeginUnload();
     void Fail();
+    void FailToLoad();
 
     Engine::Ref<Engine::Scene> _loadedScene;
     Engine::Ref<BaseScreenController> _screenController;

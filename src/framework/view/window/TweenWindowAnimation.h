@@ -10,6 +10,12 @@ namespace Orvik::View::Window::Animation::Tweening {
 class WindowAnimationPresetsController : public ATogetherAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
+    void SetToOpenedState() override {  // these two do nothing without a preset to open it
+        if (OpenAnimationPreset) ATogetherAnimationController::SetToOpenedState();
+    }
+    void SetToClosedState() override {
+        if (OpenAnimationPreset) ATogetherAnimationController::SetToClosedState();
+    }
     bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // false: no preset to open it
     bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // false: no preset at all
 

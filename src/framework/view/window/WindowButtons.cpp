@@ -59,7 +59,9 @@ void OpenWindowButton::OnClick() {
     windows->OpenWindowOnRoot(_WindowDefinition, _OverrideContext ? Value(_Context) : Value(), {this, &OpenWindowButton::CloseCallback},
                               {this, &OpenWindowButton::OpenCallback});
 }
-void OpenWindowButton::OpenCallback(WindowDetail&) { _OpenCallbackEvents.Invoke(); }
+void OpenWindowButton::OpenCallback(WindowDetail& windowDetail) {
+    _OpenCallbackEvents.Invoke(AGame::NeededService<WindowManager>().GetOpenedWindow(windowDetail.UniqueID()));
+}
 void OpenWindowButton::CloseCallback(const WindowReturnData& windowReturnData) { _CloseCallbackEvents.Invoke(windowReturnData); }
 
 // ---- Quitting

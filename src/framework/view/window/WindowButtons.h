@@ -2,6 +2,14 @@
 #include "engine/content/AuthoredEvent.h"
 #include "framework/view/window/ConfirmationWindow.h"
 
+// What the events below bring to operations that take it.
+template <> inline std::shared_ptr<Orvik::View::Window::WindowDetail> Engine::ArgumentFrom(const Value& value) {
+    return value.Get<std::shared_ptr<Orvik::View::Window::WindowDetail>>();
+}
+template <> inline Orvik::View::Window::WindowReturnData Engine::ArgumentFrom(const Value& value) {
+    return value.Get<Orvik::View::Window::WindowReturnData>();
+}
+
 // Window parts that need no code: each goes on the object of a button.
 namespace Orvik::View::Window::Util {
 
@@ -44,7 +52,7 @@ private:
     Engine::Ref<WindowDefinition> _WindowDefinition;
     bool _OverrideContext = false;
     Engine::Ref<Engine::Object> _Context;
-    Engine::AuthoredEvent<> _OpenCallbackEvents;
+    Engine::AuthoredEvent<std::shared_ptr<WindowDetail>> _OpenCallbackEvents;
     Engine::AuthoredEvent<WindowReturnData> _CloseCallbackEvents;
 };
 

@@ -77,6 +77,12 @@ bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished
     return true;
 }
 
+void BaseWindowController::WindowOpeningImmediatelyHandler(Callback<void()> openingFinished) {
+    _openFinishedInternalCallback = std::move(openingFinished);
+    if (AnimationController) AnimationController->SetToOpenedState();
+    OnWindowOpenAnimationFinished();
+}
+
 void BaseWindowController::OnWindowOpenAnimationFinished() {
     if (_state != WindowState::Opening) return;  // closed meanwhile
     _canvasGroup->SetBlocksRaycasts(true);

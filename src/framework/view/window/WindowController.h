@@ -77,6 +77,7 @@ public:
     // For the window manager and the record.
     void WindowWillOpen(WindowHidingBehaviour hidingBehaviour);
     bool WindowOpeningHandler(Engine::Callback<void()> openingFinished);  // false: there is no animation
+    void WindowOpeningImmediatelyHandler(Engine::Callback<void()> openingFinished);
     void WindowClosingHandler(Engine::Callback<void()> closingFinished);
     void WindowClosingImmediatelyHandler(Engine::Callback<void()> closingFinished);
     void EndClosingInProgress();

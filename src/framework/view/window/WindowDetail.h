@@ -22,6 +22,7 @@ public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
 
     static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // immediately; the manager listens
+    static void ResetStaticSignal() { WindowCloseRequest().RemoveAllListeners(); }
 
     bool LoadWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent);
     Engine::Routine LoadWindowAsync(Engine::Ref<Window::WindowDefinition> definition, Engine::Ref<Engine::Transform> parent);
@@ -41,6 +42,10 @@ public:
     void AddOnClosing(Engine::Callback<void(WindowDetail&, const WindowReturnData&)> callback);
     void AddOnClosed(ClosedCallback callback);
     void AddOnStateChange(Engine::Callback<void(WindowDetail&)> callback) { _onStateChange.Add(std::move(callback)); }
+    void RemoveOnOpened(const Engine::Callback<void(WindowDetail&)>& callback) { _onOpened.Remove(callback); }
+    void RemoveOnClosing(const Engine::Callback<void(WindowDetail&, const WindowReturnData&)>& callback) { _onClosing.Remove(callback); }
+    void RemoveOnClosed(const ClosedCallback& callback) { _onClosed->Remove(callback); }
+    void RemoveOnStateChange(const Engine::Callback<void(WindowDetail&)>& callback) { _onStateChange.Remove(callback); }
 
     void SetWindowResult(Engine::Value result);
     struct Farewell {  // what the end of a closing calls, taken out of the record before anybody can reopen it

@@ -87,6 +87,14 @@ WindowManager::Record WindowManager::PreloadWindowOnce(Ref<WindowDefinition> def
     return pooled ? pooled : PreloadWindow(definition);
 }
 
+Routine WindowManager::LoadWindowAsync(Ref<WindowDefinition> definition, bool isPreload) {
+    const auto window = std::make_shared<WindowDetail>();
+    co_await window->LoadWindowAsync(definition, _MainUI);
+    if (!window->WindowController()) co_return;
+    Store(window);
+    if (isPreload) Pool(*window);
+}
+
 void WindowManager::PreloadWindows() {
     if (!MayKeepWindows() || _windowsPreloadDone) return;
     for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
@@ -106,9 +114,7 @@ Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback
     for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
         if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) wanted.push_back(definition);
     for (std::size_t i = 0; i < wanted.size(); ++i) {
-        const auto window = std::make_shared<WindowDetail>();
-        co_await window->LoadWindowAsync(wanted[i], _MainUI);
-        if (window->WindowController()) Pool(*Store(window));
+        co_await LoadWindowAsync(wanted[i], true);
         onProgress(static_cast<float>(i + 1) / static_cast<float>(wanted.size()));
         co_await NextFrame();
     }
@@ -295,8 +301,14 @@ void WindowManager::DestroyWindow(const Record& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
     std::erase(_allWindows, window);
+    if (BaseWindowController* controller = window->WindowController()) controller->OnWindowWillBeDestroyed();
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
+}
+
+void WindowManager::DestroyPooledWindows() {
+    for (const Record& window : std::vector<Record>(_allWindows))
+        if (window->State() == WindowState::Pooled) DestroyWindow(window);
 }
 
 // ---- Who is there

@@ -73,9 +73,11 @@ public:
 
     void PreloadWindows();
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
+    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // preloaded: ready for its opening
     Record PreloadWindow(Engine::Ref<WindowDefinition> definition);
     Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
     void DestroyWindow(const Record& window);
+    void DestroyPooledWindows();  // they are loaded again when they are opened
 
     static void DispatchException(const std::exception& error);  // in a catch block: to the log and WindowErrorSignal
     template <class Hook> static void Guard(Hook hook) {         // its error goes there, too
