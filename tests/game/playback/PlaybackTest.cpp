@@ -103,7 +103,7 @@ TEST_F(PlaybackTest, AimingAsksForNoMemory) {
         }
     };
     Hero.HeroAnimator().HeroAnimFx().TrailEnabled = false;
-    play(1.2f);
+    play(1.1f);  // once a second the saves look whether their files are still there
     const Allocations allocations;
     play(0.8f);
     EXPECT_EQ(allocations.Count(), 0);
