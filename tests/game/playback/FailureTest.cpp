@@ -97,7 +97,7 @@ TEST_F(PointOfFailureTest, OneCanAskWhomTheAimReaches) {
     SetAim(Way[2], 0, 0, Linked{Ref(&enemy)});
     auto& section = SceneObject::Make("Section").Add<Section::SectionController>();
     SetField(section, "_StartingWaypoint", Ref(&Way[0]));
-    const auto reached = section.DebugPreprocessPointsOfFailure(Way[2], 1);
+    const auto reached = section.DebugPreprocessPointsOfFailure(Way[2], 0.5f);
     ASSERT_FALSE(reached.empty());
     EXPECT_EQ(reached[0]->GetAbove<EnemyCharacterController>(), &enemy);
     EXPECT_TRUE(section.DebugPreprocessPointsOfFailure(Way[1], 0.5f).empty()) << "he does not aim there";
