@@ -161,12 +161,15 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     Manager->SignalLevelEndReached.AddListener([&](const auto& context) {
         reached = {context.NumEnemiesKilled, context.LevelReward->Value()};
     });
+    int completed = 0;
+    Manager->SignalCheckpointProgressChanged.AddListener([&](const auto& context) { completed += context.CompletedChain != nullptr; });
     Ended.clear();
     Play();
     Kill(EnemyIn(1));
     EXPECT_TRUE(World->StepUntil([&] { return !Ended.empty(); }));
     EXPECT_EQ(GameState::Current(), &GameState::Won());
     EXPECT_EQ(reached, (std::vector{2, 20}));
+    EXPECT_EQ(completed, 1) << "he passed the checkpoint again where he began";
     EXPECT_EQ(Ended.back().RunOutcome, Run::RunOutcome::Success);
     EXPECT_EQ(Ended.back().CheckpointReachedIndex, 1);
     EXPECT_EQ(Ended.back().DeathSection(), std::nullopt);
@@ -250,6 +253,16 @@ TEST_F(LevelLifeTest, AHostageEndsTheLevelWithoutAShot) {
     EXPECT_TRUE(Ended.empty());
     EXPECT_EQ(Progress().RunsFailedCount(), 0);
     EXPECT_EQ(Manager->CurrentRun()->RunNumber, 2);
+}
+
+TEST_F(LevelLifeTest, AHostageHitBehindTheFinishHoldsNobodyUp) {
+    auto& hostage = *Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage"));
+    Play();
+    for (const std::size_t section : {0, 1}) Kill(EnemyIn(section));
+    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Won(); }));
+    Manager->SignalHostageDown.Dispatch(hostage);
+    EXPECT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
+    EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
 }
 
 TEST_F(LevelLifeTest, NobodyWinsAgainstADeadBoss) {

@@ -201,10 +201,12 @@ Routine GameplayManager::PausePlaybackRoutine() {
 void GameplayManager::OnCheckpointPassed(const Level::Chechpoints::EventCheckpointPassed& evt) {
     if (!_currentLevelInstance) return;
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
-    const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
+    const Level::WaypointChain* completedChain = &level.CurrentWaypointChain();
     level.OnCheckpointPassed(*evt.CheckpointWaypoint);
+    const Level::WaypointChain* newChain = &level.CurrentWaypointChain();
+    if (newChain == completedChain) completedChain = nullptr;  // the run began at this checkpoint
     ActiveGameFlow().SaveLevelCheckpointProgress(level, *evt.CheckpointWaypoint);
-    SignalCheckpointProgressChanged.Dispatch({&completedChain, &level.CurrentWaypointChain(), evt.CheckpointWaypoint});
+    SignalCheckpointProgressChanged.Dispatch({completedChain, newChain, evt.CheckpointWaypoint});
 }
 void GameplayManager::OnEnemyKilled(const Events::EventEnemyKilled&) {
     if (_currentRun) ++_currentRun->NumEnemiesKilled;

@@ -57,7 +57,7 @@ namespace Kelmar::Gameplay {
 class LevelController;
 
 struct CheckpointPassedContext {
-    const Level::WaypointChain* CompletedChain = nullptr;  // none: the level begins
+    const Level::WaypointChain* CompletedChain = nullptr;  // none: the level or the run begins
     const Level::WaypointChain* NewChain = nullptr;        // none: it ends
     Engine::Ref<Level::Waypoint> CheckpointWaypoint;
 };

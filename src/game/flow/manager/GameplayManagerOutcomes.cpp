@@ -145,7 +145,7 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
     OpenLevelFailWindow(context);
 }
 void GameplayManager::OnHostageDown(HostageCharacterController&) {
-    if (!_currentLevelInstance) return;
+    if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // he still has to reach the success window
     const auto context = GetFailContext();
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
     if (!CanFail()) return;
