@@ -133,6 +133,12 @@ TEST_F(GameFlowTest, SavedWorldsAreRepaired) {
         Restart();
         EXPECT_EQ(SectionsOf(*Manager->GetLevelInstance()), "Yard Roof");
     }
+
+    Saved().SetCurrentLevelIndex(3);
+    Saved().SetCurrentWorldFlow(nullptr);
+    Restart();
+    Manager->GetLevelInstance();
+    EXPECT_EQ(Manager->Main().ActiveWorldFlow()->WorldDefinition->Name(), "Harbour") << "the player sees where he is";
 }
 
 TEST_F(GameFlowTest, OneFlowIsActive) {

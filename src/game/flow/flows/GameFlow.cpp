@@ -82,12 +82,14 @@ Skin::GameWorldSkin* MainGameFlow::CurrentWorldSkin() const {
 }
 
 std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
+    const bool isShown = _activeWorldFlow == FlowSaveData().CurrentWorldFlow();
     const auto isBeyondWorld = [this] { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); };
     if (!FlowSaveData().CurrentWorldFlow() || CurrentLevelIndex() < FlowSaveData().CurrentWorldFlow()->StartIndex)
         GenerateInitialWorldFlow();
     if (isBeyondWorld()) OnWorldFinished();
     FixWorldFlowIfInvalid(*FlowSaveData().CurrentWorldFlow());
     if (isBeyondWorld()) OnWorldFinished();  // the repaired world has fewer levels
+    if (isShown) _activeWorldFlow = FlowSaveData().CurrentWorldFlow();  // perhaps another one by now
     const WorldFlowInstanceSO& world = *FlowSaveData().CurrentWorldFlow();
     if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
     return world.LevelList[static_cast<std::size_t>(CurrentLevelIndex() - world.StartIndex)];
