@@ -110,8 +110,8 @@ void KeepDeviceIdentifier() {
     const Place& known = places[places[0].Identifier.empty() && !places[1].Identifier.empty()];
     if (known.Identifier.empty() && !known.Fault.empty()) throw IoError(known.Fault);
     if (device.Identifier.empty()) {
-        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());
         device.Identifier = known.Identifier.empty() ? RandomIdentifier() : known.Identifier;
+        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // who hears it may ask for the identifier
     }
     if (!known.Identifier.empty() && known.Identifier != device.Identifier)
         throw IoError(known.File.string() + ": it could not be read when the game began");
