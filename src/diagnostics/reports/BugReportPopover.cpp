@@ -1,5 +1,6 @@
 #include "diagnostics/reports/BugReportPopover.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "diagnostics/reports/BugReportSheet.h"
@@ -11,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/TextInputField.h"
+#include "framework/view/window/WindowManager.h"
 
 using namespace Engine;
 
@@ -46,9 +48,20 @@ void OrvikBugReportPopoverService::Load() {
     _popover->GetSceneObject().SetActive(false);
 }
 
-// The picture is taken first: it shows the game. What the description is to hold comes after the sheet's start, which empties it.
+static bool IsNoWindowClosing() {
+    const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
+    return !windows || std::ranges::none_of(windows->OpenedWindows(),
+                                            [](const auto& window) { return window->State() == View::Window::WindowState::Closing; });
+}
+
+// The picture is taken first: it shows the game, also when the tap was on a window that goes with it. What the description is to hold
+// comes after the sheet's start, which empties it.
 Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
-    if (takeScreenshotFirst) co_await OrvikBugReportScreenshotUtil::Capture();
+    if (takeScreenshotFirst) {
+        co_await NextFrame();
+        co_await Until(&IsNoWindowClosing);
+        co_await OrvikBugReportScreenshotUtil::Capture();
+    }
     _popover->GetSceneObject().SetActive(true);
     co_await EndOfFrame();
     if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);

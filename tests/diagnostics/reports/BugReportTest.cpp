@@ -5,13 +5,15 @@
 #include "engine/core/Error.h"
 #include "engine/json/JsonTree.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "engine/ui/TextInputField.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/view/window/WindowManager.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -34,7 +36,7 @@ struct BugReport : testing::Test {
     BugReport() {
         SetNetworkReachable(true);
         WebTransport::Use(Service);
-        SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+        SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
         Manager = Scenes::FindFirst<OrvikBugReportService>();
         Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
@@ -127,6 +129,20 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     EXPECT_FALSE(Find("Cancel"));
 }
 
+TEST_F(BugReport, ItsPictureWaitsForTheWindowThatTheTapCloses) {
+    using namespace Orvik::View::Window;
+    Tap("Cancel");
+    auto& windows = *Instantiate(Content::Load<WindowManager>("Managers/Windows"));
+    windows.StartRoutine(windows.LoadingRoutine());
+    ASSERT_TRUE(World.StepUntil([] { return Orvik::Core::AGame::IsServiceRegistered<WindowManager>(); }));
+    const auto settings = windows.OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Settings"));
+    ASSERT_TRUE(World.StepUntil([&] { return settings->State() == WindowState::Opened; }));
+    Manager->ShowBugReportSheet();
+    windows.CloseWindow(settings);
+    EXPECT_TRUE(World.StepUntil([] { return Find("Submit") != nullptr; }));
+    EXPECT_TRUE(windows.OpenedWindows().empty());
+}
+
 TEST(BugReportConsole, KeepsTheLatestLinesAndTheirCounts) {
     TestWorld world;
     OrvikConsoleService console;
@@ -160,6 +176,15 @@ TEST(BugReportConsole, NamesNoFolderAndNoRun) {
     EXPECT_EQ(lines, (std::vector<std::string>{"Progress cannot be saved: ~/a b/save.dat: No space left",
                                                "'/Level.json' is missing, see content/Readme.json:12 and https://example.org/help",
                                                "event level_done run_uid=\"...\" level=3"}));
+}
+
+TEST(BugReportConsole, HearsThatTheDeviceIsForgotten) {  // and asks for it to leave it out
+    const TemporaryDataFolder folder;
+    TestWorld world;
+    Files::WriteText(DataFolder() / "appdata.dat", "of another device");
+    OrvikConsoleService console;
+    EXPECT_EQ(DeviceIdentifier().size(), 32u);
+    EXPECT_EQ(console.ErrorCount(), 1);
 }
 
 TEST(BugReportConsole, PreviewsAreTheFirstLineCutShort) {
