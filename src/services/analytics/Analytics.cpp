@@ -28,7 +28,7 @@ void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
 std::optional<AnalyticsParameter> BaseAnalyticsManager::ParamTimeInGame() const {
     const auto* tracker = Core::AGame::Service<EngagementTracking::IEngagementTimeTracker>();
     const auto seconds = tracker && tracker->IsUserEligibleForTracking() ? tracker->TotalUserEngagement() : std::nullopt;
-    return seconds ? std::optional(AnalyticsParameter(ParamTimeInGameID(), *seconds)) : std::nullopt;
+    return seconds ? std::optional(AnalyticsParameter{std::string(ParamTimeInGameID()), *seconds}) : std::nullopt;
 }
 
 void BaseAnalyticsManager::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {

@@ -11,8 +11,8 @@
 //
 // The service is there once its back-end is ready. What a back-end gets before that is lost.
 namespace Orvik::Analytics {
+using Engine::AnalyticsParameter;
 using Engine::AnalyticsParameters;
-using AnalyticsParameter = AnalyticsParameters::value_type;
 
 class AnalyticsParamsBuilder : public AnalyticsParameters {
 public:

@@ -86,5 +86,5 @@ TEST_F(AnalyticsTest, TheTimeInTheGameGoesAlongOnceItIsMeasured) {
     AGame::RegisterService<EngagementTracking::IEngagementTimeTracker>(Value(&clock));
     EXPECT_FALSE(Manager->ParamTimeInGame());
     clock.IsEligible = true;
-    EXPECT_EQ(Manager->ParamTimeInGame(), AnalyticsParameter("timeInGame", std::int64_t(40)));
+    EXPECT_EQ(Manager->ParamTimeInGame(), (AnalyticsParameter{"timeInGame", 40}));
 }

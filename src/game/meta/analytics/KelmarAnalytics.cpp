@@ -68,7 +68,7 @@ class List : public Orvik::Analytics::AnalyticsParamsBuilder {  // a text that i
 public:
     using AnalyticsParamsBuilder::AnalyticsParamsBuilder;
     List& Add(std::string name, AnalyticsValue value) {
-        emplace_back(std::move(name), std::move(value));
+        push_back({std::move(name), std::move(value)});
         return *this;
     }
     List& Add(std::string name, const std::optional<std::string>& text) {
@@ -213,9 +213,7 @@ void KelmarAnalyticsManager::HearRuns() {
             .Add("coins_gained", gained.Coins)
             .Add("gems_gained", gained.Gems);
         parameters.Add("time_in_run", now - run.StartTimestamp);
-        const auto& sections = run.LevelInstanceSO->Sections;
-        for (std::size_t i = 0; i < std::min<std::size_t>(sections.size(), 3); ++i)
-            parameters.Add("section_" + std::to_string(i + 1), sections[i].SectionName);
+        for (int i = 0; i < 3; ++i) parameters.Add("section_" + std::to_string(i + 1), run.LevelInstanceSO->GetSectionNameAtIndex(i));
         Log("run_ended", parameters.Add("death_section", evt.DeathSection()).AddEquipment(run));
     });
     RegisterEventHandler<EventRunFailed>([this](const EventRunFailed&) {
@@ -239,7 +237,8 @@ void KelmarAnalyticsManager::HearLevels() {
     RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
         Log("new_outfit", List().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
     });
-    RegisterEventHandler<EventNewLevel>([this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
+    RegisterEventHandler<EventNewLevel>(
+        [this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
 }
 
 void KelmarAnalyticsManager::HearVendors() {

@@ -1,20 +1,6 @@
 #pragma once
-#include <cstdint>
-
 #include "engine/core/Type.h"
-
-namespace Orvik::Analytics::EngagementTracking {
-
-class IEngagementTimeSO {  // how long the player has had the game before him, as it is stored
-public:
-    virtual ~IEngagementTimeSO() = default;
-    virtual std::int64_t RecordedTimeSeconds() const = 0;
-    virtual void SetRecordedTimeSeconds(std::int64_t seconds) = 0;
-    virtual std::int64_t TrackingStartTimestamp() const = 0;  // Unix seconds; below 0: not tracking
-    virtual void SetTrackingStartTimestamp(std::int64_t timestamp) = 0;
-};
-
-}  // namespace Orvik::Analytics::EngagementTracking
+#include "services/analytics/EngagementTimeTracker.h"
 
 namespace Kelmar::Analytics {
 
