@@ -196,7 +196,7 @@ void MediationBannerAds::OnLoaded() {
     StartRoutine(HideLater());
 }
 Routine MediationBannerAds::HideLater() {  // a fresh banner may still come up by itself
-    for (int frames = 5; frames > 0; --frames) co_await NextFrame();
+    for (int frames = FIRST_LOAD_HIDE_DELAY_FRAMES; frames > 0; --frames) co_await NextFrame();
     HideUnlessShown();
 }
 

@@ -102,6 +102,7 @@ public:
     bool IsLoaded(BannerPosition position, BannerSize size) const override;
 
 private:
+    static constexpr int FIRST_LOAD_HIDE_DELAY_FRAMES = 5;
     void Load(BannerPosition position, BannerSize size);
     Engine::Routine HideLater();
     void HideUnlessShown();
@@ -122,6 +123,7 @@ public:
     bool IsLoaded() const override;
     bool ShowIfReady(const Placement& placementID) override;
     Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;  // those who ask meanwhile share one answer
+    bool IsCurrencyUpdateRequested() const { return _currencyUpdatePromise.has_value(); }
 
 protected:
     void OnWake() override;

@@ -3,6 +3,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/states/GameState.h"
 #include "game/meta/slides/SlideTriggers.h"
@@ -74,4 +75,25 @@ TEST_F(SlideInTest, FollowsTheGame) {
     GameState::SetState(GameState::Playing());
     World.Step(1.5);
     EXPECT_EQ(Panel->CurrentState(), SlideState::Out);
+}
+
+TEST_F(SlideInTest, TwoButtonsMoveADrawerThatWakesAfterThem) {
+    SceneObject& bar = SceneObject::Make("Bar", Place->Parent(), true);
+    bar.SetActive(false);
+    SceneObject& object = SceneObject::Make("Drawer", &bar.GetTransform(), true);
+    auto& drawer = *object.Get<RectTransform>();
+    drawer.SetAnchoredPosition({-300, 0});
+    drawer.SetSizeDelta({200, 100});
+    Button *open = &SceneObject::Make("Open").Add<Button>(), *close = &SceneObject::Make("Close").Add<Button>();
+    auto& trigger = bar.Add<SlideByOpenCloseButtons>();
+    SetField(trigger, "_OpenButton", Ref(open));
+    SetField(trigger, "_CloseButton", Ref(close));
+    SetField(trigger, "_TargetSlideIn", Ref<SlideIn>(&object.Add<SlideInHorizontal>()));
+    bar.SetActive(true);
+    EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, -550);
+    for (const auto& [button, place] : {std::pair(open, -300.f), std::pair(open, -300.f), std::pair(close, -550.f)}) {
+        button->SignalClicked().Dispatch();
+        World.Step(1);
+        EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, place);
+    }
 }

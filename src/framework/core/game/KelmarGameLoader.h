@@ -19,7 +19,7 @@ private:
     std::string _InitialScreen = "Level";
 };
 
-// The same as a piece of the load order.
+// The same as a piece of the load order, for a start with another loader. Beside the one above it would open the screen too early.
 class GameLoadFinalization : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<GameLoadFinalization>& type);

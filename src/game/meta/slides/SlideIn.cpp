@@ -71,7 +71,12 @@ void SlideInAnchoredPosition::SetStateOutImpl() { Rectangle().SetAnchoredPositio
 Tween SlideInAnchoredPosition::SlideInImpl() { return Tweens::AnchoredMove(Rectangle(), _InAnchoredPosition, Duration); }
 Tween SlideInAnchoredPosition::SlideOutImpl() { return Tweens::AnchoredMove(Rectangle(), _OutAnchoredPosition, Duration); }
 
-void ASlideInSingleAxis::OnWake() {
+void ASlideInSingleAxis::SetStateOutImpl() {
+    FindEnds();  // a trigger above it wakes first
+    SlideInAnchoredPosition::SetStateOutImpl();
+}
+void ASlideInSingleAxis::FindEnds() {
+    if (std::exchange(_hasEnds, true)) return;
     const RectTransform& rectangle = Rectangle();
     const Vec2 axis = GetBaseVector(), in = rectangle.AnchoredPosition();
     const float side = glm::dot(Vec2(rectangle.LocalPosition()), axis) < 0 ? -1.f : 1.f;

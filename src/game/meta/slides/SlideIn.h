@@ -82,8 +82,13 @@ public:
     static void Describe(Engine::TypeBuilder<ASlideInSingleAxis>& type) { type.Base<SlideIn>(); }
 
 protected:
-    void OnWake() override;
+    void OnWake() override { FindEnds(); }
+    void SetStateOutImpl() override;
     virtual Engine::Vec2 GetBaseVector() const = 0;
+
+private:
+    void FindEnds();
+    bool _hasEnds = false;
 };
 class SlideInHorizontal : public ASlideInSingleAxis {
 public:

@@ -45,8 +45,10 @@ void CooldownTimer::Pause() {
 }
 void CooldownTimer::Unpause() {
     if (_pauseSemaphore == 0 || --_pauseSemaphore > 0) return;
-    Cancel();
-    if (const auto left = std::exchange(_pauseCooldownRemaining, std::nullopt)) SetUnlessAlreadyLonger(*left);
+    if (const auto left = std::exchange(_pauseCooldownRemaining, std::nullopt))
+        SetUnlessAlreadyLonger(*left);
+    else
+        Cancel();
 }
 std::optional<double> CooldownTimer::GetSecondsRemaining() const {
     return _expireTime ? std::optional(std::max(0.0, *_expireTime - Time::UnscaledNow())) : std::nullopt;
