@@ -1,8 +1,7 @@
 // Finds the point of failure of each enemy in the sections and writes it into their files; the game only reads them. To be run when a
 // section, the hero's way of running or the aim has changed.
 #include <cstdio>
-#include <optional>
-#include <sstream>
+#include <regex>
 #include <string>
 
 #include "engine/content/Content.h"
@@ -28,32 +27,29 @@ std::string PointsOf(const SceneObject& section) {  // one line for each enemy
     std::vector<EnemyCharacterController*> enemies;
     section.GetBelow(enemies);
     std::string lines;
-    for (const EnemyCharacterController* enemy : enemies) {
-        const Aiming::PointOfFailure* point = enemy->PointOfFailure();
-        if (!point || enemy->IsBoss()) continue;  // a boss is met again and again
-        lines += (lines.empty() ? "\n" : ",\n") + ("    \"" + enemy->Name()) +
-                 ":EnemyCharacterController\": { \"_PointOfFailure\": { \"_Waypoint\": \"#" + point->Waypoint()->Name() +
-                 "\", \"_LocalTime\": " + Text::Number(point->LocalTime(), "0.###") + " } }";
-    }
+    for (const EnemyCharacterController* enemy : enemies)
+        if (const Aiming::PointOfFailure* point = enemy->PointOfFailure())
+            lines += (lines.empty() ? "\n    \"" : ",\n    \"") + enemy->Name() + ":" + std::string(enemy->GetType().ShortName()) +
+                     "\": { \"_PointOfFailure\": { \"_Waypoint\": \"#" + point->Waypoint()->Name() +
+                     "\", \"_LocalTime\": " + Text::Number(point->LocalTime(), "0.###") + " } }";
     return lines;
 }
 
-bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-
-const std::string Change = ",\n  \"change\": {";
-
-// The text with these points in place of the former ones; none: the last "change" holds other things as well.
-std::optional<std::string> WithPoints(const std::string& text, const std::string& points) {
-    const std::size_t change = text.rfind(Change);
-    const std::size_t end = std::min(change, text.rfind(" }"));
-    if (change != text.npos) {
-        std::istringstream lines(text.substr(change + Change.size()));
-        for (std::string line; std::getline(lines, line);)
-            if (!line.empty() && !Contains(line, ":EnemyCharacterController\": { \"_PointOfFailure\": {"))
-                return points.empty() && !Contains(text, "_PointOfFailure") ? std::optional(text) : std::nullopt;
+// The text with these points in place of the former ones, at the head of what the section itself changes. All else stays as it was.
+std::string WithPoints(const std::string& text, const std::string& points) {
+    static const std::string Change = "\n  \"change\": {";
+    static const std::regex Former(",?\n *\"[^\"]*\": \\{ \"_PointOfFailure\": \\{[^}]*\\} \\}");
+    const std::size_t change = text.find(Change);
+    if (change == text.npos) {
+        const std::size_t end = text.rfind(" }");
+        return points.empty() ? text : text.substr(0, end) + "," + Change + points + " }" + text.substr(end);
     }
-    if (points.empty() && change == text.npos) return text;
-    return text.substr(0, end) + (points.empty() ? " }\n" : Change + points + " } }\n");
+    std::string rest = std::regex_replace(text.substr(change + Change.size()), Former, "");
+    const std::size_t end = rest.find('}');
+    const bool isAlone = rest.find_first_not_of(" \n") == end;
+    if (points.empty() && isAlone) return text.substr(0, change - 1) + rest.substr(end + 1);
+    if (rest[0] == ',') rest.erase(0, 1);
+    return text.substr(0, change) + Change + points + (points.empty() || isAlone ? "" : ",") + rest;
 }
 
 class Sections {
@@ -71,12 +67,10 @@ public:
 
         const std::string file = Content::FindFile("Sections/" + section.Name());
         const std::string text = Files::ReadText(file).value();
-        const std::optional<std::string> changed = WithPoints(text, points);
-        if (!changed)
-            return Fault(section.Name() + ": its last \"change\" holds other things too; these lines belong there:" + points + "\n");
-        if (text == *changed) return;
+        const std::string changed = WithPoints(text, points);
+        if (text == changed) return;
         if (_isCheck) return Fault(section.Name() + ": run scripts/points\n");
-        Files::WriteText(file, *changed);
+        Files::WriteText(file, changed);
         std::printf("%s%s\n", section.Name().c_str(), points.c_str());
     }
     void Fault(const std::string& text) {

@@ -25,7 +25,7 @@ std::string UnreachedIn(const Section::SectionController& section) {
     section.GetSceneObject().GetBelow(enemies);
     std::string lines;
     for (const EnemyCharacterController* enemy : enemies)
-        if (!enemy->HasPointOfFailure() && !enemy->IsBoss())
+        if (!enemy->HasPointOfFailure())
             lines += "the aim never reaches " + section.Name() + "/" + enemy->Name() + WaysTo(section, *enemy) + "\n";
     return lines;
 }

@@ -132,7 +132,7 @@ TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
         Aiming::PointOfFailurePreprocessor(placed).Execute();
         EXPECT_EQ(UnreachedIn(placed), "");
         for (std::size_t i = 0; i < enemies.size(); ++i) {
-            if (enemies[i]->IsBoss() || !enemies[i]->HasPointOfFailure()) continue;
+            if (!enemies[i]->HasPointOfFailure()) continue;
             SCOPED_TRACE(section->Name() + "/" + enemies[i]->Name());
             ASSERT_TRUE(stored[i]) << "run scripts/points";
             EXPECT_GE(enemies[i]->ExposureSampleCount() * Aiming::PointOfFailurePreprocessor::STEP, BlinkOfAnEye);

@@ -92,6 +92,18 @@ TEST_F(PointOfFailureTest, TheLastAimThatReachesAnEnemyCounts) {
     EXPECT_GT(other.ExposureSampleCount(), 0);
 }
 
+TEST_F(PointOfFailureTest, HeAimsToTheSideHeLooksTo) {
+    EnemyCharacterController &right = AddEnemy({22, 0, 0}), &left = AddEnemy({1, 0, 0});
+    SetAim(Way[2], 0, 0, Linked{Ref(&right), Ref(&left)});
+    Process();
+    EXPECT_EQ(PointOf(right), "W2");
+    EXPECT_EQ(PointOf(left), "none");
+    for (Level::Waypoint* each : Way.Waypoints) each->GetTransform().SetRotation(Math::FromEuler({0, -90, 0}));
+    Process();
+    EXPECT_EQ(PointOf(right), "none");
+    EXPECT_EQ(PointOf(left), "W2");
+}
+
 TEST_F(PointOfFailureTest, OneCanAskWhomTheAimReaches) {
     EnemyCharacterController& enemy = AddEnemy({22, 0, 0});
     SetAim(Way[2], 0, 0, Linked{Ref(&enemy)});

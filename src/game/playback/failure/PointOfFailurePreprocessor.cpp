@@ -24,11 +24,6 @@ using namespace Engine;
 using Orvik::Data::GlobalData;
 
 namespace Kelmar::Aiming {
-namespace {
-
-const Quat BaseRotation = Math::LookRotation({1, 0, 0}, {0, 1, 0});  // as the hero looks on his way
-
-}  // namespace
 
 PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionController& section)
     : _reverseWaypoints(section.GetAllWaypoints()),
@@ -38,7 +33,7 @@ PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionCon
     std::reverse(_reverseWaypoints.begin(), _reverseWaypoints.end());
     const AimLaser& laser = _heroTemplate.AimLaser();
     const Transform& pivot = *laser.RotationPivot();
-    _laserRotationPivot = BaseRotation * _heroTemplate.GetTransform().PointToLocal(pivot.Position());
+    _laserRotationPivot = _heroTemplate.GetTransform().PointToLocal(pivot.Position());
     _laserStartPointOffset = pivot.PointToLocal(laser.StartPoint()->Position());
 }
 
@@ -85,8 +80,9 @@ std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& ou
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
     const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Vec3 direction = BaseRotation * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
-    return {.Origin = frame.WorldPosition + _laserRotationPivot + BaseRotation * (frame.AimRotation * _laserStartPointOffset),
+    const Quat& heading = frame.YawRotation;  // on some ways he looks to the left
+    const Vec3 direction = heading * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
+    return {.Origin = frame.WorldPosition + heading * (_laserRotationPivot + frame.AimRotation * _laserStartPointOffset),
             .Direction = direction,
             .Orientation = Math::LookRotation(direction)};
 }
