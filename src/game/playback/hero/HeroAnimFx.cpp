@@ -16,6 +16,7 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
 #include "game/meta/GameplayScreenController.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/playback/effects/LevelFx.h"
@@ -100,7 +101,9 @@ void HeroAnimFx::WallJump() {
 }
 
 void HeroAnimFx::Reload() {
-    if (LevelFx* fx = LevelFx::Instance()) fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
+    LevelFx* fx = LevelFx::Instance();
+    if (fx && Gameplay::GameState::Current() != &Gameplay::GameState::Failed())  // he has lost, so nobody wants to know
+        fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
     StartRoutine(ReloadRoutine());
     PlayHere("reload");
 }
