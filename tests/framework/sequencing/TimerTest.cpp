@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "BuildSettings.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/sequencing/timers/ConsumeTimerListeners.h"
@@ -124,10 +125,30 @@ TEST_F(TimerTest, APauseMovesTheEndAndSurvivesARestart) {
 
     Service->CreateTimer("gone", 60);
     Service->PauseRunningTimer("gone");
+    Pass(1000);
+    Service->ChangeActiveTimerDuration("gone", 30);
+    EXPECT_EQ(*Service->GetRemainingTicks("gone"), 30 * TicksPerSecond);
     EXPECT_TRUE(Service->ExpireActiveTimer("gone", false, true));
     EXPECT_TRUE(Service->GetTimerInfo("gone")->IsPaused()) << "without time, and still paused";
     EXPECT_TRUE(Service->ExpireActiveTimer("gone", true, true));
     EXPECT_TRUE(Service->GetExpiredTimerInfo("gone"));
+}
+
+TEST_F(TimerTest, AStrangersTimersAreWhatTheirListsSay) {
+    DestroyNow(&Service->GetSceneObject());
+    Saving::Dirty::JsonDataStorageDirty<TimeManagerSO> file("casy", BuildSettings::TimersKeyPiece, false);
+    const std::int64_t end = Clock.Ticks + 60 * TicksPerSecond;
+    file.Data().RunningTimers = {std::make_shared<TimerInfoSO>(TimerInfoSO{"running", {}, 60, end, end, true, false})};
+    file.Data().PausedTimers = {std::make_shared<TimerInfoSO>(TimerInfoSO{"paused", {}, 60, end, 0, true, false})};
+    file.Data().ExpiredTimers = {std::make_shared<TimerInfoSO>(TimerInfoSO{"expired", {}, 60, end, end, false, false})};
+    file.Save();
+    StartService();
+    EXPECT_TRUE(Service->IncreaseActiveTimer("running", 0));
+    EXPECT_TRUE(Service->IncreaseActiveTimer("paused", 0));
+    Pass(60);
+    EXPECT_TRUE(Service->IsTimerExpired("running"));
+    EXPECT_EQ(Service->GetRemainingTicks("paused"), 60 * TicksPerSecond);
+    EXPECT_TRUE(Service->GetTimerInfo("expired")->IsExpired);
 }
 
 TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
@@ -194,6 +215,14 @@ TEST_F(TimerTest, AViewShowsTheTimeThatIsLeft) {
     EXPECT_EQ(text.Text(), "45s");
     view.OnHideView(nullptr);
     EXPECT_EQ(text.Text(), "0s");
+
+    auto& simple = place.Add<Timer::View::SimpleTimerView>();
+    SetField(simple, "TimeText", Ref<RichTextLabel>(&text));
+    text.SetText("soon");
+    simple.OnShowView(nullptr);
+    simple.OnHideView(nullptr);
+    World.Frame();
+    EXPECT_EQ(text.Text(), "soon") << "hidden again before the frame's end";
 }
 
 TEST(TimerUtils, FindTheNextTimeOfDay) {

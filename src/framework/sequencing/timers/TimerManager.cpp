@@ -75,15 +75,19 @@ void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
 void LocalTimerManager::OnWake() {
     _timeManagerDS =
         std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(UniqueSaveID, BuildSettings::TimersKeyPiece, true);
-    // A foreign file may hold an id twice or nothing at all in a place.
+    // A foreign file may hold an id twice, nothing at all in a place, or a timer that is not what its list says.
     std::set<std::string> known;
-    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
+    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
         std::erase_if(*timers, [&](const Record& timer) { return !timer || !known.insert(timer->ID).second; });
-    for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers})
         for (const Record& timer : *timers) {
             timer->ExpireTicks = std::max<std::int64_t>(timer->ExpireTicks, 0);
-            timer->PauseTicks = std::max<std::int64_t>(timer->PauseTicks, 0);
+            timer->IsExpired = timers == &Timers().ExpiredTimers;
+            if (timers != &Timers().PausedTimers)
+                timer->PauseTicks = 0;
+            else if (!timer->IsPaused())
+                timer->PauseTicks = GetCurrentLocalTicks();
         }
+    }
     for (const Record& timer : Timers().PausedTimers) EndInTime(*timer, timer->PauseTicks);
     EndAllInTime();
     AServiceManager::OnWake();
@@ -195,7 +199,7 @@ bool LocalTimerManager::IncreaseActiveTimer(const std::string& timerID, float in
 bool LocalTimerManager::ChangeActiveTimerDuration(const std::string& timerID, float duration) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = GetCurrentLocalTicks() + ToTicks(duration);
+    timer->ExpireTicks = (timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks()) + ToTicks(duration);
     timer->Duration = duration;
     Change(timer);
     return true;

@@ -79,7 +79,7 @@ public:
     bool DecreaseActiveTimer(const std::string& timerID, float decreaseBySeconds) {
         return IncreaseActiveTimer(timerID, -decreaseBySeconds);
     }
-    bool ChangeActiveTimerDuration(const std::string& timerID, float duration);  // from now
+    bool ChangeActiveTimerDuration(const std::string& timerID, float duration);  // it has all of it left
     bool ChangeActiveTimerParam(const std::string& timerID, std::optional<std::string> newParam);
     bool ExpireRunningTimer(const std::string& timerID, bool expireImmediately);               // else in the next frame
     bool ExpirePausedTimer(const std::string& timerID, bool unpause, bool expireImmediately);  // still paused: no time is left

@@ -115,7 +115,9 @@ void SimpleTimerView::OnShow() {
     if (auto* game = Core::AGame::Instance())
         Core::ExtensionMethods::ComponentExtensions::InvokeOnEndOfFrame(*game, {this, &SimpleTimerView::ShowState});
 }
-void SimpleTimerView::ShowState() { UpdateState(timerListener.State()); }
+void SimpleTimerView::ShowState() {
+    if (IsVisible()) UpdateState(timerListener.State());
+}
 void SimpleTimerView::OnHide() {
     ATimerView::OnHide();
     StopTimerRoutine();
