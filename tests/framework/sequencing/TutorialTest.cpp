@@ -246,6 +246,12 @@ TEST_F(TutorialTest, AStepEndsOnce) {
     Running()->FinishStep();
     Running()->FinishStep();
     EXPECT_EQ(TakeStory(), "+end -end finished over ");
+    World.Frame();
+
+    List.Steps().clear();
+    Step("pass", TutorialStepType::None);
+    Start();
+    EXPECT_EQ(TakeStory(), "-pass begun finished over +pass ") << "over as it begins, it has begun all the same";
 }
 
 TEST_F(TutorialTest, PassesOverWhatCannotBeDone) {

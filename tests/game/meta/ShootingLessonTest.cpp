@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "BuildSettings.h"
+#include "engine/content/Content.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
@@ -18,6 +19,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/runs/RunData.h"
 #include "game/flow/states/GameState.h"
+#include "game/meta/tutorials/KelmarTutorials.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "tests/support/Consent.h"
@@ -116,6 +118,19 @@ TEST_F(ShootingLessonTest, ALevelThatEndsTakesItsLessonAlong) {
     EXPECT_FALSE(IsLesson());
     PlayToTheFirstAim();
     EXPECT_TRUE(IsLesson()) << "he has not shot yet";
+}
+
+TEST_F(ShootingLessonTest, AStepThatStopsTimeStillEnds) {
+    auto& lesson = Content::Make<Kelmar::Tutorials::KelmarTutorialStepList>();
+    Kelmar::Tutorials::KelmarTutorialStep& step = lesson.Steps().emplace_back();
+    step.StepType = Orvik::Tutorials::TutorialStepType::WaitForSeconds;
+    step.StopsTime = true;
+    EXPECT_TRUE(KelmarGame::Service<Orvik::Tutorials::ITutorialsManager>()->TryStartTutorialIfReady(&lesson));
+    World->Frame();
+    EXPECT_EQ(Time::Scale(), 0);
+    World->Step(0.5);
+    EXPECT_FALSE(IsLesson());
+    EXPECT_EQ(Time::Scale(), 1);
 }
 
 }  // namespace

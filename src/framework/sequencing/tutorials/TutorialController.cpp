@@ -66,7 +66,10 @@ void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
     while (CurrentStep() && CurrentStep()->CheckAlreadyCompleted()) ++CurrentStepIndex;
     if (!CurrentStep()) return FinishTutorial();
     EnterStep(*CurrentStep());
-    if (!CurrentStep()) return;  // it is over already
+    TellInitialized();
+}
+void ATutorialController::TellInitialized() {
+    if (std::exchange(_isInitializedTold, true)) return;
     Announce(OnTutorialInitialize());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialInitialized.Dispatch();
 }
@@ -114,8 +117,9 @@ void ATutorialController::SetUp(ATutorialStep& step) {
     }
     throw ArgumentRangeError("StepType", static_cast<int>(step.StepType));
 }
+Routine ATutorialController::Wait(float seconds) { co_await Seconds(seconds); }
 Routine ATutorialController::AutoCompleteStep(float seconds) {
-    if (seconds > 0) co_await Seconds(seconds);
+    if (seconds > 0) co_await Wait(seconds);
     FinishStep();
 }
 
@@ -165,10 +169,12 @@ Routine ATutorialController::DoProceedToNextStep() {
     SetBlockRaycasts(blockRaycasts);
     IsCurrentStepFinished = false;
     CurrentStepIndex = following;
-    if (CurrentStep())
+    if (CurrentStep()) {
         EnterStep(*CurrentStep());
-    else
+    } else {
+        TellInitialized();  // its only step may have ended as it was entered
         FinishTutorial();
+    }
 }
 void ATutorialController::FinishTutorial() {
     _onFinishCallback();
@@ -185,7 +191,7 @@ void ATutorialController::InitializeStepTapToContinue(ATutorialStep& step) {
     _stepRoutine = Ref(AGame::Instance())->StartRoutine(WaitAndShowTapToContinue(step.TapToContinueDelay));
 }
 Routine ATutorialController::WaitAndShowTapToContinue(float delay) {
-    co_await Seconds(delay);
+    co_await Wait(delay);
     ActivateTapToContinue();
 }
 void ATutorialController::ActivateTapToContinue() {

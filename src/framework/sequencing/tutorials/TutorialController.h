@@ -48,6 +48,7 @@ protected:
     virtual void InitializeStepDrag(ATutorialStep& step);
     virtual void FinalizeStepDrag(ATutorialStep& step);
     virtual void DeactivateTutorial();
+    virtual Engine::Routine Wait(float seconds);  // what steps wait with
     void OnDestroy() override { _stepRoutine.Stop(); }
 
     Engine::Ref<TutorialDragHelper> DragHelper;
@@ -73,13 +74,14 @@ private:
     void UnfocusSpotlight(const ATutorialStep& step) const;
     void SetBackgroundDarkenerActive(bool active) const;
     int GetFollowingStepIndex(int index) const;
+    void TellInitialized();  // once
     Engine::Routine DoProceedToNextStep();
     void FinishTutorial();
     Engine::Graphic* TapArea() const;
 
     Engine::Ref<ATutorialStepList> _tutorialStepList;
     int CurrentStepIndex = 0;
-    bool IsCurrentStepFinished = false;
+    bool IsCurrentStepFinished = false, _isInitializedTold = false;
     Engine::Callback<void()> _onFinishCallback;
     Engine::RoutineHandle _stepRoutine;  // of the current step
     Engine::Ref<Engine::SceneObject> _clickTarget;

@@ -47,7 +47,6 @@ void TutorialSpotlightController::Describe(TypeBuilder<TutorialSpotlightControll
 }
 
 void TutorialSpotlightController::OnWake() {
-    _focus = 0;
     _parentCanvas = &TutorialUtils::RootCanvasOf(GetSceneObject());
     ApplySettings();
     RemoteData::RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &TutorialSpotlightController::OnShadowAlpha});

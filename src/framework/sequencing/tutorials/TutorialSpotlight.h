@@ -50,7 +50,7 @@ private:
     Engine::Ref<Engine::RectTransform> HoleTransform;
     float Feather = 2, FocusAnimDuration = 1.5f, UnfocusAnimDuration = 0.05f, MoveAnimDuration = 0.3f;
     bool _isBlurredBackgroundRendering = false;
-    float _focus = 1, _shadowAlpha = 0.5f;
+    float _focus = 0, _shadowAlpha = 0.5f;
     Engine::Ref<Engine::Canvas> _parentCanvas;
 };
 

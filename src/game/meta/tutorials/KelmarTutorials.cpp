@@ -23,6 +23,12 @@ void KelmarTutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     ATutorialControllerOf::OnStepExit(step, stepIndex);
     StopTime(false);
 }
+Routine KelmarTutorialController::Wait(float seconds) {
+    if (_isTimeStopped)
+        co_await RealSeconds(seconds);
+    else
+        co_await Seconds(seconds);
+}
 void KelmarTutorialController::OnDestroy() {
     ATutorialControllerOf::OnDestroy();
     StopTime(false);

@@ -17,7 +17,7 @@ public:
     std::string GetBubbleMessage() const override { return BubbleText.HasValue() ? BubbleText.ToText() : ""; }
 
     Engine::LocalizedString BubbleText;
-    bool StopsTime = false;  // the level stands still until the step is done; its waits would never end
+    bool StopsTime = false;  // the level stands still until the step is done; its waits are real time then
 };
 class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
 public:
@@ -31,6 +31,7 @@ public:
 protected:
     void EnterStep(Orvik::Tutorials::ATutorialStep& step) override;
     void OnStepExit(Orvik::Tutorials::ATutorialStep& step, int stepIndex) override;
+    Engine::Routine Wait(float seconds) override;
     void OnDestroy() override;
 
 private:
