@@ -90,6 +90,7 @@ TEST_F(LocalizationHelpers, ATranslationBringsColourAndParameters) {
     auto& behaviour = object.Add<UniversalTranslationBehaviour>();
     behaviour.Text = &label;
     behaviour.Localize = label.Get<Localize>();
+    behaviour.SetTranslation({"Rifle", 1});  // as windows are filled
     object.SetActive(true);
 
     Translated greeting("Greeting", 2,

@@ -147,9 +147,15 @@ TEST_F(ProgressBars, ThePercentageCountsAlong) {
     bar.SetStaticProgress(0.25f);
     World.Step(1);
     EXPECT_EQ(text.Text(), "25%");
+    bar.Progress(1);
+    World.Step(0.3f);
     display.OnHideView(nullptr);
-    bar.JumpToProgress(0);
-    EXPECT_EQ(text.Text(), "25%");
+    const std::string hidden = text.Text();
+    bar.JumpToProgress(0.5f);
+    EXPECT_EQ(text.Text(), hidden);
+    display.OnShowView(nullptr);
+    World.Step(1);
+    EXPECT_EQ(text.Text(), "50%") << "it no longer counts to where the bar was going";
 }
 
 TEST_F(ProgressBars, SegmentsAreMadeWhenNeeded) {

@@ -65,11 +65,12 @@ void UniversalParamProvider::OnLocalize() {
 void UniversalTranslationBehaviour::Describe(TypeBuilder<UniversalTranslationBehaviour>& type) {
     type.Base<Component>().Field<&UniversalTranslationBehaviour::Text>("Text").Field<&UniversalTranslationBehaviour::Localize>("Localize");
 }
-void UniversalTranslationBehaviour::OnWake() {
-    if (Text) _defaultColor = Text->Color();
+void UniversalTranslationBehaviour::KeepDefaultColor() {
+    if (Text && !_defaultColor) _defaultColor = Text->Color();
 }
 void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& translation) {
-    if (Text) Text->SetColor(translation.ChangeColor ? translation.TextColor : _defaultColor);
+    KeepDefaultColor();
+    if (Text) Text->SetColor(translation.ChangeColor ? translation.TextColor : *_defaultColor);
     SetParams(translation.LocalizeParams);
     if (Localize) Localize->SetTerm(translation.Term);
 }

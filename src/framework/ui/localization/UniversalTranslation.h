@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -108,17 +109,19 @@ public:
 class UniversalTranslationBehaviour : public Engine::Component {  // shows a UniversalTranslation
 public:
     static void Describe(Engine::TypeBuilder<UniversalTranslationBehaviour>& type);
-    void SetTranslation(const UniversalTranslation& translation);  // without a colour: the one the text had at the wake
+    void SetTranslation(const UniversalTranslation& translation);  // without a colour: the one the text had at first
     void SetParams(const ParamList& params);
     Engine::Ref<Engine::RichTextLabel> Text;
     Engine::Ref<Engine::Localize> Localize;
 
 protected:
-    void OnWake() override;
+    void OnWake() override { KeepDefaultColor(); }
 
 private:
+    void KeepDefaultColor();  // windows are filled before they wake
+
     Engine::Ref<UniversalParamProvider> _paramProvider;
-    Engine::Color _defaultColor;
+    std::optional<Engine::Color> _defaultColor;
 };
 
 class UniversalTranslationPreset : public Engine::DataAsset {

@@ -16,7 +16,8 @@ void PlaySoundGroup::Describe(TypeBuilder<PlaySoundGroup>& type) {
         .Field<&PlaySoundGroup::VariationName>("VariationName")
         .Field<&PlaySoundGroup::Volume>("Volume")
         .Field<&PlaySoundGroup::Pitch>("Pitch")
-        .Field<&PlaySoundGroup::Delay>("Delay");
+        .Field<&PlaySoundGroup::Delay>("Delay")
+        .Call<&PlaySoundGroup::PlaySoundAndForget>("PlaySoundAndForget");
 }
 void PlaySoundGroup::PlaySoundAndForget() { PlaySound(); }
 SoundVoice PlaySoundGroup::PlaySound() {

@@ -59,6 +59,8 @@ void ProgressBarPercentageDisplay::OnShow() {
 }
 void ProgressBarPercentageDisplay::OnHide() {
     if (ProgressBarController) ProgressBarController->OnChangeEvent.Remove({this, &ProgressBarPercentageDisplay::OnProgressChanged});
+    Tweens::Kill(*this);  // it would go on to a progress that may be an old one by the time it is shown again
+    _isCounting = false;
 }
 void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
     _lastShownValue = value;
