@@ -139,6 +139,7 @@ TEST_F(QuestTest, CountsUntilItIsCompletedAndPaysOnce) {
 TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     Shots.Dispatch();
     Chest->GetCurrentQuests()[0]->OnRewardClaimed();
+    Chest->GetCurrentQuests()[2]->SetReward(nullptr);
     World->Frame();
     const std::string daily = Text(Daily->GetCurrentQuests());
 
@@ -149,6 +150,8 @@ TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     EXPECT_EQ(Chest->GetCurrentQuests()[1]->Definition()->SaveID(), "shoot2");
     Shots.Dispatch();
     EXPECT_EQ(Text(Chest->GetCurrentQuests()), "1/1 2/2 2/3 ");
+    Chest->GetCurrentQuests()[2]->SetClaimed();
+    EXPECT_TRUE(Chest->GetCurrentQuests()[2]->IsClaimed()) << "also when its reward is no more";
     EXPECT_TRUE(World->TakeFaults().empty());
 }
 

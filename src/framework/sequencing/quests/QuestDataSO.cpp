@@ -1,5 +1,6 @@
 #include "framework/sequencing/quests/QuestDataSO.h"
 
+#include "framework/rewards/model/Reward.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 
 using namespace Engine;
@@ -18,7 +19,10 @@ void QuestDataSO::OnLoaded() {
     for (Lists* lists : {&_currentQuests, &_questArchive})
         for (auto& [id, quests] : *lists) {
             std::erase(quests, nullptr);  // in a foreign file
-            for (const QuestPtr& quest : quests) RegisterQuest(*quest);
+            for (const QuestPtr& quest : quests) {
+                if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());  // or nobody could ever claim it
+                RegisterQuest(*quest);
+            }
         }
 }
 
