@@ -1,8 +1,12 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 
+#include "game/flow/states/GameState.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "tests/game/items/ItemsWorld.h"
 
+using namespace Engine;
 using namespace Kelmar;
+using Gameplay::GameState;
 
 namespace {
 struct OutfitUnlockingTest : ItemsWorld {};
@@ -23,4 +27,19 @@ TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {
     EXPECT_EQ(OutfitUnlockingManager::TryChooseOutfitToUnlock(), &Outfit("NightOwl"));
     for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
     EXPECT_FALSE(OutfitUnlockingManager::TryChooseOutfitToUnlock());
+}
+
+// The hero may hit him once more while he is shot himself. That wins nothing: the same boss comes back.
+TEST_F(OutfitUnlockingTest, ABossIsBeatenOnlyBeforeTheLevelIsLost) {
+    Items::Outfits::OutfitItem* worn = nullptr;
+    for (GameState* state : {&GameState::Failed(), &GameState::Playing()}) {
+        GameState::SetState(*state);
+        auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
+        World->Frame();
+        EXPECT_TRUE(!worn || boss.Outfit() == worn);
+        worn = boss.Outfit();
+        ASSERT_TRUE(worn);
+        boss.Die();
+        EXPECT_EQ(worn->BossBeaten(), state == &GameState::Playing());
+    }
 }

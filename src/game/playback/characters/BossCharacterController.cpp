@@ -6,6 +6,7 @@
 #include "engine/motion/Animator.h"
 #include "framework/data/RandomHelper.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/model/ItemDisplay.h"
@@ -53,7 +54,8 @@ bool BossCharacterController::ApplyDamage(const ProjectileHitInfo& hitInfo, bool
 void BossCharacterController::Die() {  // by shots, a barrel or what falls on him: the fight is over each time
     const bool wasAlive = IsAlive();
     if (_currentHP >= 1) SetCurrentHP(0);
-    if (_outfit) _outfit->SetBossBeaten(true);
+    const bool isTooLate = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();  // the hero is being shot
+    if (_outfit && !isTooLate) _outfit->SetBossBeaten(true);
     EnemyCharacterController::Die();
     if (wasAlive && GameplayManager()) GameplayManager()->SignalBossDied.Dispatch(*this);
 }
