@@ -105,8 +105,8 @@ void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const Waypoi
     for (std::size_t i = 0; i < std::min(targets.size(), state.EnemyKilledStates()->size()); ++i) {
         if (!targets[i] || !(*state.EnemyKilledStates())[i] || targets[i]->IsBoss()) continue;
         targets[i]->MarkForDeath();
+        targets[i]->GetSceneObject().SetActive(false);  // before: what he holds stays with him
         targets[i]->Die();
-        targets[i]->GetSceneObject().SetActive(false);
     }
 }
 

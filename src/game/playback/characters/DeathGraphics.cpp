@@ -116,6 +116,7 @@ void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position(
 
 void DeathGraphics::Die() {
     if (!_isAlive || std::exchange(died, true)) return;
+    if (!GetSceneObject().IsActiveInHierarchy()) return SetAlive(false);  // nobody sees it
     LevelFx* fx = LevelFx::Instance();
     if (isPlayer && fx) {
         fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
