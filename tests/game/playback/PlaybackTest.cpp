@@ -10,6 +10,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/flow/time/PauseSemaphore.h"
+#include "game/flow/time/TimeScaleManager.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/hero/HeroAnimFx.h"
@@ -123,6 +124,15 @@ TEST_F(PlaybackTest, WhoIsLeftStandingShootsTheHero) {
     EXPECT_EQ(shooter, nullptr);
     Run(0.1f);
     EXPECT_EQ(shooter, &Enemy);
+}
+
+TEST_F(PlaybackTest, AnAimWithoutSpeedDoesNotStopTime) {
+    SetField(Way[2].AimingSequence(), "_AimingSpeedMultiplier", 0.f);
+    for (float waited = 0; waited < 10 && Playback().CurrentTime() < 2; waited += Delta) {
+        Playback().TryUpdate(Kelmar::Entities::TimeScale::TimeScaleManager::DeltaTime());
+        World.Frame(Delta);
+    }
+    EXPECT_GE(Playback().CurrentTime(), 2);
 }
 
 TEST_F(PlaybackTest, ALongFrameLeavesNothingOut) {

@@ -77,8 +77,9 @@ void LevelSequencePlayback::Evaluate() {
     const EvaluatedFrame frame = LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, CurrentLocalTime(), *_hero);
     _hero->ApplyFrame(frame, true);
     _aimFullRotationsRemaining = frame.AimFullRotationsRemaining;
-    const float speed = Math::Lerp(1, _currentSegment.EndWaypoint->AimingSequence().AimingSpeedMultiplier(), frame.AimIntensity);
-    if (auto* timeScale = TimeScaleManager::Instance()) timeScale->SetBulletTimeIntensity(frame.AimIntensity, speed == 0 ? 1 : speed);
+    const float fullAimSpeed = _currentSegment.EndWaypoint->AimingSequence().AimingSpeedMultiplier();
+    const float speed = fullAimSpeed == 0 ? 1 : Math::Lerp(1, fullAimSpeed, frame.AimIntensity);  // nobody aims for ever
+    if (auto* timeScale = TimeScaleManager::Instance()) timeScale->SetBulletTimeIntensity(frame.AimIntensity, speed);
 
     ProcessAnimatorEvents();
     if (!_reloaded && _currentSegment.StartWaypoint->Reload()) {
