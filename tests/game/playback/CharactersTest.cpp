@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "engine/core/Time.h"
+#include "engine/motion/Animator.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
@@ -10,6 +12,7 @@
 #include "game/playback/aim/ProjectileSurfaces.h"
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/props/IndirectKillProps.h"
@@ -191,6 +194,26 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(interrupted, 1);
+}
+
+// The level would be lost without an end.
+TEST_F(CharactersTest, WhoCannotAimShootsTheHeroToo) {
+    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    SetField(*enemy.Get<EnemyAimController>(), "_myAnimator", Ref<Animator>());
+    const auto predict = [](float) { return Level::EvaluatedFrame{.WorldPosition = {1, 0, 0}, .DirectionSign = 1}; };
+    const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, {}));
+    EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
+    EXPECT_FALSE(Hero->IsAlive());
+}
+
+// Restarted levels bring back who was killed before, asleep.
+TEST_F(CharactersTest, WhoDiesUnseenDropsNothing) {
+    EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
+    enemy.GetSceneObject().SetActive(false);
+    enemy.Die();
+    std::vector<RigidBody*> bodies;
+    Scenes::FindAll(bodies);
+    EXPECT_TRUE(std::ranges::all_of(bodies, &RigidBody::IsKinematic));
 }
 
 TEST_F(CharactersTest, OneShotThroughHeadAndBodyIsSeenOnce) {
