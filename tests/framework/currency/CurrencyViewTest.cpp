@@ -84,4 +84,11 @@ TEST_F(CurrencyViewTest, LargeNumbersGetALetter) {
     SetField(preset, "_spriteNameID", Content::Load<Definitions::CurrencySpriteNameID>("Currencies/Ids/InText"));
     EXPECT_EQ(preset.GetParamValue(CurrencyAmountInt(Coins, 5)), "+5 <sprite name=\"coin\">");
     EXPECT_EQ(preset.GetParamValue(CurrencyAmountInt(Ref<Definitions::ABaseCurrencyDefinition>(), 5)), "5");
+
+    SceneObject& sentence = Text->GetSceneObject();
+    auto& param = sentence.Add<LocalizationUtils::UniversalTranslation::CurrencySystem::CurrencyParam>();
+    param.DisplayPreset = &preset;
+    sentence.Add<Localize>().SetTerm("Level/Number");
+    param.SetCurrencyAmount({Coins, 7});
+    EXPECT_EQ(Text->Text(), "Level +7 <sprite name=\"coin\">");
 }

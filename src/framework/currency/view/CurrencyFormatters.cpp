@@ -63,9 +63,7 @@ std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Orvik::CurrencySy
 }
 
 void CurrencyAmountLocalizeParam::Describe(TypeBuilder<CurrencyAmountLocalizeParam>& type) {
-    type.Base<ILocalizeParam>()
-        .Field<&CurrencyAmountLocalizeParam::_paramName>("ParamName")
-        .Field<&CurrencyAmountLocalizeParam::_value>("_value");
+    type.Base<ALocalizeParam>().Field<&CurrencyAmountLocalizeParam::_value>("_value");
 }
 
 void CurrencyParam::Describe(TypeBuilder<CurrencyParam>& type) {
@@ -77,12 +75,15 @@ void CurrencyParam::Describe(TypeBuilder<CurrencyParam>& type) {
 }
 void CurrencyParam::SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount) {
     _currencyAmount = std::move(amount);
-    _paramValue.reset();
+    UpdateParamValue();
+    OnLocalize();
+}
+void CurrencyParam::OnLocalize() {
     if (auto* localize = Get<Localize>()) localize->LocalizeNow();
 }
 std::optional<std::string> CurrencyParam::GetParameterValue(const std::string& name) {
     if (CheckParamName && name != ParamName) return {};
-    if (!_paramValue) _paramValue = DisplayPreset->GetParamValue(_currencyAmount);
+    if (!_paramValue) UpdateParamValue();
     return _paramValue;
 }
 

@@ -35,42 +35,66 @@ private:
 // Amounts inside translated texts: a number with its currency's sprite behind it.
 namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem {
 
-class UTCurrencyAmountParamSOPreset : public Engine::DataAsset {
+class IUTCurrencyAmountParamPreset {  // how an amount looks there
+public:
+    using CurrencyColorID = Orvik::CurrencySystem::Definitions::CurrencyColorID;
+    using CurrencySpriteNameID = Orvik::CurrencySystem::Definitions::CurrencySpriteNameID;
+
+    virtual ~IUTCurrencyAmountParamPreset() = default;
+    virtual bool BoldText() const = 0;
+    virtual bool ShowNumberSign() const = 0;
+    virtual bool ChangeTextColor() const = 0;
+    virtual Engine::Ref<CurrencyColorID> TextColorID() const = 0;
+    virtual Engine::Ref<CurrencySpriteNameID> SpriteNameID() const = 0;
+    virtual bool ChangeIconColor() const = 0;
+    virtual Engine::Ref<CurrencyColorID> IconColorID() const = 0;
+    // Without a currency: the number alone.
+    virtual std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const = 0;
+};
+class UTCurrencyAmountParamSOPreset : public Engine::DataAsset, public virtual IUTCurrencyAmountParamPreset {
 public:
     static void Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type);
-    std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const;  // without a currency: the number
+    bool BoldText() const override { return _boldText; }
+    bool ShowNumberSign() const override { return _showNumberSign; }
+    bool ChangeTextColor() const override { return _changeTextColor; }
+    Engine::Ref<CurrencyColorID> TextColorID() const override { return _textColorID; }
+    Engine::Ref<CurrencySpriteNameID> SpriteNameID() const override { return _spriteNameID; }
+    bool ChangeIconColor() const override { return _changeIconColor; }
+    Engine::Ref<CurrencyColorID> IconColorID() const override { return _iconColorID; }
+    std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const override;
 
 private:
     bool _boldText = false, _showNumberSign = false, _changeTextColor = true, _changeIconColor = true;
-    Engine::Ref<Orvik::CurrencySystem::Definitions::CurrencyColorID> _textColorID, _iconColorID;
-    Engine::Ref<Orvik::CurrencySystem::Definitions::CurrencySpriteNameID> _spriteNameID;
+    Engine::Ref<CurrencyColorID> _textColorID, _iconColorID;
+    Engine::Ref<CurrencySpriteNameID> _spriteNameID;
 };
 
-class CurrencyAmountLocalizeParam : public ILocalizeParam {
+class CurrencyAmountLocalizeParam : public ALocalizeParam {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyAmountLocalizeParam>& type);
     CurrencyAmountLocalizeParam() = default;
     CurrencyAmountLocalizeParam(std::string paramName, const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount,
-                                const UTCurrencyAmountParamSOPreset& displayPreset)
-        : _paramName(std::move(paramName)) {
+                                const IUTCurrencyAmountParamPreset& displayPreset)
+        : ALocalizeParam(std::move(paramName)) {
         SetCurrencyAmount(currencyAmount, displayPreset);
     }
-    void SetCurrencyAmount(const Orvik::CurrencySystem::CurrencyAmountInt& amount, const UTCurrencyAmountParamSOPreset& displayPreset) {
+    void SetCurrencyAmount(const Orvik::CurrencySystem::CurrencyAmountInt& amount, const IUTCurrencyAmountParamPreset& displayPreset) {
         _value = displayPreset.GetParamValue(amount);
     }
-    const std::string& ParamName() const override { return _paramName; }
     std::string GetParamValue() const override { return _value; }
     bool IsRichText() const override { return true; }
 
 private:
-    std::string _paramName, _value;
+    std::string _value;
 };
 
 class CurrencyParam : public Engine::Component, public virtual Engine::IParameterProvider {  // for the text on its object
 public:
     static void Describe(Engine::TypeBuilder<CurrencyParam>& type);
     const Orvik::CurrencySystem::CurrencyAmountInt& CurrencyAmount() const { return _currencyAmount; }
-    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);
+    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);                  // shows at once
+    void UpdateParamValue() { _paramValue = DisplayPreset->GetParamValue(_currencyAmount); }  // after a change of the preset
+    void OnLocalize();                                                                        // writes the text anew
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 
     bool CheckParamName = false;  // else it answers every name
@@ -79,7 +103,7 @@ public:
 
 private:
     Orvik::CurrencySystem::CurrencyAmountInt _currencyAmount;
-    std::optional<std::string> _paramValue;  // made when somebody asks
+    std::optional<std::string> _paramValue;  // none: made when somebody asks
 };
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem
