@@ -71,9 +71,9 @@ void RewardDisplayUpdatedAction::Describe(TypeBuilder<RewardDisplayUpdatedAction
 }
 void RewardDisplayUpdatedAction::OnWake() {
     if (TargetDisplay != TargetDisplayType::RewardDefinition)
-        Get<ABaseRewardInstanceDisplay>()->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+        Ref(Get<ABaseRewardInstanceDisplay>())->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
     if (TargetDisplay != TargetDisplayType::RewardInstance)
-        Get<ABaseRewardDefinitionDisplay>()->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+        Ref(Get<ABaseRewardDefinitionDisplay>())->OnDisplayChanged.Add({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
 }
 
 void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplayTester>& type) {
@@ -82,7 +82,7 @@ void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplay
         .Call<&RewardDefinitionDisplayTester::TestReward>("TestReward");
 }
 void RewardDefinitionDisplayTester::TestReward(int index) {
-    if (const auto* reward = At(rewardDefinitions, index)) Get<RewardDefinitionDisplayController>()->SetRewardDefinition(reward);
+    if (const auto* reward = At(rewardDefinitions, index)) Ref(Get<RewardDefinitionDisplayController>())->SetRewardDefinition(reward);
 }
 void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTester>& type) {
     type.Base<Component>()
@@ -92,11 +92,11 @@ void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTest
         .Call<&RewardInstanceDisplayTester::TestRewardFromDefinition>("TestRewardFromDefinition");
 }
 void RewardInstanceDisplayTester::TestReward(int index) {
-    if (auto* reward = At(rewardInstances, index)) Get<RewardInstanceDisplayController>()->SetRewardInstance(reward);
+    if (auto* reward = At(rewardInstances, index)) Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(reward);
 }
 void RewardInstanceDisplayTester::TestRewardFromDefinition(int index) {
     if (auto* definition = At(rewardDefinitions, index))
-        Get<RewardInstanceDisplayController>()->SetRewardInstance(definition->CreateReward().get());
+        Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(definition->CreateReward().get());
 }
 
 }  // namespace Orvik::Rewards::Displays

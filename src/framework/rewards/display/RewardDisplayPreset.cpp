@@ -39,7 +39,7 @@ ARewardDisplay& ARewardDisplayPreset::GetDisplay(Ref<Transform> parentTransform,
     return pool ? pool->GetDisplay(*this, parentTransform, worldPositionStays) : GetNewDisplay(parentTransform, worldPositionStays);
 }
 ARewardDisplay& ARewardDisplayPreset::GetNewDisplay(Ref<Transform> parentTransform, bool worldPositionStays) {
-    auto& display = *Instantiate(_displayTemplate, parentTransform, worldPositionStays)->Get<ARewardDisplay>();
+    auto& display = *Ref(Instantiate(_displayTemplate, parentTransform, worldPositionStays)->Get<ARewardDisplay>());
     display.Preset = this;
     return display;
 }

@@ -73,7 +73,7 @@ void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool i
     for (const Ref<Renderer>& renderer : renderers)
         if (renderer) renderer->SetMaterial(hasThumbnailLook ? skin->MaterialOverrideForThumbnail() : skin->Material());
     if (!isLOD || !LODmesh || !mainMesh) return;
-    mainMesh->Get<MeshHolder>()->SetMesh(LODmesh);
+    Ref(mainMesh->Get<MeshHolder>())->SetMesh(LODmesh);
     for (int i = 0; i < mainMesh->ChildCount(); ++i) mainMesh->Child(i).GetSceneObject().SetActive(false);
 }
 

@@ -199,9 +199,9 @@ Routine HeroAnimFx::AfterimagesRoutine() {
     std::vector<Clone> clones;
     for (int i = 0; i < cloneTrail->ChildCount(); ++i) {
         Transform& place = cloneTrail->Child(i);
-        clones.push_back({place, Mesh::Make("Afterimage"), *place.Get<MeshRenderer>()});
+        clones.push_back({place, Mesh::Make("Afterimage"), *Ref(place.Get<MeshRenderer>())});
         clones.back().Shape->MarkDynamic();
-        place.Get<MeshHolder>()->SetMesh(clones.back().Shape);
+        Ref(place.Get<MeshHolder>())->SetMesh(clones.back().Shape);
     }
     if (clones.empty()) co_return;
     if (auto* graphics = AGame::Service<GraphicsManager>()) TrailEnabled = graphics->TrailSettings().Value();

@@ -56,7 +56,7 @@ void SkinnedMeshFixer::CopyBones(const Transform& root, SkinnedRenderer& target,
     if (destroyOriginalSkeleton && originalRoot) Destroy(Ref<Object>(&originalRoot->GetSceneObject()));
 }
 void SkinnedMeshFixer::CopyMeshRenderer(const MeshRenderer& source, MeshRenderer& target) {
-    target.Get<MeshHolder>()->SetMesh(source.Get<MeshHolder>()->Mesh());
+    Ref(target.Get<MeshHolder>())->SetMesh(Ref(source.Get<MeshHolder>())->Mesh());
     target.SetMaterials(source.Materials());
     target.GetTransform().SetLocalPosition(source.GetTransform().LocalPosition());
     target.GetTransform().SetLocalRotation(source.GetTransform().LocalRotation());
