@@ -88,7 +88,7 @@ std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
         GenerateInitialWorldFlow();
     if (isBeyondWorld()) OnWorldFinished();
     FixWorldFlowIfInvalid(*FlowSaveData().CurrentWorldFlow());
-    if (isBeyondWorld()) OnWorldFinished();  // the repaired world has fewer levels
+    if (isBeyondWorld()) OnWorldFinished();                             // the repaired world has fewer levels
     if (isShown) _activeWorldFlow = FlowSaveData().CurrentWorldFlow();  // perhaps another one by now
     const WorldFlowInstanceSO& world = *FlowSaveData().CurrentWorldFlow();
     if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
