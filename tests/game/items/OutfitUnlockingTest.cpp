@@ -1,5 +1,6 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 
+#include "framework/saving/game/WorldProgressSO.h"
 #include "game/flow/states/GameState.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "tests/game/items/ItemsWorld.h"
@@ -18,6 +19,18 @@ TEST_F(OutfitUnlockingTest, AnOutfitIsDueAgainAndAgain) {
     for (int level = -1; level < 34; ++level)
         if (progress.GetUnlockProgressByLevelIndex(level) >= 1) due.push_back(level);
     EXPECT_EQ(due, (std::vector{6, 15, 24, 33}));
+}
+
+TEST_F(OutfitUnlockingTest, OneThatWasNotOfferedInTimeIsStillDue) {
+    const auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
+    const auto due = [&] {
+        std::string levels;
+        for (int level = 0; level < 17; ++level) levels += manager.IsOutfitDue(level) ? '+' : '.';
+        return levels;
+    };
+    EXPECT_EQ(due(), "......+++++++++++");
+    Kelmar::Data::SaveData::WorldProgress().SetLastOutfitUnlockedLevel(7);
+    EXPECT_EQ(due(), "...............++");
 }
 
 TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {

@@ -38,6 +38,11 @@ bool OutfitUnlockingManager::IsEligibleForOutfitUnlock(int completedLevelIndex) 
     return SaveData::WorldProgress().LastOutfitUnlockedLevel() < completedLevelIndex &&
            GetUnlockProgressByLevelIndex(completedLevelIndex) >= 1;
 }
+bool OutfitUnlockingManager::IsOutfitDue(int completedLevelIndex) const {
+    for (int level = completedLevelIndex; level > SaveData::WorldProgress().LastOutfitUnlockedLevel(); --level)
+        if (IsEligibleForOutfitUnlock(level)) return true;
+    return false;
+}
 OutfitItem* OutfitUnlockingManager::TryChooseOutfitToUnlock() {
     std::vector<OutfitItem*> leastOffered;
     for (OutfitItem* outfit : Items::_Common::ItemsCache<OutfitItem>::GetAllItems()) {
@@ -51,7 +56,7 @@ OutfitItem* OutfitUnlockingManager::TryChooseOutfitToUnlock() {
 void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                                     Callback<void(bool)> resultCallback) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(levelIdentifier.get());
-    OutfitItem* outfit = level && IsEligibleForOutfitUnlock(level->LevelIndex()) ? TryChooseOutfitToUnlock() : nullptr;
+    OutfitItem* outfit = level && IsOutfitDue(level->LevelIndex()) ? TryChooseOutfitToUnlock() : nullptr;
     auto* windows = KelmarGame::WindowMgr();
     if (!outfit || !windows) return resultCallback(false);
     SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());  // also when the player declines

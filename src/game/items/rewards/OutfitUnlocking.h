@@ -54,6 +54,7 @@ public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockingManager>& type);
     float GetUnlockProgressByLevelIndex(int levelIndex) const { return outfitUnlockProgress.GetUnlockProgressByLevelIndex(levelIndex); }
     bool IsEligibleForOutfitUnlock(int completedLevelIndex) const;
+    bool IsOutfitDue(int completedLevelIndex) const;  // also since an earlier level: the player may have left before it was offered
     static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // none: the player has them all
     // Answers once: true after the window was closed, false at once when there is nothing to offer.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
