@@ -36,6 +36,7 @@ void RegisterHudTypes() {
     RegisterType<UI::ButtonSkipLevel>();
     RegisterType<Windows::Controllers::NewOutfitViewController>();
     RegisterType<UI::NewOutfitProgressDisplay>();
+    RegisterType<UI::PopUpAfterCoins>();
     RegisterType<View::Windows::Elements::LevelRewardDisplay>();
     RegisterType<View::Windows::Elements::NumEnemiesKilledDisplay>();
 }
