@@ -16,6 +16,7 @@
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 #include "framework/view/window/WindowDefinition.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/GameWorldDefinition.h"
 #include "game/flow/LevelTypes.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/LevelSectionProvider.h"
@@ -59,6 +60,16 @@ static void PutIntoFlows(const Ref<SectionController>& section) {
             ForEachValue<Sections>(*flow, [&](const Sections& sections) { const_cast<Sections&>(sections) = {section}; });
 }
 
+static void PutIntoWorld(const std::string& name) {
+    using Worlds = GameWorldDefinitionsTranslator::Worlds;
+    const auto world = Content::Load<GameWorldDefinition>("Worlds/Definitions/" + name);
+    if (!world) throw std::invalid_argument("there is no world '" + name + "' in content/Worlds/Definitions/");
+    const auto worlds = Content::Load<GameWorldDefinitionsTranslator>("Settings/Worlds");
+    ForEachValue<Worlds>(*worlds, [&](const Worlds& order) {
+        if (&order == &worlds->OrderedWorlds()) const_cast<Worlds&>(order) = {world};
+    });
+}
+
 Trial::Wishes Trial::Read(int count, char** words) {
     Wishes wishes;
     for (int i = 1; i < count; ++i) {
@@ -67,14 +78,22 @@ Trial::Wishes Trial::Read(int count, char** words) {
         const char* value = ++i < count ? words[i] : "";
         if (word == "--section" && *value)
             wishes.Section = value;
+        else if (word == "--world" && *value)
+            wishes.World = value;
         else if (word == "--weapon" && *value)
             wishes.Weapon = value;
         else if (word == "--window" && *value)
             wishes.Window = value;
         else if (word == "--seconds" && *value)
             wishes.Seconds = std::atof(value);
+        else if (word == "--strip" && *value)
+            wishes.StripEvery = std::atof(value);
+        else if (word == "--after" && *value)
+            wishes.After = std::atof(value);
         else
-            throw std::invalid_argument("what can be wished for: --section NAME --weapon NAME --window NAME --seconds NUMBER --sections --casts");
+            throw std::invalid_argument(
+                "what can be wished for: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
+                "--after SECONDS --sections --casts");
     }
     return wishes;
 }
@@ -83,6 +102,7 @@ Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(
     if (!_wishes.Weapon.empty()) FindWeapon(_wishes.Weapon);
     if (!_wishes.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _wishes.Window))
         throw std::invalid_argument("there is no window '" + _wishes.Window + "' in content/Windows/");
+    if (!_wishes.World.empty()) PutIntoWorld(_wishes.World);
     if (_wishes.Section.empty()) return;
     const auto section = Content::Load<SectionController>("Sections/" + _wishes.Section);
     if (!section) throw std::invalid_argument("there is no section '" + _wishes.Section + "' in content/Sections/");
@@ -90,7 +110,8 @@ Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(
 }
 
 void Trial::Begin(double seconds) {
-    _start = _nextPicture = seconds;
+    _start = seconds;
+    _nextPicture = seconds + _wishes.After;
     for (const auto& lesson : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))  // they would cover the picture
         Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*lesson, true);
     if (_wishes.Weapon.empty()) return;
@@ -109,9 +130,14 @@ void Trial::AfterFrame(double seconds) {
     else if (seconds > _start + 1 && !std::exchange(_isWindowOpen, true))  // the screen has faded in
         Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _wishes.Window));
     if (seconds < _nextPicture) return;
+    KeepPicture(seconds - _start);
+    _nextPicture += _wishes.StripEvery > 0 ? _wishes.StripEvery : 0.5;
+}
+void Trial::KeepPicture(double second) {
+    if (_wishes.StripEvery > 0) return _strip.Add();
     const std::vector<std::byte> png = Photograph(720, 1280);
     char name[32];
-    std::snprintf(name, sizeof name, "Trial%05.1f.png", seconds - _start);
+    std::snprintf(name, sizeof name, "Trial%05.1f.png", second);
     Files::WriteText(_pictures / name, {reinterpret_cast<const char*>(png.data()), png.size()});
-    _nextPicture += 0.5;
 }
+void Trial::Finish() const { _strip.Write(_pictures / "TrialStrip.png"); }

@@ -73,6 +73,7 @@ int main(int count, char** words) {
             Trial trial(wishes, pictures);
             Loop::Start("Scenes/Start");
             Play(host, trial, 60 + 10 * wishes.Seconds, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
+            trial.Finish();
         } else {
             Content::AddFolder("test_content");  // another screen to change to
             Loop::Start("Scenes/Start");

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "tests/record/Strip.h"
 #include "tests/support/HiddenHost.h"
+#include "tests/support/Strip.h"
 #include "tests/support/Thumb.h"
 
 // Plays a small script in the hidden game and keeps a strip of pictures of it. Each line of the script is a word and what it needs:

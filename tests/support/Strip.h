@@ -4,7 +4,7 @@
 
 #include "engine/render/Texture.h"
 
-// Pictures side by side in one file, five in a row.
+// Pictures side by side in one file: at least five in a row, and in all about as wide as high.
 class Strip {
 public:
     Strip(int width, int height);  // of each picture, whatever the window's size

@@ -1,6 +1,7 @@
-#include "tests/record/Strip.h"
+#include "tests/support/Strip.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/platform/Files.h"
 #include "tests/support/Photograph.h"
@@ -13,15 +14,15 @@ void Strip::Add() { _pictures.push_back(TakePicture(_width, _height)); }
 
 void Strip::Write(const std::filesystem::path& file) const {
     if (_pictures.empty()) return;
-    constexpr std::size_t InARow = 5;
     constexpr int Gap = 8;
-    const int columns = static_cast<int>(std::min(InARow, _pictures.size())),
-              rows = static_cast<int>((_pictures.size() + InARow - 1) / InARow);
+    const int count = static_cast<int>(_pictures.size());
+    const int square = static_cast<int>(std::ceil(std::sqrt(static_cast<double>(count) * _height / _width)));
+    const int columns = std::min(std::max(5, square), count), rows = (count + columns - 1) / columns;
     const auto sheet = PixelTexture::Make(columns * (_width + Gap) - Gap, rows * (_height + Gap) - Gap, TextureFormat::Rgb24);
-    for (std::size_t i = 0; i < _pictures.size(); ++i) {
-        const int left = static_cast<int>(i % InARow) * (_width + Gap), below = rows - 1 - static_cast<int>(i / InARow);
+    for (int i = 0; i < count; ++i) {
+        const int left = i % columns * (_width + Gap), below = rows - 1 - i / columns;
         for (int y = 0; y < _height; ++y)
-            std::copy_n(_pictures[i]->Memory().begin() + y * _width, _width,
+            std::copy_n(_pictures[static_cast<std::size_t>(i)]->Memory().begin() + y * _width, _width,
                         sheet->Memory().begin() + (below * (_height + Gap) + y) * sheet->Width() + left);
     }
     const std::vector<std::byte> png = sheet->Png();
