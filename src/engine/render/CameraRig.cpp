@@ -101,10 +101,18 @@ void VirtualCamera::SetPriority(int priority) {
     _raised = ++Enabled().Raised;
 }
 
+// Where on the screen the middle of a group stands that fills such a part of its height: a third up, unless it would leave the part
+// between what lies above and below the view.
+static float MiddleFor(float share, float lowest, float highest) {
+    constexpr float Usual = 0.34f;
+    const float low = lowest + share / 2, high = highest - share / 2;
+    return low < high ? Math::Clamp(Usual, low, high) : (low + high) / 2;
+}
+
 CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
     constexpr float HeroMargin = 1.6f;  // to the left and right border
-    constexpr float Raised = 0.16f;     // view heights
+    constexpr float Lowest = 0.17f, Highest = 0.74f;  // parts of its height
     constexpr float SideSeconds = 0.3f, HeightSeconds = 0.15f;
     const CameraPose own{GetTransform().Position(), GetTransform().Rotation()};
     TargetGroup::Box box;
@@ -112,14 +120,15 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
 
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
-    const float width = Math::Clamp(std::max(size.x, size.y * aspect) + Margin, NarrowestView, WidestView);
+    const float width = Math::Clamp(std::max(size.x, size.y * aspect / (Highest - Lowest)) + Margin, NarrowestView, WidestView);
     const float room = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -room, room);
-    const float height = (box.Min.y + box.Max.y) / 2;
+    const float height = (box.Min.y + box.Max.y) / 2, middle = MiddleFor(size.y * aspect / width, Lowest, Highest);
     if (!_hasFraming || std::abs(height - _height) > CutDistance) {
         _lead = lead;
         _width = width;
         _height = height;
+        _middle = middle;
         _hasFraming = true;
     }
     // The hero's own run is never smoothed: it would leave him ahead of the camera.
@@ -128,10 +137,11 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? realDelta : delta);
     approach(_width, width, SideSeconds, width > _width ? realDelta : delta);
     approach(_height, height, HeightSeconds, delta);
+    approach(_middle, middle, SideSeconds, realDelta);
 
-    const float distance = _width / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);
-    const Vec3 middle(box.First.x + _lead, _height + Raised * _width / aspect, box.First.z - distance);
-    return {own.Rotation * middle, own.Rotation};
+    const float shown = _width * (1 - _closeness), distance = shown / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);
+    const Vec3 place(box.First.x + _lead, _height + (0.5f - _middle) * shown / aspect, box.First.z - distance);
+    return {own.Rotation * place, own.Rotation};
 }
 
 // ---- CameraNoise

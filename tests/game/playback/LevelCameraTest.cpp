@@ -1,7 +1,9 @@
 #include "engine/core/Time.h"
+#include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/states/GameState.h"
+#include "game/playback/camera/LastHitAccent.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
@@ -67,4 +69,33 @@ TEST_F(LevelCameraTest, SlowMotionDelaysNobodysEntry) {
     Enter({});
     EXPECT_GT(RightEdge(), 7) << "he leaves as slowly as he falls";
     Time::SetScale(1);
+}
+
+TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd) {
+    SceneObject& lens = SceneObject::Make("Lens");
+    lens.Add<Camera>();
+    lens.Add<CameraRig>();
+    auto& view = SceneObject::Make("View").Add<VirtualCamera>();
+    view.SetGroup(Group);
+    SetField(view.GetSceneObject().Add<LastHitAccent>(), "_View", Ref<VirtualCamera>(&view));
+    World.Step(1);
+    const float distance = lens.GetTransform().Position().z;
+    const auto kill = [&](BaseNonPlayerCharacterController& last) {
+        auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
+        SetField(end.AimingSequence(), "linkedEnemies", std::vector{Ref(&last)});
+        Level::LevelSegment segment;
+        segment.EndWaypoint = &end;
+        KelmarGame::EventAggregator().Trigger(Events::EventAllEnemiesInLevelSegmentKilled{.Segment = &segment});
+        World.Step(0.1);
+    };
+    kill(Put<BossCharacterController>("Characters/Boss", {5, 0, 0}));
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_FLOAT_EQ(lens.GetTransform().Position().z, distance);
+    kill(Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0}));
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_GT(lens.GetTransform().Position().z, distance + 0.5f);
+    World.Step(0.15);
+    EXPECT_EQ(Time::Scale(), 1);
+    World.Step(1);
+    EXPECT_FLOAT_EQ(lens.GetTransform().Position().z, distance);
 }

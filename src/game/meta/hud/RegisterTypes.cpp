@@ -5,6 +5,7 @@
 #include "game/meta/hud/BossFight.h"
 #include "game/meta/hud/Messages.h"
 #include "game/meta/hud/ProgressDisplays.h"
+#include "game/meta/hud/WorldOpening.h"
 #include "game/meta/windows/LevelEndButtons.h"
 #include "game/meta/windows/LevelEndWindows.h"
 #include "game/meta/windows/LevelNumber.h"
@@ -23,6 +24,7 @@ void RegisterHudTypes() {
     RegisterType<UI::WorldProgressCell>();
     RegisterType<UI::WorldIconDisplay>();
     RegisterType<UI::WorldProgressDisplay>();
+    RegisterType<UI::WorldOpening>();
     RegisterType<UI::AlertMessagePreset>();
     RegisterType<UI::AlertMessageDisplay>();
     RegisterType<UI::HintMessageController>();

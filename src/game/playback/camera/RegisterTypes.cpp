@@ -1,5 +1,6 @@
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
+#include "game/playback/camera/LastHitAccent.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/camera/MinCameraFOV.h"
 #include "game/playback/camera/VirtualCameraShake.h"
@@ -13,6 +14,7 @@ void RegisterLevelCameraTypes() {
     RegisterType<CameraShakeOnCollision>();
     RegisterType<MinCameraFOV>();
     RegisterType<LevelCameraController>();
+    RegisterType<LastHitAccent>();
     RegisterType<WaypointVirtualCameraActivator>();
 }
 

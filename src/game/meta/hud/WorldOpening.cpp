@@ -1,0 +1,69 @@
+#include "game/meta/hud/WorldOpening.h"
+
+#include <utility>
+
+#include "engine/core/Math.h"
+#include "engine/motion/Tweens.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/sequencing/sequencer/SequenceActions.h"
+#include "framework/sequencing/sequencer/Sequencer.h"
+#include "game/flow/GameWorldSkin.h"
+
+using namespace Engine;
+using Kelmar::Definitions::World::Skin::GameWorldSkin;
+
+namespace Kelmar::UI {
+
+void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
+    type.Base<AGameWorldElementSwitcher>()
+        .Field<&WorldOpening::_Cover>("_Cover")
+        .Field<&WorldOpening::_Sign>("_Sign")
+        .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
+        .Field<&WorldOpening::_StaySeconds>("_StaySeconds")
+        .Field<&WorldOpening::_OpenSeconds>("_OpenSeconds");
+}
+void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
+    if (!last || last == _shown) return;
+    _Sign->SetSprite(skin.Icon());
+    Play();
+}
+
+void WorldOpening::Play() {
+    const auto grow = [this](float scale) { _Sign->GetTransform().SetLocalScale(Vec3(scale)); };
+    if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
+    _hole->Set(Shader::Property("_Focus"), 1.f);
+    _hole->Set(Shader::Property("_Thickness"), 2.f);
+    _Cover->SetMaterial(_hole);
+    _Cover->GetSceneObject().SetActive(true);
+    Open(0);
+    grow(0);
+    Tweens::Kill(*this);
+    TweenSequence opening = Tweens::Sequence(*this);
+    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
+    opening.AppendInterval(_StaySeconds);
+    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _OpenSeconds, [this](float share) { Open(share); }).SetEase(Ease::InQuad));
+    opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
+    opening.SetUnscaled();
+    auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
+    if (!sequencer) return;  // then it opens at once
+    const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(opening);
+    action->StringID = "WorldOpening";
+    sequencer->Append(action, "PopUps");
+}
+void WorldOpening::Open(float share) {
+    const RectTransform& page = _Cover->Rectangle();
+    const float pixels = _Cover->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
+    const float sign = _Sign->Rectangle().Size().x / 2, whole = glm::length(page.Size()) / 2;
+    const float radius = Math::Lerp(sign, whole, share);
+    _hole->Set(Shader::Property("_Radius"), share > 0 ? radius * pixels : 0.f);
+    _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
+    _Sign->SetColor({1, 1, 1, 1 - share * 2});
+}
+
+}  // namespace Kelmar::UI

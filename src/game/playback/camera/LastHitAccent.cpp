@@ -1,0 +1,53 @@
+#include "game/playback/camera/LastHitAccent.h"
+
+#include <algorithm>
+
+#include "engine/core/Time.h"
+#include "engine/core/TypeBuilder.h"
+#include "engine/motion/Tweens.h"
+#include "engine/render/CameraRig.h"
+#include "framework/core/game/KelmarGame.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/states/GameState.h"
+#include "game/flow/time/TimeScaleManager.h"
+#include "game/playback/characters/BaseCharacterController.h"
+#include "game/playback/waypoints/LevelSegment.h"
+#include "game/playback/waypoints/Waypoint.h"
+
+using namespace Engine;
+using Kelmar::Entities::TimeScale::TimeScaleManager;
+
+namespace Kelmar {
+
+void LastHitAccent::Describe(TypeBuilder<LastHitAccent>& type) {
+    type.Base<Component>()
+        .Field<&LastHitAccent::_View>("_View")
+        .Field<&LastHitAccent::_LongerHitStop>("_LongerHitStop")
+        .Field<&LastHitAccent::_Closeness>("_Closeness")
+        .Field<&LastHitAccent::_PushSeconds>("_PushSeconds")
+        .Field<&LastHitAccent::_ReturnSeconds>("_ReturnSeconds");
+}
+void LastHitAccent::OnStart() {
+    KelmarGame::EventAggregator().Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LastHitAccent::OnAllEnemiesKilled});
+}
+void LastHitAccent::OnAllEnemiesKilled(const Events::EventAllEnemiesInLevelSegmentKilled& evt) {
+    const auto& linked = evt.Segment->EndWaypoint->AimingSequence().LinkedEnemies();
+    const bool hasBoss = std::ranges::any_of(linked, [](const auto& each) { return each && each->IsBoss(); });
+    if (hasBoss || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
+    StartRoutine(HoldTime());
+    PushIn();
+}
+Routine LastHitAccent::HoldTime() const {
+    auto* time = TimeScaleManager::Instance();
+    for (const double end = Time::UnscaledNow() + _LongerHitStop; time && Time::UnscaledNow() < end; co_await NextFrame{}) time->HitStop();
+}
+void LastHitAccent::PushIn() {
+    const auto come = [view = _View.Get()](float closeness) { view->SetCloseness(closeness); };
+    Tweens::Kill(*this);
+    TweenSequence push = Tweens::Sequence(*this);
+    push.Append(Tweens::Run(*_View, 0.f, _Closeness, _PushSeconds, come).SetEase(Ease::OutQuad));
+    push.Append(Tweens::Run(*_View, _Closeness, 0.f, _ReturnSeconds, come).SetEase(Ease::InOutQuad));
+    push.SetUnscaled();
+}
+
+}  // namespace Kelmar

@@ -1,0 +1,31 @@
+#include "game/meta/hud/WorldOpening.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "tests/support/TestWorld.h"
+
+using namespace Engine;
+using Kelmar::Definitions::World::Skin::GameWorldSkin;
+
+TEST(WorldOpening, OnlyAnotherWorldBeginsBehindItsSign) {
+    TestWorld world(TestWorld::Content::Shipped);
+    SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
+    canvas.Add<Canvas>();
+    auto& opening = *Instantiate(Content::Load<Kelmar::UI::WorldOpening>("Hud/WorldOpening"), &canvas.GetTransform());
+    const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
+    const Image& sign = *page.GetTransform().Child(0).Get<Image>();
+    const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
+    for (const auto& [skin, opens] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
+        opening.SwitchByGameModeSkin(*skin);
+        EXPECT_EQ(page.IsActive(), opens) << skin->Name();
+        EXPECT_TRUE(!opens || sign.Sprite() == skin->Icon());
+        world.Step(2);
+        EXPECT_FALSE(page.IsActive());
+    }
+}
