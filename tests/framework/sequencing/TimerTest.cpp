@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "BuildSettings.h"
+#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/sequencing/timers/ConsumeTimerListeners.h"
@@ -173,6 +174,17 @@ TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
     TakeLog();
     controller.SetEnabled(true);
     EXPECT_EQ(TakeLog(), "22") << "whoever subscribes at the first notice hears the second";
+
+    auto& preset = Content::Make<TimerPreset>();
+    preset.TimerID = "box";
+    preset.Duration = 20;
+    SceneObject& box = SceneObject::Make("Box");
+    box.SetActive(false);
+    auto& authored = box.Add<PresetTimerController>();
+    SetField(authored, "_timerPreset", Ref<TimerPreset>(&preset));
+    box.SetActive(true);
+    EXPECT_TRUE(authored.StartTimerFromPreset());
+    EXPECT_EQ(authored.GetRemainingTime(), 20);
 }
 
 TEST_F(TimerTest, WhatHasRunOutIsConsumedOnce) {

@@ -158,6 +158,12 @@ void BaseTimerController::RemoveExpiredTimer() {
 void PresetTimerController::Describe(TypeBuilder<PresetTimerController>& type) {
     type.Base<BaseTimerController>().Field<&PresetTimerController::_timerPreset>("_timerPreset");
 }
+void PresetTimerController::OnWake() {
+    if (_timerPreset && TimerID().empty())
+        SetTimerID(_timerPreset->TimerID);
+    else
+        BaseTimerController::OnWake();
+}
 void PresetTimerController::SetTimerPreset(Ref<TimerPreset> timerPreset) {
     _timerPreset = timerPreset;
     SetTimerID(timerPreset->TimerID);

@@ -119,12 +119,15 @@ private:
     bool _initialized = false;
 };
 
-class PresetTimerController : public BaseTimerController {
+class PresetTimerController : public BaseTimerController {  // without an id of its own it follows its preset's timer
 public:
     static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
     Engine::Ref<TimerPreset> Preset() const { return _timerPreset; }
     void SetTimerPreset(Engine::Ref<TimerPreset> timerPreset);
     bool StartTimerFromPreset(std::optional<float> overrideDuration = {}, std::optional<std::string> overrideParam = {});
+
+protected:
+    void OnWake() override;
 
 private:
     Engine::Ref<TimerPreset> _timerPreset;
