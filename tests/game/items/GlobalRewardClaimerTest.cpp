@@ -28,7 +28,7 @@ struct GlobalRewardClaimerTest : testing::Test {
         Currencies = Instantiate(Content::Load<SceneObject>("Managers/Currencies"))->Get<Kelmar::Data::KelmarCurrencyManager>();
         Claimer = KelmarGame::Service<IGlobalRewardClaimer>();
         Claimer->SignalCurrencyGained.AddListener([this](const Analytics::CurrencyGainedContext& gain) {
-            Log += gain.Reward.CurrencyAmount()->GetFormattedValue(false) + " by " + std::string(gain.Source.ToText()) + "; ";
+            Log += gain.CurrencyReward.CurrencyAmount()->GetFormattedValue(false) + " by " + std::string(gain.Source.ToText()) + "; ";
         });
     }
     TemporaryDataFolder Folder;

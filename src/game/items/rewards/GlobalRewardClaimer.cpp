@@ -48,9 +48,9 @@ void GlobalRewardClaimer::Report(IRewardInstance& reward, RewardSource source, P
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const std::shared_ptr<Run::RunData> run = gameplay ? gameplay->CurrentRun() : nullptr;
     if (const auto* money = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
-        SignalCurrencyGained.Dispatch({*money, run, source, std::move(purchasePrice), pickOrder});
+        SignalCurrencyGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *money});
     else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
-        SignalItemGained.Dispatch({*item, run, source, std::move(purchasePrice), pickOrder});
+        SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
 }
 
 namespace SecretLevelReward {

@@ -176,7 +176,7 @@ void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance
 void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
     if (!gain.RunData) return;
     Money gained;
-    gained.Add(CurrencyIDOf(gain.Reward.CurrencyDefinition()), gain.Reward.CurrencyAmount()->GetValue<int>());
+    gained.Add(CurrencyIDOf(gain.CurrencyReward.CurrencyDefinition()), gain.CurrencyReward.CurrencyAmount()->GetValue<int>());
     List parameters;
     parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPriceName(gain.PurchasePrice.get());
     parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
@@ -186,8 +186,8 @@ void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
 void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
     if (!gain.RunData) return;
     List parameters;
-    parameters.AddRun(*gain.RunData).Add("item_ID", gain.Reward.ItemID());
-    parameters.Add("item_source", std::string(gain.Source.ToText())).Add("item_type", gain.Reward.ItemType());
+    parameters.AddRun(*gain.RunData).Add("item_ID", gain.ItemReward.ItemID());
+    parameters.Add("item_source", std::string(gain.Source.ToText())).Add("item_type", gain.ItemReward.ItemType());
     parameters.AddPriceName(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
     if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
     Log("item_gained", parameters);

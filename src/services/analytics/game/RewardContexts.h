@@ -34,14 +34,17 @@ inline constexpr RewardSource RewardSource::Level{"level"}, RewardSource::LevelO
     RewardSource::VendorWeaponsDealer{"vendor_weapons_dealer"}, RewardSource::VendorLuckyDraw{"vendor_lucky_draw"},
     RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"}, RewardSource::Offer{"offer"};
 
-template <class TReward> struct GainedContext {
-    const TReward& Reward;
+struct GainedContext {
     std::shared_ptr<Run::RunData> RunData;  // none: outside a run
     RewardSource Source;
     std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // none: it was free
     std::optional<int> PickOrder;                           // within one visit to a vendor
 };
-using CurrencyGainedContext = GainedContext<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance>;
-using ItemGainedContext = GainedContext<Items::_Common::IItemRewardInstance>;
+struct CurrencyGainedContext : GainedContext {
+    const Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance& CurrencyReward;
+};
+struct ItemGainedContext : GainedContext {
+    const Items::_Common::IItemRewardInstance& ItemReward;
+};
 
 }  // namespace Kelmar::Analytics
