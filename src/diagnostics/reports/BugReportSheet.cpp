@@ -125,15 +125,23 @@ Routine Sheet::SubmitRoutine() {
 void Sheet::OnBugReportProgress(float progress) { ProgressBar->SetValue(progress); }
 
 void Sheet::OnBugReportComplete(bool didSucceed, const std::string& errorMessage) {
+    SetLoadingSpinnerVisible(false);
     if (didSucceed) {
         ClearForm();
         ShowErrorMessage("Bug report submitted successfully", "");
+        ButtonContainer->SetActive(false);
+        StartRoutine(CloseWhenRead());
     } else {
         ShowErrorMessage("Error sending bug report", errorMessage);
+        SetFormEnabled(true);
+        SubmitComplete(false, errorMessage);
     }
-    SetLoadingSpinnerVisible(false);
+}
+Routine Sheet::CloseWhenRead() {
+    co_await RealSeconds(1.5);
+    ButtonContainer->SetActive(true);
     SetFormEnabled(true);
-    SubmitComplete(didSucceed, errorMessage);
+    SubmitComplete(true, "");
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

@@ -87,6 +87,8 @@ TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
     ASSERT_FALSE(lines.empty());
     EXPECT_EQ(lines.back().Select("[0]")->Text() + ": " + lines.back().Select("[1]")->Text(), "Warning: the bridge is missing");
 
+    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    World.Step(1.5);
     EXPECT_EQ(Closed, "sent ");
     EXPECT_FALSE(Find("Submit"));
     EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty());
