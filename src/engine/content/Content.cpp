@@ -243,8 +243,9 @@ static bool MayGo(const Object& loaded) {
 
 int UnloadUnused() {
     Store& store = All();
-    const std::vector<SceneObject*> scenes = Scenes::Roots();
+    const std::vector<SceneObject*> scenes = Scenes::Roots(), scenesToCome = SceneBook::RootsToCome();
     std::vector<Object*> roots(scenes.begin(), scenes.end());
+    roots.insert(roots.end(), scenesToCome.begin(), scenesToCome.end());
     for (const Ref<Object>& made : store.Made) roots.push_back(made.Get());
     for (const auto& [_, known] : store.ByPath)
         if (known.Loaded && (known.IsAsked || !MayGo(*known.Loaded))) roots.push_back(known.Loaded.Get());

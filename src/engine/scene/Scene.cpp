@@ -107,6 +107,13 @@ void SceneBook::Step() {
     std::erase_if(book.Loads, [](const Loading& load) { return !load.State; });
 }
 
+std::vector<SceneObject*> SceneBook::RootsToCome() {
+    std::vector<SceneObject*> roots;
+    for (const Loading& load : All().Loads)
+        if (load.Built) roots.insert(roots.end(), load.Built->_roots.begin(), load.Built->_roots.end());
+    return roots;
+}
+
 void SceneBook::CloseAll() {
     Book& book = All();
     for (const Loading& load : std::exchange(book.Loads, {}))

@@ -1,8 +1,10 @@
 #pragma once
 #include <string>
+#include <vector>
 
 namespace Engine {
 class Scene;
+class SceneObject;
 
 // How scenes come and go; the loop drives it.
 struct SceneBook {
@@ -11,7 +13,8 @@ struct SceneBook {
     static void Open(Scene& scene);                // listed, then woken whole
     static void Close(Scene& scene);
     static void Step();
-    static void CloseAll();  // in order of loading
+    static void CloseAll();                          // in order of loading
+    static std::vector<SceneObject*> RootsToCome();  // of scenes that are built and open in the next frame
 };
 
 }  // namespace Engine

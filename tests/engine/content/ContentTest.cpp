@@ -196,6 +196,14 @@ TEST_F(ContentTest, WhereMemoryIsShortTheUnusedGoesAndComesAgain) {
     EXPECT_EQ(again->GetTransform().Child(0).Get<Marker>()->_All[1]->Count(), 7);
 }
 
+TEST_F(ContentTest, WhatASceneNeedsThatIsStillToOpenStays) {
+    Scenes::Load("Content/Visitor");
+    World.Frame();
+    EXPECT_EQ(Content::UnloadUnused(), 0);
+    World.Frame();
+    EXPECT_EQ(Scenes::FindObject("Visitor")->Get<Marker>()->_All[0]->Count(), 7);
+}
+
 TEST_F(ContentTest, ChangesACopyOfAnotherTemplate) {
     SceneObject* street = Instantiate(Content::Load<SceneObject>("Content/Street"));
     EXPECT_TRUE(World.TakeFaults().empty());
