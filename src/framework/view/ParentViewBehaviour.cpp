@@ -68,20 +68,28 @@ struct ChangeInProgress {  // also over when a child's hook throws
 void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
     const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnShowView(parentView);
+    EndSpreadChange();
 }
 void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
     const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnHideView(parentView);
+    EndSpreadChange();
 }
 
-template <class Call> void BaseParentViewBehaviour::TellChildren(Call call) {
+void BaseParentViewBehaviour::TellChildren(bool shows) {
     for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size(); ++_currentIndex)
-        if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get()) call(*child);
+        if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get())
+            shows ? child->OnShowView(this) : child->OnHideView(this);
+}
+void BaseParentViewBehaviour::EndSpreadChange() {  // whoever knows of one that ends half-way follows the parent again
+    if (std::exchange(_spreadChange, {})) TellChildren(IsVisible());
 }
 // The children come first, as many as the token allows; once all are told, it changes itself, which tells them nothing new.
 bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) {
-    if (_currentToken.Get() != &token) _delayedIndex = 0;
+    if (shows && !MayBeShown()) return ABaseViewBehaviour::ChangeWithin(token, shows, parentView);
+    if (_currentToken.Get() != &token || _spreadChange != shows) _delayedIndex = 0;
     _currentToken = &token;
+    _spreadChange = shows;
     while (_delayedIndex < _linkedViewBehaviors.size()) {
         if (!token.ShouldExecute()) return false;
         ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
@@ -93,17 +101,16 @@ bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BasePa
         }
         if (_delayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_delayedIndex].Get() == child) ++_delayedIndex;
     }
-    _currentToken = nullptr;
-    shows ? OnShowView(parentView) : OnHideView(parentView);
-    return true;
+    _spreadChange.reset();
+    return ABaseViewBehaviour::ChangeWithin(token, shows, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {
-    TellChildren([this](ABaseViewBehaviour& child) { child.OnShowView(this); });
-    OnShow();
+    TellChildren(true);
+    if (IsVisible()) OnShow();  // else a child has hidden it again
 }
 void BaseParentViewBehaviour::OnHideInternal() {
-    TellChildren([this](ABaseViewBehaviour& child) { child.OnHideView(this); });
-    OnHide();
+    TellChildren(false);
+    if (!IsVisible()) OnHide();
 }
 
 void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {

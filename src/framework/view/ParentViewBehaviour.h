@@ -34,12 +34,14 @@ protected:
     void Init();  // links the authored children; once
 
 private:
-    template <class Call> void TellChildren(Call call);
+    void TellChildren(bool shows);
+    void EndSpreadChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
     std::size_t _currentIndex = 0, _delayedIndex = 0;
     Engine::Ref<DelayToken> _currentToken;  // of a change that goes on in the next frame
+    std::optional<bool> _spreadChange;      // shows or hides; some children may know of it, and this one does not yet
     bool _initialized = false, _stateChangeInProgress = false;
 };
 

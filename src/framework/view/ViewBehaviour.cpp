@@ -31,8 +31,7 @@ void ABaseViewBehaviour::SetForceHidden(bool hidden) {
 
 // The only place where the state changes; the hooks already read the new one.
 void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
-    const bool canBeShown = _isViewVisible && !_isForceHidden && GetSceneObject().IsActiveInHierarchy();
-    const View::ShowState attainable = canBeShown ? View::ShowState::Shown : View::ShowState::Hidden;
+    const View::ShowState attainable = _isViewVisible && MayBeShown() ? View::ShowState::Shown : View::ShowState::Hidden;
     if (desiredState != attainable || desiredState == _showState) return;
     _showState = desiredState;
     if (desiredState == View::ShowState::Shown) return OnShowInternal();

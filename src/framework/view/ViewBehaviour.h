@@ -103,6 +103,7 @@ protected:
     void OnDisable() override { UpdateVisibility(View::ShowState::Hidden); }
     void OnDestroy() override;
     void UpdateVisibility(View::ShowState desiredState);
+    bool MayBeShown() const { return !_isForceHidden && GetSceneObject().IsActiveInHierarchy(); }  // once it is told to
 
     // What OnShow begins to hear ends when the view is hidden; OnHide has nothing to undo.
     template <class TSignal> void ListenWhileShown(TSignal& signal, typename TSignal::Listener listener) {

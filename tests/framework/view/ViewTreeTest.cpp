@@ -154,6 +154,32 @@ TEST_F(ViewTreeTest, AChangeWithinLimitsGoesOnWhereItStopped) {
     EXPECT_EQ(TakeLog(), "b- z- I- R- ");
 }
 
+TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
+    for (const bool isVisible : {false, true}) {
+        isVisible ? Root.OnShowView(nullptr) : Root.OnHideView(nullptr);
+        DelayToken token(1, 0);
+        EXPECT_FALSE(isVisible ? Root.OnHideView(nullptr, token) : Root.OnShowView(nullptr, token));
+        EXPECT_NE(A.IsVisible(), isVisible);
+        isVisible ? Root.OnShowView(nullptr) : Root.OnHideView(nullptr);
+        EXPECT_EQ(A.IsVisible(), isVisible);
+    }
+    Root.SetForceHidden(true);
+    Root.OnHideView(nullptr);
+    DelayToken noLimit;
+    EXPECT_TRUE(Root.OnShowView(nullptr, noLimit));
+    EXPECT_FALSE(A.IsVisible());
+    Root.SetForceHidden(false);
+    EXPECT_TRUE(A.IsVisible());
+}
+
+TEST_F(ViewTreeTest, AChildThatSwitchesItsParentOffHasTheLastWord) {
+    A.WhenShown = [&] { Root.GetSceneObject().SetActive(false); };
+    Root.OnShowView(nullptr);
+    const std::string log = TakeLog();
+    EXPECT_NE(log.find("R- "), std::string::npos);
+    EXPECT_EQ(log.find("R+ "), std::string::npos) << log;
+}
+
 TEST_F(ViewTreeTest, GameEventsClimbUntilOneStopsThem) {
     B.SendGameEvent("x");
     EXPECT_EQ(TakeLog(), "I!x R!x ");
