@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/view/window/WindowManager.h"
-#include "tests/support/TestWorld.h"
+#include "tests/framework/view/ViewWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
@@ -56,4 +56,15 @@ TEST(ModularWindow, ItsViewsGetWhatItWasOpenedWith) {
     window.OnWindowClosed(false);
     window.PrepareToOpenWindow(Value(5));  // of another kind
     EXPECT_EQ(std::exchange(Heard, {}), "closed none ");
+}
+
+TEST(WindowSequenceAction, IsOverWithItsWindowHoweverEarlyThatGoes) {
+    Views::ViewWorld world;
+    for (const WindowState completion : {WindowState::Opened, WindowState::Closing, WindowState::Closed}) {
+        const auto action = std::make_shared<WindowSequenceAction>(world.Definition("WindowPopDefinition"), completion);
+        action->Update(0);
+        EXPECT_FALSE(action->IsCompleted());
+        EXPECT_TRUE(world.Windows->CloseWindowImmediately("Pop"));
+        EXPECT_TRUE(action->IsCompleted()) << static_cast<int>(completion);
+    }
 }

@@ -80,21 +80,20 @@ void WindowSequenceAction::Play() {
     else
         SetAsComplete();
 }
+static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
+    return window && window->WindowController() && (window->State() == WindowState::Opening || window->State() == WindowState::Opened);
+}
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
-    if (!_openedWindowDetail || _completionTime == WindowState::Opening) return SetAsComplete();  // one that fails holds nobody up
+    if (!IsOpen(_openedWindowDetail) || _completionTime == WindowState::Opening) return SetAsComplete();  // one that fails holds nobody up
     const auto end = [self = shared_from_this()](auto&&...) { static_cast<WindowSequenceAction&>(*self).End(); };
-    if (_completionTime == WindowState::Closed)
-        _openedWindowDetail->AddOnClosed(end);
-    else if (_completionTime == WindowState::Opened)
-        _openedWindowDetail->AddOnOpened(end);
-    else
-        _openedWindowDetail->AddOnClosing(end);
+    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed(end);
+    _openedWindowDetail->AddOnClosing(end);  // perhaps before it has opened
+    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened(end);
 }
 void WindowSequenceAction::Kill(bool complete) {
     const auto window = std::exchange(_openedWindowDetail, nullptr);
-    if (window && (window->State() == WindowState::Opening || window->State() == WindowState::Opened))
-        window->WindowController()->CloseWindowImmediately();
+    if (IsOpen(window)) window->WindowController()->CloseWindowImmediately();
     ASequenceAction::Kill(complete);
 }
 void WindowSequenceAction::Dispose() {
