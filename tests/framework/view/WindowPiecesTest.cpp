@@ -5,7 +5,9 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "framework/view/window/ConfirmationWindow.h"
+#include "framework/view/window/TweenWindowAnimation.h"
 #include "tests/framework/view/ViewWorld.h"
+#include "tests/support/AuthoredField.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -58,6 +60,29 @@ TEST_F(WindowPiecesTest, APresetOpensAWindowAndClosesItBackwards) {
         World.Step(0.5);
         EXPECT_EQ(TakeLog(), "") << "nothing goes on behind it";
     }
+}
+
+TEST_F(WindowPiecesTest, OneThatOnlyItsClosingAnimatesOpensWhole) {
+    const auto window = Open("WindowPopDefinition");
+    World.Step(0.45);
+    auto& animation = *window->RootSceneObject()->Get<Animation::Tweening::WindowAnimationPresetsController>();
+    SetField(animation, "OpenAnimationPreset", Ref<Animation::Tweening::TweenWindowAnimationPreset>());
+    SetField(animation, "CloseAnimationPreset", Content::Load<Animation::Tweening::TweenWindowAnimationPreset>("View/Pop"));
+    SetField(animation, "FlipCloseAnimation", true);
+    World.Windows->CloseWindow(window);
+    World.Step(0.45);
+    EXPECT_EQ(window->State(), WindowState::Pooled);
+    EXPECT_EQ(Open("WindowPopDefinition")->State(), WindowState::Opened);
+    EXPECT_EQ(Part(window, 1).LocalScale().x, 1);
+}
+
+TEST_F(WindowPiecesTest, WhoeverWaitsForAnOpeningHearsOfNoLaterOne) {
+    int opened = 0;
+    World.Windows->OpenWindowOnRoot(World.Definition("WindowPopDefinition"), {}, {}, [&](WindowDetail&) { ++opened; });
+    World.Windows->CloseWindowImmediately("Pop");
+    EXPECT_TRUE(Open("WindowPopDefinition"));
+    World.Step(0.45);
+    EXPECT_EQ(opened, 0);
 }
 
 TEST_F(WindowPiecesTest, AWindowThatIsDestroyedInItsAnimationLeavesTheWayFree) {

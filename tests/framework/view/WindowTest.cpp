@@ -112,6 +112,27 @@ TEST_F(WindowTest, OneThatLeavesIsCoveredByANewOne) {
     EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
 }
 
+TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {
+    const auto lower = Open("B");
+    SetField(*lower->WindowController(), "ActionOnBeingOccluded", WindowOccludedAction::Deactivate);
+    const auto upper = Open("A");
+    EXPECT_FALSE(lower->RootSceneObject()->IsActive());
+    EXPECT_EQ(lower->State(), WindowState::Opened) << "its opening could never end";
+    World.Windows->CloseWindow(upper);
+    EXPECT_TRUE(lower->RootSceneObject()->IsActive() && lower->HasFocus());
+    Open("A");
+    EXPECT_TRUE(World.Windows->CloseWindow(lower));
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{upper});
+}
+
+TEST_F(WindowTest, OneThatIsDestroyedDoesNotComeBackFromItsOwnCallback) {
+    const auto window = Open("A");
+    OpensAgain = true;
+    World.Windows->DestroyWindow(window);
+    EXPECT_FALSE(World.Windows->GetOpenedWindow("A") || World.Windows->ViewOccluded());
+    EXPECT_TRUE(Open("A"));
+}
+
 TEST_F(WindowTest, KeptWindowsCanBeGivenUpAndComeAgain) {
     const auto open = Open("A");
     const auto closed = Open("D");

@@ -73,11 +73,11 @@ Promise<> AScreenChangeController::WhenLoadNewScreen() {
 }
 
 Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
-    NewScreen = _manager.GetScreenDetail(NextScreenName);
-    if (NewScreen->IsLoaded()) co_return onComplete();
-    Scenes::SetPriority(NewScreen->ChangeLoadPriority ? NewScreen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
-    NewScreen->LoadScreen(_manager, false);
-    while (!NewScreen->IsLoaded() && !NewScreen->LoadError()) co_await NextFrame();
+    const Record screen = NewScreen = _manager.GetScreenDetail(NextScreenName);
+    if (screen->IsLoaded()) co_return onComplete();
+    Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
+    screen->LoadScreen(_manager, false);
+    while (!screen->IsLoaded() && !screen->LoadError()) co_await NextFrame();
     Scenes::SetPriority(_manager.DefaultLoadThreadPriority());
     onComplete();
 }

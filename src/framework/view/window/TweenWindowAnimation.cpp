@@ -55,7 +55,9 @@ void WindowAnimationPresetsController::SetLook(bool open) {
 }
 
 bool WindowAnimationPresetsController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
+    _currentTweeners.clear();  // it may end before its own have begun
     if (OpenAnimationPreset) return ATogetherAnimationController::StartOpenAnimation(std::move(openFinishedCallback));
+    SetToState(CloseAnimationPreset, FlipCloseAnimation);  // as it was before it closed last
     openFinishedCallback();
     return false;
 }

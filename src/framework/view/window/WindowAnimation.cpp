@@ -148,7 +148,7 @@ void WindowAnimationBridge::Describe(TypeBuilder<WindowAnimationBridge>& type) {
 }
 
 bool WindowAnimationBridge::CanPlay() const {
-    if (!Animator || !Animator->IsEnabled()) return false;
+    if (!Animator || !Animator->IsActiveAndEnabled()) return false;
     const std::vector<std::string> parameters = Animator->ParameterNames();
     return std::find(parameters.begin(), parameters.end(), AnimatorOpenParam) != parameters.end();
 }

@@ -65,12 +65,15 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     if (alpha > 0) _canvasGroup->SetAlpha(alpha);
 }
 
+// Nothing moves on an object that is switched off, so nobody may wait for it.
+bool BaseWindowController::CanAnimate() const { return AnimationController && AnimationController->GetSceneObject().IsActiveInHierarchy(); }
+
 bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished) {
-    _openFinishedInternalCallback = std::move(openingFinished);
-    if (!AnimationController) {
-        OnWindowOpenAnimationFinished();
+    if (!CanAnimate()) {
+        WindowOpeningImmediatelyHandler(std::move(openingFinished));
         return false;
     }
+    _openFinishedInternalCallback = std::move(openingFinished);
     _canvasGroup->SetBlocksRaycasts(true);
     if (!AnimationController->StartOpenAnimation({})) OnWindowOpenAnimationFinished();
     UpdateInteractiveState();
@@ -102,7 +105,7 @@ void BaseWindowController::CheckReadyState() {
 // ---- Closing
 
 void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished) {
-    if (!AnimationController) {
+    if (!CanAnimate()) {
         OnWindowCloseAnimationFinished();
         return closingFinished();
     }
@@ -192,10 +195,12 @@ void BaseWindowController::SetIsOccluded(bool occluded) {
         else
             ShowWindowInternal();
     } else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate) {
-        if (occluded)
+        if (occluded) {
+            if (AnimationController) AnimationController->FinishAnimation();
             DeactivateWindow();
-        else
+        } else {
             ActivateWindow();
+        }
     }
     OnWindowStateChange();
 }

@@ -98,6 +98,7 @@ protected:
 private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
+    bool CanAnimate() const;
     void CheckReadyState();
     void UpdateInteractiveState();
     void SetBackgroundEnabled(bool enabled);

@@ -81,7 +81,10 @@ void WindowDetail::SetState(WindowState state) {
     if (_windowController) _windowController->SetState(state);
     _onStateChange(*this);
     if (_state != state) return;  // somebody went on from here
-    if (state == WindowState::Closed || state == WindowState::Pooled) _onStateChange.Clear();
+    if (state == WindowState::Closed || state == WindowState::Pooled) {
+        _onStateChange.Clear();
+        _onOpened.Clear();  // one that was closed before it had opened
+    }
     if (state == WindowState::Opened) _onOpened.CallOnce(*this);
     if (state == WindowState::Closing)
         _onClosing.CallOnce(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});

@@ -196,7 +196,7 @@ static bool IsAnnounced(const WindowDetail& window) {  // not so while it is onl
     return window.State() == WindowState::Opening || window.State() == WindowState::Opened || window.State() == WindowState::Closing;
 }
 
-// A window whose opening failed, or that somebody else destroyed, leaves nothing behind.
+// A window whose opening failed, or that is destroyed, leaves nothing behind.
 void WindowManager::ClearWindow(const Record& window) {
     const bool wasAnnounced = IsAnnounced(*window);
     std::erase(_openedWindows, window);
@@ -300,10 +300,8 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately)
 void WindowManager::DestroyWindow(const Record& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
-    std::erase(_allWindows, window);
     if (BaseWindowController* controller = window->WindowController()) controller->OnWindowWillBeDestroyed();
-    if (SceneObject* root = window->RootSceneObject()) Destroy(root);
-    window->Recycle();
+    ClearWindow(window);  // also when its own callbacks have opened it again
 }
 
 void WindowManager::DestroyPooledWindows() {
