@@ -23,9 +23,9 @@ void OpenOfferWallButton::Describe(TypeBuilder<OpenOfferWallButton>& type) {
 Button* OpenOfferWallButton::Button() const { return _button ? _button.Get() : Get<Engine::Button>(); }
 void OpenOfferWallButton::OnShow() {
     ParentViewBehaviour::OnShow();
-    if (auto* ads = AGame::Service<IAds>()) {
-        ListenWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnAvailabilityChanged});
-        ListenWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnVisibilityChanged});
+    if (auto* ads = AGame::Service<IAds>()) {  // not only while shown, for it may have hidden itself
+        ads->OnOfferWallLoadedChangeSignal.AddListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
+        ads->OnOfferWallVisibleChangeSignal.AddListener({this, &OpenOfferWallButton::OnVisibilityChanged});
     }
     if (Button()) ListenWhileShown(Button()->SignalClicked(), {this, &OpenOfferWallButton::OnClick});
     UpdateState(IsOfferWallAndRewardReady());
@@ -34,7 +34,11 @@ bool OpenOfferWallButton::IsOfferWallAndRewardReady() const {
     const auto* ads = AGame::Service<IAds>();
     return ads && ads->IsOfferWallReady();
 }
+void OpenOfferWallButton::OnAvailabilityChanged(bool) {
+    if (IsViewVisible()) UpdateState(IsOfferWallAndRewardReady());
+}
 void OpenOfferWallButton::OnVisibilityChanged(bool visible) {
+    if (!IsViewVisible()) return;
     SignalOfferWallVisible.Dispatch(visible);
     UpdateState(IsOfferWallAndRewardReady());
 }

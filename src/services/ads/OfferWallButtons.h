@@ -41,7 +41,7 @@ protected:
     Engine::Button* Button() const;
 
 private:
-    void OnAvailabilityChanged(bool) { UpdateState(IsOfferWallAndRewardReady()); }
+    void OnAvailabilityChanged(bool);
     void OnVisibilityChanged(bool visible);
 
     Engine::Ref<Engine::Button> _button;  // none: the one on its object

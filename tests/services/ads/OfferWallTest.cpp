@@ -135,3 +135,23 @@ TEST_F(OfferWallTest, ATapOpensIt) {
     EXPECT_EQ(Ads->Shown, "shop; shop; ");
     EXPECT_EQ(missed, 1);
 }
+
+TEST_F(OfferWallTest, AButtonThatHidesItselfComesBack) {
+    SceneObject& object = SceneObject::Make("Open");
+    auto& button = object.Add<Engine::Button>();
+    auto& open = object.Add<OpenOfferWallButton>();
+    SetField(open, "WhenOfferWallAvailabilityChanged", ActionOnOfferWallAvailabilityChanged::SetButtonActive);
+    open.OnShowView(nullptr);
+    EXPECT_FALSE(object.IsActive());
+    Ads->Ready = true;
+    Ads->OnOfferWallLoadedChangeSignal.Dispatch(true);
+    EXPECT_TRUE(object.IsActive());
+    button.SignalClicked().Dispatch();
+    EXPECT_FALSE(object.IsActive());
+    Ads->OnOfferWallVisibleChangeSignal.Dispatch(false);
+    EXPECT_TRUE(object.IsActive());
+    open.OnHideView(nullptr);
+    Ads->Ready = false;
+    Ads->OnOfferWallLoadedChangeSignal.Dispatch(false);
+    EXPECT_TRUE(object.IsActive()) << "nobody looks";
+}
