@@ -136,7 +136,7 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     // Slow motion must not keep newcomers out of the picture, nor take the dying out of it at once.
     approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? realDelta : delta);
     approach(_width, width, SideSeconds, width > _width ? realDelta : delta);
-    approach(_height, height, HeightSeconds, delta);
+    approach(_height, height, HeightSeconds, realDelta);
     approach(_middle, middle, SideSeconds, realDelta);
 
     const float shown = _width * (1 - _closeness), distance = shown / (2 * std::tan(glm::radians(camera.FieldOfView()) / 2) * aspect);

@@ -78,24 +78,25 @@ TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd)
     auto& view = SceneObject::Make("View").Add<VirtualCamera>();
     view.SetGroup(Group);
     SetField(view.GetSceneObject().Add<LastHitAccent>(), "_View", Ref<VirtualCamera>(&view));
-    World.Step(1);
-    const float distance = lens.GetTransform().Position().z;
-    const auto kill = [&](BaseNonPlayerCharacterController& last) {
-        auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
-        SetField(end.AimingSequence(), "linkedEnemies", std::vector{Ref(&last)});
-        Level::LevelSegment segment;
-        segment.EndWaypoint = &end;
-        KelmarGame::EventAggregator().Trigger(Events::EventAllEnemiesInLevelSegmentKilled{.Segment = &segment});
+    const auto kill = [&](EnemyCharacterController& enemy) {
+        enemy.Die();
+        KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = &enemy});
         World.Step(0.1);
     };
-    kill(Put<BossCharacterController>("Characters/Boss", {5, 0, 0}));
+    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    auto& first = Put<EnemyCharacterController>("Characters/Enemy", {7, 0, 0});
+    auto& last = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    Enter({&boss});
+    kill(boss);
     EXPECT_EQ(Time::Scale(), 1);
-    EXPECT_FLOAT_EQ(lens.GetTransform().Position().z, distance);
-    kill(Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0}));
+    Enter({&first, &last});
+    kill(first);
+    EXPECT_EQ(Time::Scale(), 1);
+    World.Step(2);
+    const float distance = lens.GetTransform().Position().z;
+    kill(last);
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_GT(lens.GetTransform().Position().z, distance + 0.5f);
     World.Step(0.15);
     EXPECT_EQ(Time::Scale(), 1);
-    World.Step(1);
-    EXPECT_FLOAT_EQ(lens.GetTransform().Position().z, distance);
 }

@@ -10,7 +10,7 @@
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/states/GameState.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/playback/characters/BaseCharacterController.h"
+#include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
 
@@ -28,12 +28,21 @@ void LastHitAccent::Describe(TypeBuilder<LastHitAccent>& type) {
         .Field<&LastHitAccent::_ReturnSeconds>("_ReturnSeconds");
 }
 void LastHitAccent::OnStart() {
-    KelmarGame::EventAggregator().Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LastHitAccent::OnAllEnemiesKilled});
+    auto& events = KelmarGame::EventAggregator();
+    events.Register<Events::EventLevelSegmentEntered>({this, &LastHitAccent::OnLevelSegmentEntered});
+    events.Register<Events::EventEnemyKilled>({this, &LastHitAccent::OnEnemyKilled});
 }
-void LastHitAccent::OnAllEnemiesKilled(const Events::EventAllEnemiesInLevelSegmentKilled& evt) {
-    const auto& linked = evt.Segment->EndWaypoint->AimingSequence().LinkedEnemies();
-    const bool hasBoss = std::ranges::any_of(linked, [](const auto& each) { return each && each->IsBoss(); });
-    if (hasBoss || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
+void LastHitAccent::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
+    const Ref<Level::Waypoint> end = evt.Segment->EndWaypoint;
+    if (!end || !end->IsAimingSequenceEnabled()) return;  // a shot may still be on its way
+    _enemies.clear();
+    for (const auto& linked : end->AimingSequence().LinkedEnemies())
+        if (auto* enemy = Cast<EnemyCharacterController>(linked.Get())) _enemies.push_back(enemy);
+}
+void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
+    const bool isOneOfThem = std::ranges::find(_enemies, evt.Enemy) != _enemies.end();
+    const bool isLast = std::ranges::none_of(_enemies, [](const auto& each) { return each && each->IsAlive(); });
+    if (!isOneOfThem || !isLast || evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
     StartRoutine(HoldTime());
     PushIn();
 }
