@@ -24,6 +24,9 @@
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/GameWorldSkin.h"
+#include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
@@ -33,6 +36,7 @@
 using namespace Engine;
 using namespace Orvik::View::Window;
 using Kelmar::KelmarGame;
+using Orvik::Core::AGame;
 
 namespace {
 
@@ -141,6 +145,22 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     Watch(1);
     EXPECT_TRUE(IsOnTop("Rate"));
     EXPECT_EQ(Level(), level + 1);
+}
+
+TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
+    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    const auto isBonus = [&] {
+        return dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(progress.GetLevelInstance()->Type.get()) != nullptr;
+    };
+    while (!isBonus()) progress.UnlockNextLevel();
+    progress.ProceedToNextLevel();
+    const auto skinAfterAVisit = [&] {
+        Visit("Outfits");
+        Visit("Level");
+        return AGame::NeededService<Kelmar::Gameplay::GameplayManager>().CurrentWorldSkin()->SkinName();
+    };
+    const std::string before = skinAfterAVisit();
+    EXPECT_EQ(skinAfterAVisit(), before);
 }
 
 // A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.

@@ -110,8 +110,8 @@ void GameplayManager::InitializeLevel() {
 std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(Ref<Scene> targetScene) {
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
-    _currentWorldSkin = GetCurrentWorldSkin();
     if (const auto ruin = std::exchange(_currentLevelInstance, nullptr)) ruin->Destroy();  // its scene was left
+    _currentWorldSkin = GetCurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
 }
 Skin::GameWorldSkin* GameplayManager::GetCurrentWorldSkin() const {
