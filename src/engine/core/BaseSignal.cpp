@@ -3,9 +3,10 @@
 namespace Engine {
 
 void BaseSignal::Dispatch(const Arguments& arguments) {
+    const Ref<BaseSignal> self(this);  // a listener may end the signal
     BaseListener(*this, arguments);
-    OnceBaseListener(*this, arguments);
-    OnceBaseListener.Clear();
+    if (self) OnceBaseListener(*this, arguments);
+    if (self) OnceBaseListener.Clear();
 }
 
 void BaseSignal::RemoveAllListeners() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <iterator>
 #include <mutex>
 #include <vector>
 
@@ -14,25 +15,25 @@ template <class... A> class SharedCallbackList {
 public:
     using Entry = Callback<void(A...)>;
 
-    void Add(Entry entry) {
+    void Add(Entry entry) { Put(std::move(entry), false); }
+    void AddNew(Entry entry) { Put(std::move(entry), true); }  // unless an equal one is there
+    void Remove(const Entry& entry) {                          // the latest equal one
+        Entry removed;                                         // ends outside the lock: what a closure holds may come back here
         const std::lock_guard lock(_lock);
-        _entries.push_back(std::move(entry));
-    }
-    void AddNew(Entry entry) {  // unless an equal one is there
-        const std::lock_guard lock(_lock);
-        if (std::find(_entries.begin(), _entries.end(), entry) == _entries.end()) _entries.push_back(std::move(entry));
-    }
-    void Remove(const Entry& entry) {  // the latest equal one
-        const std::lock_guard lock(_lock);
-        if (const auto found = std::find(_entries.rbegin(), _entries.rend(), entry); found != _entries.rend())
-            _entries.erase(std::next(found).base());
+        const auto found = std::find(_entries.rbegin(), _entries.rend(), entry);
+        if (found == _entries.rend()) return;
+        removed = std::move(*found);
+        _entries.erase(std::next(found).base());
     }
     void Set(std::vector<Entry> entries) {
         const std::lock_guard lock(_lock);
         _entries.swap(entries);
     }
     void Clear() { Set({}); }
-    bool IsEmpty() const { return All().empty(); }
+    bool IsEmpty() const {
+        const std::lock_guard lock(_lock);
+        return _entries.empty();
+    }
     std::vector<Entry> All() const {
         const std::lock_guard lock(_lock);
         return _entries;
@@ -42,6 +43,18 @@ public:
     }
 
 private:
+    void Put(Entry entry, bool onlyNew) {
+        std::vector<Entry> gone;  // those whose object was destroyed leave when the list would grow
+        const std::lock_guard lock(_lock);
+        if (onlyNew && std::find(_entries.begin(), _entries.end(), entry) != _entries.end()) return;
+        if (_entries.size() == _entries.capacity()) {
+            const auto dead = std::stable_partition(_entries.begin(), _entries.end(), [](const Entry& each) { return each.IsLive(); });
+            gone.assign(std::move_iterator(dead), std::move_iterator(_entries.end()));
+            _entries.erase(dead, _entries.end());
+        }
+        _entries.push_back(std::move(entry));
+    }
+
     mutable std::mutex _lock;
     std::vector<Entry> _entries;
 };

@@ -46,7 +46,7 @@ public:
 
     template <std::derived_from<IEvent> T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
-        std::unique_ptr<IHandlers>& level = _levels[typeid(T)].Handlers[static_cast<int>(priority)];
+        std::unique_ptr<IHandlers>& level = LevelsOf(typeid(T)).Handlers[static_cast<int>(priority)];
         if (!level) level = std::make_unique<Handlers<T>>();
         _numberOfHandlers += static_cast<Handlers<T>&>(*level).Add({std::move(handler), registerOnce});
     }
@@ -57,7 +57,7 @@ public:
     template <class T> void Unregister(const EventHandler<T>& handler) {
         const auto found = _levels.find(typeid(T));
         if (found == _levels.end()) return;
-        for (std::unique_ptr<IHandlers>& level : found->second.Handlers)
+        for (std::unique_ptr<IHandlers>& level : found->second->Handlers)
             if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
     }
 
@@ -71,7 +71,7 @@ public:
     template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
     template <class T> bool IsStoppedImmediately(const T&) const {
         const auto found = _levels.find(typeid(T));
-        return found != _levels.end() && found->second.Propagation.StoppedImmediately;
+        return found != _levels.end() && found->second->Propagation.StoppedImmediately;
     }
 
     int GetNumberOfHandlers() const override { return _numberOfHandlers; }
@@ -142,10 +142,15 @@ private:
         std::unique_ptr<IHandlers> Handlers[2];
         EventPropagation Propagation;  // of the running pass
     };
+    Levels& LevelsOf(std::type_index type) {
+        std::shared_ptr<Levels>& levels = _levels[type];
+        if (!levels) levels = std::make_shared<Levels>();
+        return *levels;
+    }
     void Pass(std::type_index type, const void* event);
     void Stop(std::type_index type, bool immediately);
 
-    std::unordered_map<std::type_index, Levels> _levels;
+    std::unordered_map<std::type_index, std::shared_ptr<Levels>> _levels;
     std::unordered_map<std::type_index, std::shared_ptr<void>> _eventInstancePool;
     int _numberOfHandlers = 0;
 };

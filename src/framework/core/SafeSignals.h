@@ -41,17 +41,19 @@ public:
     void AddOnce(Callback callback) { OnceListener.AddNew(std::move(callback)); }
     void RemoveListener(const Callback& callback) { Listener.Remove(callback); }
     void Dispatch(A... arguments) {
+        const Engine::Ref<BaseSafeSignal> self(this);  // a listener may end the signal
         CallAll(Listener.All(), arguments...);
-        CallAll(OnceListener.All(), arguments...);
+        if (self) CallAll(OnceListener.All(), arguments...);
+        if (!self) return;
         OnceListener.Clear();
-        BaseSafeSignal::Dispatch(Arguments{Engine::Value(arguments)...});
+        BaseSafeSignal::Dispatch(Arguments{Engine::ArgumentValue(arguments)...});
     }
     void RemoveAllListeners() override {
         Listener.Clear();
         OnceListener.Clear();
         BaseSafeSignal::RemoveAllListeners();
     }
-    std::vector<const void*> GetTypes() const override { return {Engine::TypeKey<A>()...}; }
+    std::vector<const void*> GetTypes() const override { return {Engine::TypeKey<std::remove_cvref_t<A>>()...}; }
 
     Engine::Value listener() override {
         static const Callback nothing = [](A...) {};
@@ -85,9 +87,7 @@ namespace Orvik::Core::Utils {
 // A signal with listeners that are called once at the end of the frame, however often it was dispatched.
 class SignalWithEOF : public Engine::Signal<>, public Engine::Living {
 public:
-    void AddEOFListener(Engine::Callback<void()> callback) {
-        if (!EOFListener.Contains(callback)) EOFListener.Add(std::move(callback));
-    }
+    void AddEOFListener(Engine::Callback<void()> callback) { EOFListener.AddNew(std::move(callback)); }
     void RemoveEOFListener(const Engine::Callback<void()>& callback) { EOFListener.Remove(callback); }
     void Dispatch() {
         AGame::AddEOFCallback({this, &SignalWithEOF::CallEOFListener});
@@ -97,7 +97,7 @@ public:
         EOFListener.Clear();
         Signal::RemoveAllListeners();
     }
-    Engine::CallbackList<> EOFListener;
+    Engine::SharedCallbackList<> EOFListener;
 
 private:
     void CallEOFListener() { EOFListener(); }

@@ -83,6 +83,7 @@ std::string_view PlainName(std::string_view name) {
                                                                               {"vector", "List"},
                                                                               {"map", "Dictionary"},
                                                                               {"unordered_map", "Dictionary"},
+                                                                              {"short unsigned int", "UInt16"},
                                                                               {"long unsigned int", "UInt64"}};
     name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
     name.remove_prefix(name.rfind('.') + 1);
@@ -91,20 +92,22 @@ std::string_view PlainName(std::string_view name) {
     return name;
 }
 
-// One type and its arguments, from the front.
+// One type and its arguments, from the front. "Outer<int>.Item", a class within a generic one, is "Item<Int32>".
 std::string ReadFriendly(std::string_view& rest) {
-    const std::size_t end = std::min(rest.find_first_of("<,>"), rest.size());
-    std::string name(PlainName(rest.substr(0, end)));
-    rest.remove_prefix(end);
-    if (!rest.starts_with('<')) return name;
-    std::string arguments;
-    while (rest.starts_with('<') || rest.starts_with(',')) {
-        rest.remove_prefix(1);
-        arguments += (arguments.empty() ? "" : ",") + ReadFriendly(rest);
-    }
-    if (!rest.empty()) rest.remove_prefix(1);  // ">"
-    rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
-    return name == "String" ? name : name + "<" + arguments + ">";
+    std::string name, arguments;
+    do {
+        const std::size_t end = std::min(rest.find_first_of("<,>"), rest.size());
+        name = PlainName(rest.substr(0, end));
+        rest.remove_prefix(end);
+        if (!rest.starts_with('<')) break;
+        do {
+            rest.remove_prefix(1);
+            arguments += (arguments.empty() ? "" : ",") + ReadFriendly(rest);
+        } while (rest.starts_with(','));
+        if (!rest.empty()) rest.remove_prefix(1);  // ">"
+    } while (rest.starts_with('.'));
+    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));  // blanks, or the star of a pointer
+    return arguments.empty() || name == "String" ? name : name + "<" + arguments + ">";
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "framework/data/SerializableValues.h"
 
+#include <functional>
+
 #include "engine/core/Random.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonTree.h"
@@ -10,6 +12,20 @@
 using namespace Engine;
 
 namespace Orvik::DataStructures {
+namespace {
+
+template <class Numbers> std::uint32_t HashOf(const Numbers& numbers) {  // a vector or a rotation
+    std::uint32_t hash = 0;
+    for (int i = 0; i < numbers.length(); ++i) hash = hash * 31 + static_cast<std::uint32_t>(std::hash<float>()(numbers[i]));
+    return hash;
+}
+template <class... Parts> int HashOfAll(const Parts&... parts) {
+    std::uint32_t hash = 0;
+    ((hash = hash * 397 ^ HashOf(parts)), ...);
+    return static_cast<int>(hash);
+}
+
+}  // namespace
 
 void Size::Describe(TypeBuilder<Size>& type) {
     type.Field<&Size::Width>("Width").Field<&Size::Height>("Height").Json<&Size::Width>("W").Json<&Size::Height>("H");
@@ -39,6 +55,7 @@ void TransformSnapshot::ApplyTo(Transform& transform) const {
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
 }
+int TransformSnapshot::GetHashCode() const { return HashOfAll(position, rotation, scale); }
 
 void RectTransformSnapshot::Describe(TypeBuilder<RectTransformSnapshot>& type) {
     type.Field<&RectTransformSnapshot::_Position>("_Position")
@@ -66,6 +83,9 @@ void RectTransformSnapshot::ApplyTo(RectTransform& transform) const {
     transform.SetAnchorMin(_AnchorMin);
     transform.SetAnchorMax(_AnchorMax);
     transform.SetPivot(_Pivot);
+}
+int RectTransformSnapshot::GetHashCode() const {
+    return HashOfAll(_Position, _SizeDelta, _AnchorMin, _AnchorMax, _Pivot, _Rotation, _Scale);
 }
 
 namespace Amount {

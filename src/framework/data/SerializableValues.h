@@ -41,6 +41,7 @@ struct TransformSnapshot {  // local position, rotation and scale
     explicit TransformSnapshot(const Engine::Transform& transform) { FromTransform(transform); }
     void FromTransform(const Engine::Transform& transform);
     void ApplyTo(Engine::Transform& transform) const;
+    int GetHashCode() const;
     bool operator==(const TransformSnapshot&) const = default;
     Engine::Vec3 position{0};
     Engine::Quat rotation{1, 0, 0, 0};
@@ -63,6 +64,7 @@ struct RectTransformSnapshot {
     explicit RectTransformSnapshot(const Engine::RectTransform& transform) { FromRectTransform(transform); }
     void FromRectTransform(const Engine::RectTransform& transform);
     void ApplyTo(Engine::RectTransform& transform) const;
+    int GetHashCode() const;
     bool operator==(const RectTransformSnapshot&) const = default;
     Engine::Vec3 _Position{0};
     Engine::Vec2 _SizeDelta{0}, _AnchorMin{0}, _AnchorMax{0}, _Pivot{0};

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 #include "engine/core/Type.h"
@@ -17,6 +18,7 @@ public:
     const std::string& ClassRef() const { return _classRef; }
     void SetClassRef(std::string classRef);
     std::string ToText() const;  // the class's name, "(None)" when empty
+    int GetHashCode() const { return static_cast<int>(std::hash<const Engine::Type*>()(_type)); }
     bool operator==(const UType& other) const { return _type == other._type; }
 
 private:

@@ -86,6 +86,14 @@ TEST_F(EventAggregatorTest, BearsChangesDuringAPass) {
     EXPECT_EQ(Trigger(), "b2 ");
 }
 
+TEST_F(EventAggregatorTest, APassGoesOnWhenTheBusIsDisposedOfInIt) {
+    Bus.Register(A.Handler());
+    Bus.Register(B.Handler());
+    B.Do = [&](const EventKill&) { Bus.Dispose(); };
+    EXPECT_EQ(Trigger(), "b2 a2 ");
+    EXPECT_EQ(Trigger(), "");
+}
+
 TEST_F(EventAggregatorTest, AOnceRegistrationThatLeavesIsStillCalledInThePass) {
     Bus.RegisterOnce(A.Handler());
     Bus.Register(B.Handler());

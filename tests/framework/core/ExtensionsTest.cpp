@@ -58,6 +58,8 @@ TEST(TextExtensions, ReadableNames) {
     using Orvik::Core::Utils::TypeExtensions;
     EXPECT_EQ(TypeExtensions::GetFriendlyName(DottedName(RawTypeName<std::map<std::string, std::vector<std::vector<int>>>>())),
               "Dictionary<String,List<List<Int32>>>");
+    EXPECT_EQ(TypeExtensions::GetFriendlyName("std.map<Kelmar.Bag<int>.Entry, std.vector<float>*>"),
+              "Dictionary<Entry<Int32>,List<Single>>");
     EXPECT_EQ(TypeExtensions::GetFriendlyName(TypeOf<Orvik::DataStructures::Variables::IntVariable>()), "IntVariable");
     const auto subtypes = Orvik::Core::Utils::ReflectionHelper::GetAssignableSubtypes(TypeOf<Transform>());
     EXPECT_NE(std::find(subtypes.begin(), subtypes.end(), &TypeOf<RectTransform>()), subtypes.end());

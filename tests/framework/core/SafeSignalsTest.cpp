@@ -59,6 +59,33 @@ TEST(SafeSignal, GivesAndTakesItsListenersAsOneValue) {
     EXPECT_EQ(calls, 4);
 }
 
+TEST(SafeSignal, MayEndInItsOwnDispatch) {
+    int calls = 0;
+    for (const bool byBaseListener : {false, true}) {
+        auto signal = std::make_unique<SafeSignal<>>();
+        const auto end = [&] { signal.reset(), ++calls; };
+        if (byBaseListener)
+            signal->AddListener([end](BaseSignal&, const Arguments&) { end(); });
+        else
+            signal->AddListener(end);
+        signal->AddOnce([&](BaseSignal&, const Arguments&) { calls += 10; });
+        signal->Dispatch();
+    }
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(SafeSignal, ForgetsListenersThatWereDestroyed) {
+    struct Hearer : Living {
+        void Hear() {}
+    };
+    SafeSignal<> signal;
+    for (int i = 0; i < 100; ++i) {
+        Hearer hearer;
+        signal.AddListener({&hearer, &Hearer::Hear});
+    }
+    EXPECT_LT(signal.Listener.All().size(), 10u);
+}
+
 TEST(BaseSignal, HearsOfEachDispatchAfterTheOthers) {
     std::string calls;
     Component* sender = nullptr;

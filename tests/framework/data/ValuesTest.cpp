@@ -196,6 +196,12 @@ TEST(UType, NamesClassesOnly) {
     EXPECT_EQ(Read<UType>(R"("Kelmar.Gone, Kelmar")").ToText(), "(None)");
 }
 
+TEST(TransformSnapshot, EqualOnesHaveOneHash) {
+    const TransformSnapshot a({1, 2, 3}, {1, 0, 0, 0}, {1, 1, 1}), same = a, other({2, 1, 3}, {1, 0, 0, 0}, {1, 1, 1});
+    EXPECT_EQ(a.GetHashCode(), same.GetHashCode());
+    EXPECT_NE(a.GetHashCode(), other.GetHashCode());
+}
+
 TEST(JsonUtils, IndentsWhatIsJson) {
     EXPECT_EQ(JsonUtils::PrettifyJsonString("[1,{}]"), "[\n  1,\n  {}\n]");
     EXPECT_EQ(JsonUtils::PrettifyJsonString("{no"), "{no");
