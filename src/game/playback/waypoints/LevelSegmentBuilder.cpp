@@ -65,7 +65,8 @@ LevelSegmentPhaseDurations LevelSegmentBuilder::CalculatePhaseDurations() const 
 float LevelSegmentBuilder::GetJumpDuration() const {
     const Vec3 from = StartWaypoint->GetTransform().Position(), to = EndWaypoint->GetTransform().Position();
     const float height = EndWaypoint->JumpHeight();
-    const float slope = (to.y - from.y) / (8 * glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)) * height);
+    const float width = std::max(1.f, glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)));  // also of a jump on the spot
+    const float slope = (to.y - from.y) / (8 * width * height);
     const float peak = std::isnan(slope) ? 0.5f : Math::Clamp01(slope + 0.5f);
     const float apex = Math::Lerp(from.y, to.y, peak) + Curves::JumpParabola::Evaluate(height, peak);
     return std::sqrt(2 * std::abs(apex - from.y) / JUMP_GRAVITY) + std::sqrt(2 * std::abs(apex - to.y) / JUMP_GRAVITY);
