@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/TypeBuilder.h"
+#include "engine/core/Utf8.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Label.h"
@@ -79,6 +80,8 @@ void Sheet::SetFormEnabled(bool enabled) {
 void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
     std::string answer = serverMessage;
     std::erase(answer, '<');  // a server's tags are no tags here
+    constexpr int room = 70;
+    if (const std::string_view shown = FirstCharacters(answer, room); shown.size() < answer.size()) answer = std::string(shown) + "...";
     if (!answer.empty()) userMessage += " (<b>" + answer + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);

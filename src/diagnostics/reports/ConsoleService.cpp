@@ -12,10 +12,7 @@ using namespace Engine;
 namespace Orvik::External::Debugger::CustomBugReport {
 
 static std::string Preview(std::string_view text, int length) {
-    text = text.substr(0, text.find('\n'));
-    std::size_t end = 0;
-    while (length-- > 0 && end < text.size()) end += static_cast<std::size_t>(FirstCharacter(text.substr(end)).Length);
-    return std::string(text.substr(0, end));
+    return std::string(FirstCharacters(text.substr(0, text.find('\n')), length));
 }
 
 std::string OrvikConsoleEntry::MessagePreview() const { return Preview(Message, 180); }

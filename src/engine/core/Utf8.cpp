@@ -22,6 +22,12 @@ Utf8Character FirstCharacter(std::string_view text) {
     return {code, length};
 }
 
+std::string_view FirstCharacters(std::string_view text, int count) {
+    std::size_t end = 0;
+    while (count-- > 0 && end < text.size()) end += static_cast<std::size_t>(FirstCharacter(text.substr(end)).Length);
+    return text.substr(0, end);
+}
+
 bool IsUtf8(std::string_view text) {
     while (!text.empty()) {
         const Utf8Character character = FirstCharacter(text);

@@ -9,6 +9,7 @@ struct Utf8Character {
     bool IsBroken = false;  // no UTF-8: one byte that reads as U+FFFD
 };
 Utf8Character FirstCharacter(std::string_view text);
+std::string_view FirstCharacters(std::string_view text, int count);  // so many at most
 bool IsUtf8(std::string_view text);
 
 }  // namespace Engine

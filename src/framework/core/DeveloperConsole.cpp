@@ -4,6 +4,7 @@
 
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/core/Utf8.h"
 #include "engine/physics/Layers.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -22,7 +23,7 @@ namespace {
 
 constexpr int InFrontOfAll = 2000;
 constexpr float Height = 560, Margin = 20;
-constexpr std::size_t LongestLine = 80;
+constexpr int LongestLine = 80;
 
 Ref<DeveloperConsole>& Shown() {
     static constinit ProcessState<Ref<DeveloperConsole>> console;
@@ -32,10 +33,8 @@ Ref<DeveloperConsole>& Shown() {
 std::string LineOf(const LogEntry& entry) {
     static constexpr std::string_view heads[] = {"! ", "! ", "? ", "  ", "! "};
     std::string line = std::string(heads[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
-    if (line.size() <= LongestLine) return line;
-    std::size_t end = LongestLine;
-    while ((line[end] & 0xC0) == 0x80) --end;  // not within a letter
-    return line.substr(0, end) + "...";
+    const std::string_view shown = FirstCharacters(line, LongestLine);
+    return std::string(shown) + (shown.size() < line.size() ? "..." : "");
 }
 
 SceneObject& MakeBelow(SceneObject& parent, std::string_view name, float margin) {

@@ -115,6 +115,8 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
              {{.Status = 404, .Body = "<html>Oops</html>"}, "Server: Unknown response from server"},
              {{.Status = 201, .Body = "Bad gateway"}, "Server: Bad gateway"},
              {{.Status = 400, .Body = R"({"errors":["a"]})"}, R"(Server: {"errors":["a"]})"},
+             {{.Status = 503, .Body = "upstream connect error or disconnect before headers, retried, reset reason: connection failure"},
+              "Server: upstream connect error or disconnect before headers, retried, ..."},
          }) {
         Service->Answer = each.Answer;
         Tap("Submit");
@@ -124,7 +126,7 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     SetNetworkReachable(false);
     Tap("Submit");
     EXPECT_EQ(Result(), "Error sending bug report (<b>No Internet Connection</b>)");
-    EXPECT_EQ(Service->Calls.size(), 5u);
+    EXPECT_EQ(Service->Calls.size(), 6u);
     EXPECT_EQ(Closed, "");
     Tap("Cancel");
     EXPECT_EQ(Closed, "not ");
