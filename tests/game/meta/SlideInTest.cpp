@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/ui/states/Toggles.h"
 #include "game/flow/states/GameState.h"
 #include "game/meta/slides/SlideTriggers.h"
 #include "tests/support/AuthoredField.h"
@@ -89,11 +90,21 @@ TEST_F(SlideInTest, TwoButtonsMoveADrawerThatWakesAfterThem) {
     SetField(trigger, "_OpenButton", Ref(open));
     SetField(trigger, "_CloseButton", Ref(close));
     SetField(trigger, "_TargetSlideIn", Ref<SlideIn>(&object.Add<SlideInHorizontal>()));
+    SceneObject& light = SceneObject::Make("Light");
+    auto& lamp = object.Add<Orvik::StateControls::Toggle::ToggleSceneObject>();
+    lamp.OnSceneObject = &light;
+    auto& follower = object.Add<ToggleBySlideInState>();
+    SetField(follower, "_SlideIn", Ref<SlideIn>(object.Get<SlideIn>()));
+    SetField(follower, "_ToggleState", Ref<Orvik::StateControls::Toggle::AToggleableBehaviour>(&lamp));
+    SetField(follower, "_OnOut", ToggleBySlideInState::StateDefinition{true, false});
+    SetField(follower, "_OnIn", ToggleBySlideInState::StateDefinition{true, true});
     bar.SetActive(true);
     EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, -550);
+    EXPECT_FALSE(light.IsActive()) << "it follows the drawer from the beginning";
     for (const auto& [button, place] : {std::pair(open, -300.f), std::pair(open, -300.f), std::pair(close, -550.f)}) {
         button->SignalClicked().Dispatch();
         World.Step(1);
         EXPECT_FLOAT_EQ(drawer.AnchoredPosition().x, place);
+        EXPECT_EQ(light.IsActive(), button == open);
     }
 }

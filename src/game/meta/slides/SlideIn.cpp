@@ -132,7 +132,9 @@ void ToggleBySlideInState::Describe(TypeBuilder<ToggleBySlideInState>& type) {
         .Field<&ToggleBySlideInState::_OnOut>("_OnOut");
 }
 void ToggleBySlideInState::OnWake() {
-    if (_SlideIn && _ToggleState) _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
+    if (!_SlideIn || !_ToggleState) return;
+    _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
+    OnStateChanged(_SlideIn->CurrentState());  // a trigger that woke before may have moved it
 }
 void ToggleBySlideInState::OnStateChanged(SlideState state) {
     const StateDefinition nothing;
