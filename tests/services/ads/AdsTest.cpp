@@ -153,3 +153,16 @@ TEST_F(AdsTest, WhoHasSpentGemsIsLeftAloneForAWhile) {
     currencies->SpendCurrency(Orvik::CurrencySystem::CurrencyAmountInt("Gems", 3));
     EXPECT_NEAR(Interstitials->Cooldown.GetSecondsRemaining().value_or(0), Interstitials->Config.CooldownAfterGemsSpent, 0.5);
 }
+
+TEST_F(AdsTest, TheServiceMayComeAfterWhoeverPacesIt) {
+    Step(6);
+    const Value service = KelmarGame::UnregisterService<IAds>();
+    auto& early = SceneObject::Make("Early").Add<InterstitialDisplayManager>();
+    World.Frame();
+    KelmarGame::RegisterService<IAds>(service);
+    early.ShowInterstitial("LevelFail");
+    EXPECT_TRUE(early.IsShowingInterstitial());
+    Step(5);
+    CloseAdvert();
+    EXPECT_FALSE(early.IsShowingInterstitial()) << "or no pop-up would come any more";
+}

@@ -14,6 +14,7 @@
 using namespace Engine;
 using Orvik::Adverts::IAds;
 using Orvik::Core::AGame;
+using Orvik::CurrencySystem::Global::ICurrencyManager;
 
 namespace Kelmar::Mobile {
 
@@ -69,17 +70,20 @@ void InterstitialDisplayManager::Describe(TypeBuilder<InterstitialDisplayManager
 }
 void InterstitialDisplayManager::OnStart() { Data::SaveData::DoWhenLoaded({this, &InterstitialDisplayManager::Initialize}); }
 void InterstitialDisplayManager::Initialize() {
-    if (auto* ads = AGame::Service<IAds>()) {
-        ads->OnRewardedVideoPlayingChangeSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoPlayingChanged});
-        ads->OnRewardedVideoResultSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoResult});
-        ads->OnInterstitialClosedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialClosed});
-        ads->OnInterstitialFailedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialFailed});
-    }
+    AGame::WhenService<IAds>().Then({this, &InterstitialDisplayManager::OnAds});
     Cooldown.SetUnlessAlreadyLonger(Config.CooldownOnGameLoaded);
-    if (auto* currencies = AGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>())
-        if (auto* gems = currencies->GetCurrencyPocket<int>(_GemsCurrency))
-            gems->SignalOnCurrencyChange.AddListener({this, &InterstitialDisplayManager::OnDiamondsChanged});
+    AGame::WhenService<ICurrencyManager>().Then({this, &InterstitialDisplayManager::OnCurrencies});
     _isInitialized = true;
+}
+void InterstitialDisplayManager::OnAds(Ref<IAds> ads) {
+    ads->OnRewardedVideoPlayingChangeSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoPlayingChanged});
+    ads->OnRewardedVideoResultSignal.AddListener({this, &InterstitialDisplayManager::OnRewardedVideoResult});
+    ads->OnInterstitialClosedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialClosed});
+    ads->OnInterstitialFailedSignal.AddListener({this, &InterstitialDisplayManager::OnInterstitialFailed});
+}
+void InterstitialDisplayManager::OnCurrencies(Ref<ICurrencyManager> currencies) {
+    if (auto* gems = currencies->GetCurrencyPocket<int>(_GemsCurrency))
+        gems->SignalOnCurrencyChange.AddListener({this, &InterstitialDisplayManager::OnDiamondsChanged});
 }
 void InterstitialDisplayManager::OnDestroy() {  // its listeners end with it
     AServiceManager::OnDestroy();

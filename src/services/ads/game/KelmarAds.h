@@ -3,6 +3,9 @@
 #include "framework/currency/pockets/CurrencyPocket.h"
 #include "services/ads/AdsManagers.h"
 
+namespace Orvik::CurrencySystem::Global {
+class ICurrencyManager;
+}
 namespace Kelmar::Mobile {
 
 class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {  // counts in the saves what was shown
@@ -72,6 +75,8 @@ protected:
 private:
     using Pocket = Orvik::CurrencySystem::Pockets::CurrencyPocketInt;
     void Initialize();
+    void OnAds(Engine::Ref<Orvik::Adverts::IAds> ads);
+    void OnCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
     void OnRewardedVideoPlayingChanged(bool isPlaying) { Cooldown.SetPaused(isPlaying); }
     void OnRewardedVideoResult(const std::string& locationID, bool completed);
     void OnInterstitialClosed();
