@@ -43,6 +43,7 @@ void HiddenHost::StartOver(bool quits) {
 }
 
 HiddenHost::~HiddenHost() {
+    if (_host->HasQuit()) return;  // or the next one would be asked to
     Application::Quit();
     _host->Step(0);
 }
