@@ -34,36 +34,35 @@ bool AreMissions(const WindowDetail& window) { return window.WindowDefinition()-
 
 std::vector<Player::Step> Player::Steps() {
     return {
-        {.Says = "Loading", .WaitsFor = "LoadingScreen", .Pause = 0},
-        {.Says = "Change", .WaitsFor = "OpenSettings", .Pause = 0.7},
+        {.Says = "Loading", .WaitsFor = "LoadingScreen"},
+        {.Says = "Change", .WaitsFor = "OpenSettings"},
         {.Says = "Level", .Taps = "OpenSettings", .IsHasty = true},
         {.Says = "Settings", .Windows = "Settings ", .Taps = "FrameRateSwitch"},
         {.Says = "Switched", .Windows = "Settings ", .Taps = "QuitGame", .IsHasty = true},
         {.Says = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
-        {.Says = "Back", .Windows = "Settings ", .Taps = "ReportBug", .Pause = 0.8},
-        {.Says = "Report", .WaitsFor = "Submit", .Taps = "Cancel", .Pause = 0.8},
-        {.Says = "Closed", .Taps = "OpenSettings", .Speaks = "de"},
-        {.Says = "German", .Windows = "Settings ", .Taps = "QuitGame"},
-        {.Says = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .IsHasty = true},
-        {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
-        {.Says = "AllClosed", .Taps = "OpenCollection"},
-        {.Says = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons", .Pause = 0.8},
-        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors", .Pause = 0.8},
-        {.Says = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done", .Pause = 0.8},
-        {.Says = "FromColours", .WaitsFor = "OpenSettings", .Opens = "Small"},
-        {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
-        {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true, .Pause = 0.8},
-        {.Says = "ThereAndBack", .WaitsFor = "OpenSettings", .Pause = 1.5},  // the hero flies in
-        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 6, .Pause = 1},
-        {.Says = "AllButtons", .WaitsFor = "OpenBundles", .Taps = "OpenBundles", .IsHasty = true},
+        {.Says = "Back", .Windows = "Settings ", .Taps = "ReportBug"},
+        {.Says = "Report", .WaitsFor = "Submit", .Taps = "Cancel"},
+        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 6},
+        {.Says = "AllButtons", .Taps = "OpenBundles", .IsHasty = true},
         {.Says = "Bundles", .Windows = "Bundles ", .PressesBack = true},
-        {.Says = "NoBundles", .Taps = "OpenComics", .IsHasty = true, .Pause = 1.5},
-        {.Says = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true, .Pause = 1},
-        {.Says = "NoComics", .Taps = "OpenQuests", .IsHasty = true, .IsSlow = true},
+        {.Says = "NoBundles", .WaitsFor = "OpenComics/Button", .Taps = "OpenComics", .IsHasty = true},
+        {.Says = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true},
+        {.Says = "NoComics", .WaitsFor = "OpenQuests/Button", .Taps = "OpenQuests", .IsHasty = true, .IsSlow = true},
         {.Says = "Missions", .Windows = "Quests ", .PressesBack = true},
         {.Says = "NoMissions", .Taps = "Touch", .IsHasty = true},  // the coins
         {.Says = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
-        {.Says = "Ready", .WaitsFor = "TapToPlay"},
+        {.Says = "NoShop", .Taps = "OpenCollection"},
+        {.Says = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
+        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors"},
+        {.Says = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done"},
+        {.Says = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Speaks = "de", .HasTappedAll = true},
+        {.Says = "German", .Windows = "Settings ", .Taps = "QuitGame"},
+        {.Says = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .IsHasty = true},
+        {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
+        {.Says = "AllClosed", .Opens = "Small"},
+        {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
+        {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true},
+        {.Says = "ThereAndBack", .WaitsFor = "TapToPlay"},
     };
 }
 
@@ -119,6 +118,19 @@ void Player::FindUntapped() {
     }
 }
 
+// What is loaded needs its time, and a window that takes long to draw gets few frames.
+bool Player::KeepsRealTime() const {
+    const WindowManager* windows = AGame::Service<WindowManager>();
+    return _next < 2 || (_next < _steps.size() && _steps[_next].IsSlow && windows && !windows->OpenedWindows().empty());
+}
+
+// Buttons slide in, and windows grow.
+bool Player::IsAtRest(const std::string& name) {
+    const SceneObject* target = Thumb::Find(name);
+    const std::optional<Vec2> place = target ? Thumb::PlaceOf(*target) : std::nullopt;
+    return std::exchange(_target, place) == place && place;
+}
+
 void Player::AfterFrame(double seconds) {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));  // at the first start
     if (Scenes::FindObject("CloseAdvert")) return void(Thumb::Tap("CloseAdvert"));
@@ -128,14 +140,17 @@ void Player::AfterFrame(double seconds) {
     if (seconds < _notBefore) return _marksman.AfterFrame();
     if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
-    if (!step.WaitsFor.empty() && !Scenes::FindObject(step.WaitsFor)) return;
+    if (!step.WaitsFor.empty() && !Thumb::Find(step.WaitsFor)) return;
+    const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
+    if (_next > 1 && screens && screens->IsChanging()) return;
+    if (!step.Taps.empty() && !IsAtRest(step.Taps)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
     const auto isMoving = [](const auto& window) { return window->State() != WindowState::Opened; };
     if (windows && std::ranges::any_of(windows->OpenedWindows(), isMoving)) return;  // on a slow machine it takes its time
     if (windows && !windows->OpenedWindows().empty() && AreMissions(*windows->OpenedWindows().back()) &&
         step.Windows.find(Missions) == std::string::npos) {
         Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
-        _notBefore = seconds + step.Pause;
+        _notBefore = seconds + Pause;
         return;
     }
     KeepPicture(seconds, step.Says);
@@ -149,8 +164,8 @@ void Player::AfterFrame(double seconds) {
     if (step.PressesBack) PressBack();
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
     while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-    if (_next + 1 == _steps.size()) FindUntapped();
-    _notBefore = seconds + step.Pause;
+    if (step.HasTappedAll) FindUntapped();
+    _notBefore = seconds + Pause;
     ++_next;
 }
 

@@ -107,12 +107,6 @@ void Recorder::Wait(const std::string& name) {
     for (const double end = _seconds + LongestWait; !IsThere(name); Step())
         if (_seconds > end) throw Error("'" + name + "' never came");
 }
-static bool Tap(const std::string& path) {
-    const std::size_t slash = path.find('/');
-    const SceneObject* target = Scenes::FindObject(path.substr(0, slash));
-    if (target && slash != path.npos) target = Thumb::FindBelow(*target, path.substr(slash + 1));
-    return target && Thumb::Tap(*target);
-}
 void Recorder::GetReady() {
     constexpr double Calm = 1.5;
     for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm; Sleep(1)) {
@@ -168,7 +162,7 @@ void Recorder::Do(const std::string& line) {
     } else if (word == "wait" && rest >> name) {
         Wait(name);
     } else if (word == "tap" && rest >> name) {
-        if (!Tap(name)) throw Error("there is nothing like that to tap");
+        if (!Thumb::Tap(name)) throw Error("there is nothing like that to tap");
     } else if (word == "at" && rest >> place.x >> place.y) {
         Thumb::TapAt(place);
     } else if (word == "back") {

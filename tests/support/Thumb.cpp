@@ -43,8 +43,14 @@ bool Thumb::Tap(const SceneObject& target) {
     return place.has_value();
 }
 bool Thumb::Tap(std::string_view name) {
-    const SceneObject* target = Scenes::FindObject(name);
+    const SceneObject* target = Find(name);
     return target && Tap(*target);
+}
+
+const SceneObject* Thumb::Find(std::string_view name) {
+    const std::size_t slash = name.find('/');
+    const SceneObject* top = Scenes::FindObject(name.substr(0, slash));
+    return top && slash != name.npos ? FindBelow(*top, name.substr(slash + 1)) : top;
 }
 
 const SceneObject* Thumb::FindBelow(const SceneObject& top, std::string_view name) {
