@@ -5,10 +5,12 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Ribbon.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
+#include "game/flow/states/GameState.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/hero/HeroAimIK.h"
@@ -185,6 +187,17 @@ TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
     fx.Reload();
     World.Step(0.55);
     EXPECT_TRUE(Weapon().IsActive());
+}
+
+TEST_F(HeroTest, ANewMagazineIsNoNewsOnceHeHasLost) {
+    const auto isTold = [&] {
+        Body().Get<HeroAnimFx>()->Reload();
+        return Scenes::FindObject("ReloadBubble(Clone)") != nullptr;
+    };
+    Gameplay::GameState::SetState(Gameplay::GameState::Failed());
+    EXPECT_FALSE(isTold());
+    Gameplay::GameState::SetState(Gameplay::GameState::Playing());
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(HeroTest, HisEyesBlinkAndSquint) {
