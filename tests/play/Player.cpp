@@ -187,6 +187,10 @@ void Player::PlayOn(double seconds) {
     _notBefore = seconds + PictureEvery;
     ++_played;
 }
+bool Player::IsStuck(double seconds) const {
+    constexpr double Patience = 60;
+    return _next < _steps.size() && seconds > _notBefore + Patience;
+}
 bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
 
 void Player::KeepPicture(double seconds, const std::string& name) {

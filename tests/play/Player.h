@@ -27,9 +27,10 @@ public:
     Player(Engine::Host& host, std::filesystem::path pictures);
     void AfterFrame(double seconds);  // since the start
     bool KeepsRealTime() const;
-    bool IsDone() const;       // all steps, and somebody was hit
-    bool HasNoScreen() const;  // the first one could not be loaded: there is no game
-    int Finish();              // says what went wrong, and how often
+    bool IsDone() const;                 // all steps, and somebody was hit
+    bool IsStuck(double seconds) const;  // what a step waits for does not come
+    bool HasNoScreen() const;            // the first one could not be loaded: there is no game
+    int Finish();                        // says what went wrong, and how often
 
 private:
     struct Step {

@@ -78,7 +78,9 @@ int main(int count, char** words) {
             Content::AddFolder("test_content");  // another screen to change to
             Loop::Start("Scenes/Start");
             Player player(host, pictures);
-            Play(host, player, 240, [&](double seconds) { return player.HasNoScreen() || (seconds >= 10 && player.IsDone()); });
+            Play(host, player, 240, [&](double seconds) {
+                return player.HasNoScreen() || player.IsStuck(Time::UnscaledNow()) || (seconds >= 10 && player.IsDone());
+            });
             faults += player.Finish();
         }
         Application::Quit();
