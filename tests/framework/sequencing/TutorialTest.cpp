@@ -197,6 +197,28 @@ TEST_F(TutorialTest, LeadsFromStepToStep) {
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 
+TEST_F(TutorialTest, WhatStillMovesTakesItsHelpersAlong) {
+    Image &button = Thing("Button", {-500, 0, 100, 100}), &chest = Thing("Chest", {300, -500, 100, 100});
+    Step("click", TutorialStepType::ClickButton).ClickTarget = Reference(button);
+    List.Steps().back().OverlayType = TutorialOverlayType::Spotlight;
+    Step("drag", TutorialStepType::Drag).DragFrom = Reference(button);
+    List.Steps().back().DragTo = Reference(chest);
+    Start();
+    TakeStory();
+    const auto moveTo = [&](float x) {
+        button.Rectangle().SetAnchoredPosition({x, 50});
+        World.Frame();
+    };
+    moveTo(250);
+    EXPECT_NEAR(Content::Load<Material>("Looks/Hole")->Float(Shader::Property("_CenterX")), 250, 0.01);
+    Tap({240, 40});
+    EXPECT_EQ(TakeStory(), "Button:down -click ");
+    World.Step(0.3);
+    moveTo(-250);
+    Drag({-240, 40}, {350, -450});
+    EXPECT_EQ(TakeStory(), "+drag Button:begin -drag finished over Button:onChest! ");
+}
+
 TEST_F(TutorialTest, LeavesOutWhatIsDone) {
     struct Case {
         const char* Name;

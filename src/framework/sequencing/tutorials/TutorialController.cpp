@@ -223,7 +223,7 @@ void ATutorialController::SetBlockRaycasts(bool block) {
     if (Graphic* area = TapArea()) area->SetRaycastTarget(block);
 }
 
-// ---- One button, one drag. A helper lies over what the player shall touch, and hands it on.
+// ---- One button, one drag. A helper lies over what the player shall touch, also while that still slides in, and hands it on.
 
 void ATutorialController::InitializeStepClickButton(ATutorialStep& step) {
     _clickTarget = &Found(step.ClickTarget, "clickTarget");
@@ -231,6 +231,10 @@ void ATutorialController::InitializeStepClickButton(ATutorialStep& step) {
     TutorialUtils::MatchPosition(ButtonHelper->GetSceneObject(), _clickTarget);
     FocusSpotlight(step, {_clickTarget});
     ButtonHelper->SignalClicked().AddListener({this, &ATutorialController::PressClickTarget});
+}
+void ATutorialController::OnLateFrame() {
+    if (_clickTarget && ButtonHelper && ButtonHelper->GetSceneObject().IsActive())
+        TutorialUtils::MatchPosition(ButtonHelper->GetSceneObject(), _clickTarget);
 }
 void ATutorialController::PressClickTarget() {
     for (const Pointer::Kind kind : {Pointer::Kind::Down, Pointer::Kind::Up, Pointer::Kind::Click}) {

@@ -49,6 +49,7 @@ protected:
     virtual void FinalizeStepDrag(ATutorialStep& step);
     virtual void DeactivateTutorial();
     virtual Engine::Routine Wait(float seconds);  // what steps wait with
+    void OnLateFrame() override;
     void OnDestroy() override { _stepRoutine.Stop(); }
 
     Engine::Ref<TutorialDragHelper> DragHelper;

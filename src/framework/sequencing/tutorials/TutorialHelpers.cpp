@@ -41,20 +41,26 @@ void TutorialDragHelper::Describe(TypeBuilder<TutorialDragHelper>& type) {
 void TutorialDragHelper::AssignDragSubject(Ref<SceneObject> dragSubject, Ref<SceneObject> dragTarget) {
     _dragSubject = dragSubject;
     _dragTarget = dragTarget;
+    _isDragging = false;
 }
 bool TutorialDragHelper::TryGetDragSubject(Ref<SceneObject>& dragSubject) const {
     dragSubject = _dragSubject;
     return static_cast<bool>(dragSubject);
 }
 
+void TutorialDragHelper::OnLateFrame() {  // the subject may still slide in, or back
+    if (_dragSubject && !_isDragging) TutorialUtils::MatchPosition(GetSceneObject(), _dragSubject);
+}
 void TutorialDragHelper::OnDrag(PointerEvent& event) {
     if (_dragSubject) Pointer::Send(*_dragSubject, Pointer::Kind::Drag, event);
 }
 void TutorialDragHelper::OnBeginDrag(PointerEvent& event) {
+    _isDragging = true;
     if (_dragSubject) Pointer::Send(*_dragSubject, Pointer::Kind::BeginDrag, event);
     _onDragStart.Dispatch();
 }
 void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
+    _isDragging = false;
     const Ref<SceneObject> dragSubject = _dragSubject;  // the signal may bring the next step
     const bool isOver = IsDragOverTarget(event);
     std::vector<Ref<SceneObject>> hovered;

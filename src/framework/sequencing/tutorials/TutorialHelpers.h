@@ -46,11 +46,13 @@ public:
 
 protected:
     virtual bool IsDragOverTarget(const Engine::PointerEvent& event) const;
+    void OnLateFrame() override;
 
 private:
     Engine::Signal<> _onDragStart, _onDragSuccess, _onDragFailed;
     Engine::Ref<Engine::Image> _raycastBlocker;  // what the drag is taken with
     Engine::Ref<Engine::SceneObject> _dragSubject, _dragTarget;
+    bool _isDragging = false;
 };
 
 struct TutorialUtils {  // without a rectangle or a canvas: NullReferenceError

@@ -95,9 +95,10 @@ void TutorialSpotlightController::FocusAt(const Targets& targets) {
     Vec2 position, size;
     GetBoundingBox(targets, position, size);
     if (!(size.x > 0 && size.y > 0)) return;
+    _targets = targets;
     Tweens::Kill(*HoleTransform);
     if (_focus > 0) {
-        Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
+        _slide = Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
         Tweens::SizeDelta(*HoleTransform, size, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
     } else {
         HoleTransform->SetAnchoredPosition(position);
@@ -105,6 +106,19 @@ void TutorialSpotlightController::FocusAt(const Targets& targets) {
     }
     SetFocused(true);
     UpdateShader();
+}
+
+void TutorialSpotlightController::OnLateFrame() {
+    FollowTargets();
+    UpdateShader();
+}
+void TutorialSpotlightController::FollowTargets() {  // windows still open and buttons slide in as a step begins
+    if (_slide.Exists() || std::ranges::any_of(_targets, [](const auto& target) { return !target; })) return;
+    Vec2 position, size;
+    GetBoundingBox(_targets, position, size);
+    if (!(size.x > 0 && size.y > 0)) return;
+    HoleTransform->SetAnchoredPosition(position);
+    HoleTransform->SetSizeDelta(size);
 }
 
 // In the units of each target's canvas, which are those of the hole's own: all canvases show the same screen.

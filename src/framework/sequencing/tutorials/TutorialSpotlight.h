@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/core/MathTypes.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -22,7 +23,7 @@ public:
     using Targets = std::vector<Engine::Ref<Engine::RectTransform>>;
     static void Describe(Engine::TypeBuilder<TutorialSpotlightController>& type);
 
-    void FocusAt(const Targets& targets);  // nothing for targets without a size
+    void FocusAt(const Targets& targets);  // and follows them; nothing for targets without a size
     void Unfocus() { SetFocused(false); }
     void SetFocused(bool focused);
     void ApplySettings();  // colour and edge
@@ -38,13 +39,14 @@ public:
 protected:
     void OnWake() override;
     void OnStart() override;
-    void OnFrame() override { UpdateShader(); }
+    void OnLateFrame() override;
 
 private:
     void OnShadowAlpha(const RemoteData::RemoteDataValue& value);
     void OnWillRenderBlurredBackground();
     void OnBlurredBackgroundRendered() { _isBlurredBackgroundRendering = false; }
     void OnUnfocused();
+    void FollowTargets();
 
     Engine::Ref<Engine::Material> HoleMaterial;
     Engine::Ref<Engine::RectTransform> HoleTransform;
@@ -52,6 +54,8 @@ private:
     bool _isBlurredBackgroundRendering = false;
     float _focus = 0, _shadowAlpha = 0.5f;
     Engine::Ref<Engine::Canvas> _parentCanvas;
+    Targets _targets;
+    Engine::Tween _slide;  // from what was shown before
 };
 
 }  // namespace Orvik::Tutorials

@@ -32,7 +32,7 @@ void AimViews::OnLateFrame() {  // the hero has aimed anew
     const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
     const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
     SetShown(*_Searching, isAiming && !enemy);
-    if (enemy && !_Found->IsViewVisible()) {
+    if (enemy) {  // the camera still moves when the level stands
         constexpr Vec3 ToHisMiddle(0, 0.9f, 0);
         const Vec3 middle = enemy->GetTransform().Position() + ToHisMiddle;
         _Found->GetTransform().SetPosition(

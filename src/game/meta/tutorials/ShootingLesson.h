@@ -15,7 +15,7 @@ class HeroCharacterController;
 namespace Kelmar::Tutorials {
 
 // Makes views of what the hero aims at, so that lessons can start and wait with them: one is shown while his laser looks for somebody,
-// the other while it lies on an enemy who can still be shot; it lies around the place where he was found.
+// the other, which stays around him, while it lies on an enemy who can still be shot.
 class AimViews : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AimViews>& type);
