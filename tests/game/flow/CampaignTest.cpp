@@ -25,8 +25,10 @@
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/GameWorldSkin.h"
+#include "game/flow/LevelIdentifiers.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/items/rewards/OutfitUnlocking.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
@@ -161,6 +163,20 @@ TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     };
     const std::string before = skinAfterAVisit();
     EXPECT_EQ(skinAfterAVisit(), before);
+}
+
+TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
+    auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
+    int answers = 0;
+    outfits.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0),
+                                                   [&](bool) { ++answers; });
+    Watch(1);
+    ASSERT_TRUE(IsOnTop("NewOutfit"));
+    EXPECT_TRUE(outfits.IsOutfitDue(7));
+    EXPECT_TRUE(Thumb::Tap("Decline"));
+    Watch(1);
+    EXPECT_FALSE(outfits.IsOutfitDue(7));
+    EXPECT_EQ(answers, 1);
 }
 
 // A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.

@@ -59,11 +59,11 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
     OutfitItem* outfit = level && IsOutfitDue(level->LevelIndex()) ? TryChooseOutfitToUnlock() : nullptr;
     auto* windows = KelmarGame::WindowMgr();
     if (!outfit || !windows) return resultCallback(false);
-    SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());  // also when the player declines
     const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, *outfit);
     const auto window = windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
     if (!window) return resultCallback(false);
-    window->AddOnClosing([resultCallback](auto&, const Orvik::View::Window::WindowReturnData& returned) {
+    window->AddOnClosing([resultCallback, index = level->LevelIndex()](auto&, const Orvik::View::Window::WindowReturnData& returned) {
+        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(index);  // also when he declines, but not when the game ends before
         const auto* result = returned.Result.As<NewOutfitResult>();
         const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
         if (result && gameplay)
