@@ -125,6 +125,24 @@ TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{upper});
 }
 
+TEST_F(WindowTest, ANewChildStandsAboveItsElders) {
+    const auto parent = Open("A");
+    const auto elder = World.Windows->OpenWindow(World.Definition("A"), parent);
+    const auto younger = World.Windows->OpenWindow(World.Definition("D"), *parent->WindowController());
+    EXPECT_EQ(World.Windows->WindowDetailInFocus(), younger);
+    EXPECT_TRUE(GroupOf(younger).Alpha() == 1 && GroupOf(elder).Alpha() == 0 && GroupOf(parent).Alpha() == 0);
+    World.Windows->CloseWindowImmediately(parent);
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+}
+
+TEST_F(WindowTest, AParentMayOpenAgainInItsFormerChild) {
+    const auto child = World.Windows->OpenWindow(World.Definition("D"), Open("A"));
+    World.Windows->CloseWindow("A");
+    World.Windows->OpenWindow(World.Definition("A"), child);
+    World.Windows->CloseWindowImmediately(child);
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+}
+
 TEST_F(WindowTest, OneThatIsDestroyedDoesNotComeBackFromItsOwnCallback) {
     const auto window = Open("A");
     OpensAgain = true;

@@ -68,13 +68,18 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
 // Nothing moves on an object that is switched off, so nobody may wait for it.
 bool BaseWindowController::CanAnimate() const { return AnimationController && AnimationController->GetSceneObject().IsActiveInHierarchy(); }
 
+void BaseWindowController::BlockRaycasts() {  // it does so from now on, or once what covers it is gone
+    _previousBlocksRaycasts = true;
+    _canvasGroup->SetBlocksRaycasts(true);
+}
+
 bool BaseWindowController::WindowOpeningHandler(Callback<void()> openingFinished) {
     if (!CanAnimate()) {
         WindowOpeningImmediatelyHandler(std::move(openingFinished));
         return false;
     }
     _openFinishedInternalCallback = std::move(openingFinished);
-    _canvasGroup->SetBlocksRaycasts(true);
+    BlockRaycasts();
     if (!AnimationController->StartOpenAnimation({})) OnWindowOpenAnimationFinished();
     UpdateInteractiveState();
     return true;
@@ -88,7 +93,7 @@ void BaseWindowController::WindowOpeningImmediatelyHandler(Callback<void()> open
 
 void BaseWindowController::OnWindowOpenAnimationFinished() {
     if (_state != WindowState::Opening) return;  // closed meanwhile
-    _canvasGroup->SetBlocksRaycasts(true);
+    BlockRaycasts();
     UpdateInteractiveState();
     WindowManager::Guard([this] { OnWindowOpened(); });
     std::exchange(_openFinishedInternalCallback, {})();

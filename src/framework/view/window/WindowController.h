@@ -99,6 +99,7 @@ private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
     bool CanAnimate() const;
+    void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();
     void SetBackgroundEnabled(bool enabled);

@@ -170,13 +170,20 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
     }
 }
 
+static int TopmostOf(const BaseWindowController& window) {  // it or one of its child windows
+    int top = window.GetTransform().SiblingIndex();
+    for (const Ref<EventBehaviour>& child : window.ChildEventBehaviors())
+        if (const auto* childWindow = Cast<BaseWindowController>(child.Get())) top = std::max(top, TopmostOf(*childWindow));
+    return top;
+}
+
 void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& parent) {
     Transform& root = window.RootSceneObject()->GetTransform();
     BaseWindowController* parentController = parent ? parent->WindowController() : nullptr;
     if (parentController) {
-        parentController->AddChildBehaviour(*window.WindowController());
         root.SetSiblingIndex(INT_MAX);
-        root.SetSiblingIndex(parentController->GetTransform().SiblingIndex() + 1);
+        root.SetSiblingIndex(TopmostOf(*parentController) + 1);
+        parentController->AddChildBehaviour(*window.WindowController());
     } else {
         _mainLayerViewEvents->AddChildBehaviour(*window.WindowController());
         root.SetSiblingIndex(INT_MAX);
@@ -188,8 +195,7 @@ void WindowManager::OnWindowOpened(WindowDetail& window) {
     window.SetState(WindowState::Opened);
     if (window.State() != WindowState::Opened) return;  // closed by who waited for it
     _windowEventSignal.Dispatch(WindowEventType::Open, &window);
-    if (window.WindowController() && window.WindowController()->WindowOccludesView() == WindowOccludingView::SinceOpened)
-        UpdateOcclusionStates();
+    UpdateOcclusionStates();  // also of a child window that stands below another one
 }
 
 static bool IsAnnounced(const WindowDetail& window) {  // not so while it is only prepared
@@ -266,6 +272,11 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
         failure = std::current_exception();
     }
     controller.RemoveFromParent();
+    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
+        if (Cast<BaseWindowController>(child.Get())) {  // a window that outlives its parent is nobody's child
+            controller.RemoveChildBehaviour(child);
+            _mainLayerViewEvents->AddChildBehaviour(*child);
+        }
     std::erase(_openedWindows, window);
     UpdateFocus();
     const bool isKept = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
@@ -381,7 +392,9 @@ void WindowManager::UpdateFocus() {
 
 void WindowManager::UpdateOcclusionStates() {
     bool occluded = false;
-    const std::vector<Record> windows = _openedWindows;
+    std::vector<Record> windows = _openedWindows;
+    std::erase_if(windows, [](const Record& window) { return !window->WindowController(); });
+    std::ranges::sort(windows, {}, [](const Record& window) { return window->WindowController()->GetTransform().SiblingIndex(); });
     for (std::size_t i = windows.size(); i-- > 0;) {
         BaseWindowController* controller = windows[i]->WindowController();
         if (!controller) continue;
