@@ -65,6 +65,11 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     EXPECT_EQ(World.TakeFaults().size(), 2u);
     Change("Second");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
+    LoggingScreen::FailsToStart = true;
+    Change("Second");
+    EXPECT_EQ(World.TakeFaults().size(), 2u);
+    Change("Second");
+    EXPECT_TRUE(World.Screens->ActiveSceneController()) << "after a reload that failed";
     Change("Plain");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);

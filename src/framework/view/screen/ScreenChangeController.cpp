@@ -38,6 +38,7 @@ Routine AScreenChangeController::ReloadScreen() {
     NewScreen = _manager.GetScreenDetail(NextScreenName);
     OldScreen = nullptr;
     co_await NewScreen->ReloadScene(ScreenDetail::ReloadMode::UnloadAsyncAndLoadWaitForBoth);
+    if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;  // the next change to it loads it
 }
 
 void AScreenChangeController::HideOldScreen() {
