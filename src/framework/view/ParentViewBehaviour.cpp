@@ -93,15 +93,17 @@ bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BasePa
     while (_delayedIndex < _linkedViewBehaviors.size()) {
         if (!token.ShouldExecute()) return false;
         ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
+        bool isTold = true;
         if (child && child->IsExecutionDelayed()) {
-            if (!(shows ? child->OnShowView(this, token) : child->OnHideView(this, token))) return false;
+            isTold = shows ? child->OnShowView(this, token) : child->OnHideView(this, token);
         } else if (child) {
             shows ? child->OnShowView(this) : child->OnHideView(this);
             token.DecrementForcedExecutions();
         }
+        if (_spreadChange != shows) return true;  // a hook has changed this one as a whole
+        if (!isTold) return false;
         if (_delayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_delayedIndex].Get() == child) ++_delayedIndex;
     }
-    _spreadChange.reset();
     return ABaseViewBehaviour::ChangeWithin(token, shows, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {

@@ -170,6 +170,10 @@ TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
     EXPECT_FALSE(A.IsVisible());
     Root.SetForceHidden(false);
     EXPECT_TRUE(A.IsVisible());
+    Root.OnHideView(nullptr);
+    A.WhenShown = [&] { Root.SetForceHidden(true); };
+    EXPECT_TRUE(Root.OnShowView(nullptr, noLimit));
+    EXPECT_FALSE(A.IsVisible());
 }
 
 TEST_F(ViewTreeTest, AChildThatSwitchesItsParentOffHasTheLastWord) {
