@@ -112,7 +112,8 @@ static float MiddleFor(float share, float lowest, float highest) {
 CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
     constexpr float HeroMargin = 1.6f;  // to the left and right border
-    constexpr float Lowest = 0.17f, Highest = 0.74f;  // parts of its height
+    constexpr float Lowest = 0.17f, Highest = 0.76f;  // parts of its height
+    constexpr float Heads = 1.2f;                     // rise out of the group's box
     constexpr float SideSeconds = 0.3f, HeightSeconds = 0.15f;
     const CameraPose own{GetTransform().Position(), GetTransform().Rotation()};
     TargetGroup::Box box;
@@ -120,10 +121,11 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
 
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
-    const float width = Math::Clamp(std::max(size.x, size.y * aspect / (Highest - Lowest)) + Margin, NarrowestView, WidestView);
+    const float width = Math::Clamp(std::max(size.x, (size.y + Heads) * aspect / (Highest - Lowest)) + Margin, NarrowestView, WidestView);
     const float room = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -room, room);
-    const float height = (box.Min.y + box.Max.y) / 2, middle = MiddleFor(size.y * aspect / width, Lowest, Highest);
+    const float height = (box.Min.y + box.Max.y) / 2;
+    const float middle = MiddleFor(size.y * aspect / width, Lowest, Highest - Heads * aspect / width);
     if (!_hasFraming || std::abs(height - _height) > CutDistance) {
         _lead = lead;
         _width = width;

@@ -96,8 +96,12 @@ void LevelFx::OnScreenWillStartChanging() {
 }
 
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
-void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ReloadBubble, position).GetTransform().SetParent(parent); }
-void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) { Spawn(_ClickBubble, position).GetTransform().SetParent(parent); }
+void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
+    Spawn(_ReloadBubble, InView(position, LongWord)).GetTransform().SetParent(parent);
+}
+void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
+    Spawn(_ClickBubble, InView(position, LongWord)).GetTransform().SetParent(parent);
+}
 void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, LongWord)); }
 void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, LongWord)); }
 void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position, LongWord)); }
