@@ -54,7 +54,11 @@ void WorldOpening::Play() {
     if (!sequencer) return;  // then it opens at once
     const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(opening);
     action->StringID = "WorldOpening";
-    sequencer->Append(action, "PopUps");
+    const bool isAdvertFirst = sequencer->GetSequenceAction("WaitWhileInterstitialRunning") != nullptr;
+    if (isAdvertFirst)
+        sequencer->Append(action, "PopUps");
+    else
+        sequencer->Prepend(action, "PopUps");  // news come when there is a level to be seen behind them
 }
 void WorldOpening::Open(float share) {
     const RectTransform& page = _Cover->Rectangle();

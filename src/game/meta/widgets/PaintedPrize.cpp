@@ -11,8 +11,8 @@ namespace Kelmar::UI {
 void PaintedPrize::Describe(Engine::TypeBuilder<PaintedPrize>& type) { type.Base<TimeAnimatorEngine>(); }
 
 PaintedPrize::PaintedPrize() {
-    GlobalTimeSettings.FirstDelay = 0.3f;  // its window opens
-    GlobalTimeSettings.Duration = 0.8f;
+    GlobalTimeSettings.FirstDelay = 0.2f;  // its window opens
+    GlobalTimeSettings.Duration = 0.5f;
     GlobalTimeSettings.Loops = 1;
     GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;
 }
