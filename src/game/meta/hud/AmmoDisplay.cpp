@@ -8,6 +8,8 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/meta/slides/SlideIn.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "game/utils/PrioritySignal.h"
 
@@ -42,6 +44,10 @@ void AmmoDisplayController::OnWake() {
 }
 void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalLevelInitialized.AddListener({this, &AmmoDisplayController::OnLevelInitialized}, CallbackPriority::StandardPriority);
+    manager->SignalBossDied.AddListener({this, &AmmoDisplayController::OnBossDied});
+}
+void AmmoDisplayController::OnBossDied(BossCharacterController&) {  // his end is a show of its own
+    if (auto* slide = GetSceneObject().GetAbove<SlideIn>()) slide->TweenSlideOut();
 }
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     if (_linkedWeapon) OnWeaponWillDespawn(*_linkedWeapon);

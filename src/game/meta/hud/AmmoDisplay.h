@@ -6,6 +6,9 @@
 namespace Engine {
 class ParticleSystem;
 }
+namespace Kelmar {
+class BossCharacterController;
+}
 namespace Kelmar::Gameplay {
 class GameplayManager;
 class IGameState;
@@ -32,6 +35,7 @@ private:
     friend std::array<Engine::EnumName, 3> EnumNames(BulletState) { return {{{"High", 0}, {"Low", 1}, {"Empty", 2}}}; }
 
     void OnGameplayManager(Engine::Ref<Gameplay::GameplayManager> manager);
+    void OnBossDied(BossCharacterController& boss);
     void LinkWeapon(WeaponController& weapon);
     void OnWeaponWillDespawn(WeaponController& weapon);
     void ShowAmmo();
