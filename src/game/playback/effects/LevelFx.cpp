@@ -24,7 +24,7 @@ template <class T> T& As(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
 }
 
-constexpr float LongWord = 0.16f;  // half of one, as a part of the view's width
+constexpr float LongWord = 0.2f;  // half of one, as a part of the view's width, and room for the camera to come nearer
 
 }  // namespace
 
