@@ -33,8 +33,11 @@ Ref<DeveloperConsole>& Shown() {
 std::string LineOf(const LogEntry& entry) {
     static constexpr std::string_view heads[] = {"! ", "! ", "? ", "  ", "! "};
     std::string line = std::string(heads[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
-    const std::string_view shown = FirstCharacters(line, LongestLine);
-    return std::string(shown) + (shown.size() < line.size() ? "..." : "");
+    std::string_view shown = FirstCharacters(line, LongestLine);
+    if (shown.size() == line.size()) return line;
+    const std::size_t tag = shown.rfind('<');
+    if (tag != shown.npos && shown.find('>', tag) == shown.npos && line.find('>', tag) != line.npos) shown = shown.substr(0, tag);
+    return std::string(shown) + "...</b></color>";  // what was open stays in its line
 }
 
 SceneObject& MakeBelow(SceneObject& parent, std::string_view name, float margin) {
@@ -77,7 +80,7 @@ void DeveloperConsole::OnWake() {
     Image& background = MakeBelow(object, "Background", 0).Add<Image>();
     background.SetColor({0, 0, 0, 0.7f});
     background.SetRaycastTarget(false);
-    _label = &MakeBelow(object, "Lines", Margin).Add<TextLabel>();
+    _label = &MakeBelow(object, "Lines", Margin).Add<RichTextLabel>();
     _label->SetFontSize(24);
     _label->SetAlignX(AlignX::Left);
     _label->SetAlignY(AlignY::Bottom);

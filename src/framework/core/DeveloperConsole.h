@@ -8,7 +8,7 @@
 
 namespace Engine {
 class Canvas;
-class TextLabel;
+class RichTextLabel;
 }  // namespace Engine
 
 namespace Orvik::Core::Debugging {
@@ -32,7 +32,7 @@ private:
     void OnLogged(const Engine::LogEntry& entry);  // on the thread that logs
 
     Engine::Ref<Engine::Canvas> _canvas;
-    Engine::Ref<Engine::TextLabel> _label;
+    Engine::Ref<Engine::RichTextLabel> _label;
     int _listener = 0;
     std::mutex _lock;
     std::deque<std::string> _lines;

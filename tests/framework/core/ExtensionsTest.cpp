@@ -98,13 +98,16 @@ TEST(DeveloperConsole, ShowsWhatIsLogged) {
     Debug::SetDeveloperConsoleVisible(true);
     const auto shown = [&] {
         world.Frame();
-        return Scenes::FindFirst<TextLabel>()->Text();
+        return Scenes::FindFirst<RichTextLabel>()->Text();
     };
     for (int i = 0; i < 20; ++i) Debug::Log("line " + std::to_string(i) + "\nand more");
     EXPECT_EQ(shown().substr(0, 10), "  line 6\n ") << "the oldest go";
     Debug::ClearDeveloperConsole();
     Debug::LogError("broken");
     EXPECT_EQ(shown(), "! broken\n");
+    Debug::ClearDeveloperConsole();
+    Debug::Log("<b>" + std::string(73, 'x') + "</b> and more");
+    EXPECT_EQ(shown(), "  <b>" + std::string(73, 'x') + "...</b></color>\n") << "no tag is cut, and none stays open";
     Debug::SetDeveloperConsoleVisible(false);
     EXPECT_FALSE(Debug::developerConsoleVisible());
     Debug::Log("nobody listens");
