@@ -50,6 +50,9 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
     EXPECT_EQ(closed, 2);
     EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
     EXPECT_TRUE(Opened("WeaponsDealer")) << "one offer at a time";
+    SetField(*dealer, "_WeaponsVendorWindowDefinition", Ref<Orvik::View::Window::WindowDefinition>());
+    dealer->TryOpenWeaponsVendorWindow(count);
+    EXPECT_EQ(closed, 3) << "nobody waits for a window that cannot open";
 }
 
 TEST_F(VendorsTest, TheLuckyDrawsOrderFollowsItsChances) {

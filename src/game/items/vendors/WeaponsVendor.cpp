@@ -125,9 +125,9 @@ bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback)
     return true;
 }
 void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
-    KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) {
-        if (callback) callback();
-    });
+    const auto window =
+        KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) { callback(); });
+    if (!window) return callback();  // one that fails holds nobody up
     if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Events::EventVendorWeaponsDealer visit{.RunData = gameplay->CurrentRun()};
         for (const WeaponsVendorOffer& offer : context->Offers) visit.Rewards.push_back(offer.Reward);
