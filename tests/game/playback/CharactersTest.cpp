@@ -73,6 +73,22 @@ TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {
     EXPECT_FALSE(enemy.IsAlive());
 }
 
+TEST_F(CharactersTest, ABossFallsWhereHeStoodHoweverTheBlastsShakeHim) {
+    AddTarget("Floor", {0, -0.5f}, {200, 1}, "Ground");
+    std::vector<const Transform*> bosses;
+    for (float x = -40; x < 40; x += 10) {
+        auto& boss = Put<BossCharacterController>("Characters/Boss", {x, 0, 0});
+        boss.WakeUp();
+        boss.OnExplosionHit();
+        bosses.push_back(&boss.GetTransform());
+    }
+    World.Step(5);
+    for (float x = -40; const Transform* boss : bosses) {
+        EXPECT_NEAR(glm::length(boss->Child(0).Position() - Vec3(x, 0, 0)), 0.3f, 0.02f);  // he lies on his side
+        x += 10;
+    }
+}
+
 TEST_F(CharactersTest, ABossFlinchesUntilHisHitPointsAreUsedUp) {
     auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
     int changes = 0, died = 0, finished = 0;

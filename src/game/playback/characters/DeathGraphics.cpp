@@ -187,6 +187,7 @@ Routine DeathGraphics::ExplodeBoss() {
         Time::SetScale(1);
     }
     if (bossBigExplosion) bossBigExplosion->Play();
+    character.SetPosition(position);  // from beside it he might fall off his roof
     Collapse();
     thunder(character);
     for (int i = 0; i < 3; ++i) {
