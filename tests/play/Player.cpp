@@ -42,7 +42,7 @@ std::vector<Player::Step> Player::Steps() {
         {.Says = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
         {.Says = "Back", .Windows = "Settings ", .Taps = "ReportBug"},
         {.Says = "Report", .WaitsFor = "Submit", .Taps = "Cancel"},
-        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 6},
+        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 5},
         {.Says = "AllButtons", .Taps = "OpenBundles", .IsHasty = true},
         {.Says = "Bundles", .Windows = "Bundles ", .PressesBack = true},
         {.Says = "NoBundles", .WaitsFor = "OpenComics/Button", .Taps = "OpenComics", .IsHasty = true},
