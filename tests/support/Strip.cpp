@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "tests/support/Photograph.h"
 
@@ -10,7 +11,31 @@ using namespace Engine;
 
 Strip::Strip(int width, int height) : _width(width), _height(height) {}
 
-void Strip::Add() { _pictures.push_back(TakePicture(_width, _height)); }
+// Each pixel is the mean of those it stands for; the picture must not be smaller.
+static Held<PixelTexture> Smaller(const PixelTexture& picture, int width, int height) {
+    auto smaller = PixelTexture::Make(width, height, TextureFormat::Rgb24);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int right = (x + 1) * picture.Width() / width, above = (y + 1) * picture.Height() / height;
+            int red = 0, green = 0, blue = 0, count = 0;
+            for (int row = y * picture.Height() / height; row < above; ++row)
+                for (int column = x * picture.Width() / width; column < right; ++column, ++count) {
+                    const Rgba8& pixel = picture.Memory()[static_cast<std::size_t>(row * picture.Width() + column)];
+                    red += pixel.r, green += pixel.g, blue += pixel.b;
+                }
+            Rgba8& mean = smaller->Memory()[static_cast<std::size_t>(y * width + x)];
+            mean.r = static_cast<std::uint8_t>(red / count);
+            mean.g = static_cast<std::uint8_t>(green / count);
+            mean.b = static_cast<std::uint8_t>(blue / count);
+        }
+    return smaller;
+}
+
+// Drawn in the window's own size, as effects count its pixels.
+void Strip::Add() {
+    const int width = std::max(Screen().Width, _width), height = std::max(Screen().Height, _height);
+    _pictures.push_back(Smaller(*TakePicture(width, height), _width, _height));
+}
 
 void Strip::Write(const std::filesystem::path& file) const {
     if (_pictures.empty()) return;
