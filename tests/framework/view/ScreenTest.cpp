@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Time.h"
+#include "framework/view/screen/PauseManager.h"
 #include "tests/framework/view/ViewWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -197,6 +199,18 @@ TEST_F(ScreenTest, AKeptScreenForgetsAWindowThatClosedMeanwhile) {
     World.Windows->CloseWindow("A");
     Change("Kept");
     EXPECT_TRUE(World.Screens->ActiveSceneController()->IsVisible());
+}
+
+TEST_F(ScreenTest, APauseShowsItsOverlayAndHoldsTheTime) {
+    SceneObject& overlay = SceneObject::Make("Pause");
+    const Canvas& canvas = overlay.Add<Canvas>();
+    auto& pause = overlay.Add<PauseManager>();
+    World.Frame();
+    for (const bool isPaused : {false, true, false}) {
+        EXPECT_EQ(canvas.IsEnabled(), isPaused);
+        EXPECT_EQ(Time::Scale(), isPaused ? 0 : 1);
+        pause.Pause();
+    }
 }
 
 TEST_F(ScreenTest, WindowsTakeTheFocusAndGiveItBack) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Application.h"
+#include "framework/view/LowMemoryDetectionForPreload.h"
 #include "tests/framework/view/ViewWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -160,6 +162,22 @@ TEST_F(WindowTest, KeptWindowsCanBeGivenUpAndComeAgain) {
     EXPECT_EQ(World.Windows->MainUI()->ChildCount(), 1) << "the open one stays";
     EXPECT_TRUE(Open("D"));
     EXPECT_TRUE(open->WindowController());
+}
+
+TEST_F(WindowTest, ShortMemoryEndsTheKeepingUnlessTheOverrideSaysOtherwise) {
+    using Orvik::View::LowMemoryDetectionForPreload;
+    SceneObject::Make("Watch").Add<LowMemoryDetectionForPreload>();
+    for (const bool isOverridden : {true, false}) {
+        LowMemoryDetectionForPreload::SetPreloadUserOverride(isOverridden);
+        World.Frame();
+        Application::SignalLowMemory().Dispatch();
+        World.Frames(2);
+        EXPECT_EQ(WindowManager::PreloadUserTurnedOn(), isOverridden);
+        EXPECT_EQ(Orvik::View::Screen::ScreenManager::PreloadUserTurnedOn(), isOverridden);
+        EXPECT_EQ(World.Windows->IsWindowPreloaded(World.Definition("A")), isOverridden);
+    }
+    World.Windows->CloseWindow(Open("A"));
+    EXPECT_FALSE(World.Windows->IsWindowPreloaded(World.Definition("A")));
 }
 
 TEST_F(WindowTest, AnImmediateCloseEndsWhateverMoves) {
