@@ -30,6 +30,10 @@ std::string_view ShortOf(std::string_view name) {
 
 }  // namespace
 
+std::string TypeNameIn(std::string_view function) {
+    const std::size_t start = function.find("T = ") + 4;
+    return std::string(function.substr(start, function.find_first_of(";]", start) - start));
+}
 std::string DottedName(std::string raw) {
     static constexpr std::string_view unnamed[] = {"{anonymous}::", "(anonymous namespace)::", "<unnamed>::"};
     for (std::string_view part : unnamed)
@@ -37,11 +41,14 @@ std::string DottedName(std::string raw) {
     for (std::size_t at; (at = raw.find("::")) != raw.npos;) raw.replace(at, 2, ".");
     return raw;
 }
+void NameType(TypeData& data, std::string_view function) { data.Name = DottedName(TypeNameIn(function)); }
 void AddArguments(std::string& name, std::initializer_list<std::string> rawNames) {
     char separator = '<';
     for (const std::string& raw : rawNames) name += std::exchange(separator, ',') + DottedName(raw);
     name += '>';
 }
+
+std::shared_ptr<void> TypeData::NewShared() const { return Share ? Share(New()) : std::shared_ptr<void>(New(), Delete); }
 
 std::string_view Type::ShortName() const { return ShortOf(Name()); }
 

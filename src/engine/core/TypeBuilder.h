@@ -96,7 +96,7 @@ template <class T> struct HookProbe : T {  // reaches protected overrides; never
 };
 
 template <class T> void FillType(TypeData& data) {
-    data.Name = DottedName(RawTypeName<T>());
+    NameType(data, __PRETTY_FUNCTION__);
     data.Cpp = &typeid(T);
     data.IsPolymorphic = std::is_polymorphic_v<T>;
     if constexpr (std::is_base_of_v<Object, T>) {
@@ -110,7 +110,9 @@ template <class T> void FillType(TypeData& data) {
         }
     } else if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
         data.New = []() -> void* { return new T; };
-        data.NewShared = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+        data.Delete = [](void* made) { delete static_cast<T*>(made); };
+        if constexpr (requires(T& object) { object.weak_from_this(); })
+            data.Share = [](void* made) { return std::shared_ptr<void>(std::shared_ptr<T>(static_cast<T*>(made))); };
     }
     TypeBuilder<T> builder(data);
     T::Describe(builder);

@@ -76,7 +76,7 @@ std::string JsonDataStorageUtils::Serialize(const void* target, const Type& type
     return GetJsonSerializer().WriteAs(type, target, indented);
 }
 std::shared_ptr<void> JsonDataStorageUtils::Deserialize(std::string_view data, const Type& type) {
-    if (!type.Data().NewShared) throw ArgumentError("type", std::string(type.Name()) + " cannot be made");
+    if (!type.Data().New) throw ArgumentError("type", std::string(type.Name()) + " cannot be made");
     std::shared_ptr<void> made = type.Data().NewShared();
     GetJsonSerializer().FillAs(type, made.get(), data);
     return made;
