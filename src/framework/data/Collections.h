@@ -61,7 +61,7 @@ struct GenericTypeUtils {  // a new object of the only class that is a T; false 
         resultBundle = nullptr;
         const Engine::Type* only = nullptr;
         for (const Engine::Type* type : Engine::Type::All()) {
-            if (!type->Data().NewShared || !type->Is(Engine::TypeOf<T>())) continue;
+            if (!type->Data().New || !type->Is(Engine::TypeOf<T>())) continue;
             if (only) return false;
             only = type;
         }
