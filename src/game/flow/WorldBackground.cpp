@@ -89,7 +89,7 @@ void ScrollBackground::OnStart() {
     Transform* camera = nullptr;
     if (TryGetCamTransform(camera)) _bgYPos = bgTransform->Position().y - camera->Position().y;
     for (const Ref<SceneObject>& layer : bgLayers) {
-        Material& material = layer->Get<Renderer>()->OwnMaterial();
+        Material& material = Ref(layer->Get<Renderer>())->OwnMaterial();
         _layers.push_back({&material, material.TextureOffset().y, material.TextureScale().x});
     }
     ApplyRenderSettings();

@@ -99,7 +99,7 @@ void LocalAdBanner::Place(AdBannerSize size, bool top) {
     _Strip->SetAnchorMin({0, edge});
     _Strip->SetAnchorMax({1, edge});
     _Strip->SetPivot({0.5f, edge});
-    _Strip->SetSizeDelta({0, BannerUtil::GetBannerHeightInPixels(room) / _Strip->GetSceneObject().GetAbove<Canvas>()->ScaleFactor()});
+    _Strip->SetSizeDelta({0, BannerUtil::GetBannerHeightInPixels(room) / Ref(_Strip->GetSceneObject().GetAbove<Canvas>())->ScaleFactor()});
 }
 
 }  // namespace Orvik::Adverts::LocalAds

@@ -42,7 +42,7 @@ void CurrencyChangeParticles::OnDisplayedCurrencyUpdated(DynamicCurrencyOverlayI
 }
 void CurrencyChangeParticles::SpawnParticles(Vec2 screenPosition, int count, Color color) {
     const auto* windows = AGame::Service<Orvik::View::Window::WindowManager>();
-    Burst(windows->MainCamera()->ScreenToWorld(Vec3(screenPosition, windows->TopUI()->Get<Canvas>()->PlaneDistance())), count, color);
+    Burst(windows->MainCamera()->ScreenToWorld(Vec3(screenPosition, Ref(windows->TopUI()->Get<Canvas>())->PlaneDistance())), count, color);
 }
 void CurrencyChangeParticles::Burst(Vec3 position, int count, Color color) {
     ParticleSystem->Emit({.Position = position, .StartColor = color, .ApplyShape = true}, count);

@@ -110,7 +110,7 @@ const std::string& HintMessagesManager::NoAdvertTerm() const {
 void HintMessagesManager::SpawnMessage(const std::string& term, Color color, Vec3 position, Canvas& canvas) const {
     SceneObject& message = KelmarGame::ObjectPools().GetPool("hintMessages")->TakeOut(&canvas.GetTransform(), true);
     message.GetTransform().SetPosition(position);
-    auto& controller = *message.Get<HintMessageController>();
+    auto& controller = *Ref(message.Get<HintMessageController>());
     controller.SetTerm(term);
     controller.SetColor(color);
     controller.SetSortingLayer(canvas.SortingLayer());

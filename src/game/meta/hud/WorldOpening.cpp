@@ -62,7 +62,7 @@ void WorldOpening::Play() {
 }
 void WorldOpening::Open(float share) {
     const RectTransform& page = _Cover->Rectangle();
-    const float pixels = _Cover->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
+    const float pixels = Ref(_Cover->GetSceneObject().GetAbove<Canvas>())->ScaleFactor();
     const float sign = _Sign->Rectangle().Size().x / 2, whole = glm::length(page.Size()) / 2;
     const float radius = Math::Lerp(sign, whole, share);
     _hole->Set(Shader::Property("_Radius"), share > 0 ? radius * pixels : 0.f);

@@ -36,7 +36,7 @@ void AimViews::OnLateFrame() {  // the hero has aimed anew
         constexpr Vec3 ToHisMiddle(0, 0.9f, 0);
         const Vec3 middle = enemy->GetTransform().Position() + ToHisMiddle;
         _Found->GetTransform().SetPosition(
-            AGame::TransformPositionToUISpace(middle, *gameplay->LevelCamera(), _Found->GetSceneObject().GetAbove<Canvas>()->Root()));
+            AGame::TransformPositionToUISpace(middle, *gameplay->LevelCamera(), Ref(_Found->GetSceneObject().GetAbove<Canvas>())->Root()));
     }
     SetShown(*_Found, enemy);
 }

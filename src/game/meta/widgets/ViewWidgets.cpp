@@ -40,7 +40,7 @@ void HideUntilLevel::Refresh() {
 }
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }
-void OpenLinkOnClick::OnStart() { Get<Button>()->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }
+void OpenLinkOnClick::OnStart() { Ref(Get<Button>())->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }
 void OpenLinkOnClick::OpenURL() { Phone::Current().OpenAddress(url); }
 
 }  // namespace Kelmar::UI

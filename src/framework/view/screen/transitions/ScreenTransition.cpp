@@ -41,7 +41,7 @@ template <class Graphic> static Graphic* GetOrCreate(std::string_view name) {
     if (!image) {
         SceneObject& object = SceneObject::Make(std::string(name), layer, true);
         object.SetLayer(layer->GetSceneObject().Layer());
-        auto& rectangle = *object.Get<RectTransform>();
+        auto& rectangle = *Ref(object.Get<RectTransform>());
         RectTransformExtensions::SetAnchor(rectangle, AnchorPresets::StretchAll);
         RectTransformExtensions::ResetOffset(rectangle);
         image = &object.Add<Graphic>();
