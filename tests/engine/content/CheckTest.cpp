@@ -22,6 +22,9 @@ const Case Cases[] = {
      R"({ "name": "GirderHop", "components": [{ "type": "SectionController" }] })",
      {"Sections/Copied: the section is called 'GirderHop'; drop its \"name\", and it is called as its file"}},
     {"Sections/Yard", R"({ "components": [{ "type": "SectionController" }] })", {}},
+    {"Sections/Stop",
+     R"({ "components": [{ "type": "SectionController" }], "children": [{ "name": "W1", "components": [{ "type": "Waypoint", "_speedMult": 0 }] }] })",
+     {"Sections/Stop: the hero never arrives at 'W1'; \"_speedMult\" must be above 0"}},
     {"Flows/New",
      R"({ "type": "WorldFlowDefinition", "SaveID": "new", "levelFlow": [
         { "type": "LevelTypePredefinedNormal", "predefinedSections": ["@Sections/GirderHop", "@Sections/Yard"] }] })",
