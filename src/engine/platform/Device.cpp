@@ -52,7 +52,7 @@ struct Place {
             std::string text = Files::ReadText(File).value_or("");
             std::erase_if(text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
             const bool isWhole = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
-            if (isWhole) Identifier.swap(text);
+            if (isWhole) Identifier = text;
         } catch (const IoError& error) {
             Fault = error.what();
         }
