@@ -112,7 +112,8 @@ Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(
 void Trial::Begin(double seconds) {
     _start = seconds;
     _nextPicture = seconds + _wishes.After;
-    for (const auto& lesson : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))  // they would cover the picture
+    for (const auto& lesson :
+         Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))  // they would cover the picture
         Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*lesson, true);
     if (_wishes.Weapon.empty()) return;
     const Ref<WeaponDefinition> weapon = FindWeapon(_wishes.Weapon);

@@ -6,10 +6,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/content/DataAsset.h"
-#include "engine/core/Routine.h"
 #include "diagnostics/reports/ConsoleService.h"
 #include "diagnostics/reports/SystemInformation.h"
+#include "engine/content/DataAsset.h"
+#include "engine/core/Routine.h"
 
 namespace Engine {
 class WebRequest;

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/scene/Component.h"
 #include "diagnostics/reports/BugReportApi.h"
+#include "engine/scene/Component.h"
 
 namespace Orvik::External::Debugger::CustomBugReport {
 class OrvikBugReportPopoverService;

@@ -2,9 +2,9 @@
 #include <string>
 #include <string_view>
 
+#include "diagnostics/reports/BugReportService.h"
 #include "engine/core/MathTypes.h"
 #include "engine/scene/Component.h"
-#include "diagnostics/reports/BugReportService.h"
 
 namespace Engine {
 class Button;

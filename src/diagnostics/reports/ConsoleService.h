@@ -26,7 +26,8 @@ template <class T> class CircularBuffer {
 public:
     explicit CircularBuffer(int capacity, std::vector<T> items = {}) : _capacity(capacity) {
         if (capacity < 1) throw Engine::ArgumentError("capacity", "Circular buffer cannot have negative or zero capacity.");
-        if (items.size() > static_cast<std::size_t>(capacity)) throw Engine::ArgumentError("items", "Too many items to fit circular buffer");
+        if (items.size() > static_cast<std::size_t>(capacity))
+            throw Engine::ArgumentError("items", "Too many items to fit circular buffer");
         _items.assign(std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
     }
 
@@ -56,7 +57,8 @@ public:
 
 private:
     std::size_t Checked(int index) const {
-        if (IsEmpty()) throw Engine::IndexRangeError(Engine::Text::Format("Cannot access index {0}. Buffer is empty", {std::int64_t{index}}));
+        if (IsEmpty())
+            throw Engine::IndexRangeError(Engine::Text::Format("Cannot access index {0}. Buffer is empty", {std::int64_t{index}}));
         if (index < 0 || index >= Count())
             throw Engine::IndexRangeError(
                 Engine::Text::Format("Cannot access index {0}. Buffer size is {1}", {std::int64_t{index}, std::int64_t{Count()}}));
@@ -81,7 +83,7 @@ public:
     OrvikConsoleService(const OrvikConsoleService&) = delete;
     OrvikConsoleService& operator=(const OrvikConsoleService&) = delete;
 
-    std::vector<OrvikConsoleEntry> AllEntries() const;  // a copy, oldest first
+    std::vector<OrvikConsoleEntry> AllEntries() const;        // a copy, oldest first
     int ErrorCount() const { return CountOf(Group::Error); }  // of the entries kept since the last Clear; asserts and exceptions, too
     int WarningCount() const { return CountOf(Group::Warning); }
     int InfoCount() const { return CountOf(Group::Info); }

@@ -109,9 +109,9 @@ template <class T> void FillType(TypeData& data) {
                 data.Hooks = HookProbe<T>::Hooks;
         }
     } else if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
-        data.New = []() -> void* { return new T; };
+        data.New = []() -> void* { return new T(); };  // what has no value of its own begins as 0
         data.Delete = [](void* made) { delete static_cast<T*>(made); };
-        if constexpr (requires(T& object) { object.weak_from_this(); })
+        if constexpr (requires(T & object) { object.weak_from_this(); })
             data.Share = [](void* made) { return std::shared_ptr<void>(std::shared_ptr<T>(static_cast<T*>(made))); };
     }
     TypeBuilder<T> builder(data);

@@ -8,8 +8,8 @@ namespace Engine {
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
     std::vector<std::pair<std::string, std::string>> Table;
-    std::string Authored = "RemoteValues";  // in the content; empty: none
-    double FetchSeconds = 0;  // more: as over a connection
+    std::string Authored = "RemoteValues";                                                   // in the content; empty: none
+    double FetchSeconds = 0;                                                                 // more: as over a connection
     Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // tests
 
     void CheckDependencies(Callback<void(bool available)> done) override;

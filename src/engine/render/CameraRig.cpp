@@ -111,7 +111,7 @@ static float MiddleFor(float share, float lowest, float highest) {
 
 CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
-    constexpr float HeroMargin = 1.6f;  // to the left and right border
+    constexpr float HeroMargin = 1.6f;                // to the left and right border
     constexpr float Lowest = 0.17f, Highest = 0.76f;  // parts of its height
     constexpr float Heads = 1.2f;                     // rise out of the group's box
     constexpr float SideSeconds = 0.3f, HeightSeconds = 0.15f;

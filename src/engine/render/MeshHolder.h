@@ -10,7 +10,7 @@ public:
 
     Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    Engine::Mesh& OwnMesh();  // a copy from the first call on
+    Engine::Mesh& OwnMesh();                                                   // a copy from the first call on
     Ref<Engine::Mesh> SharedMesh() const { return _isOwn ? _shared : _Mesh; }  // what that copy was made of
 
 private:

@@ -302,7 +302,7 @@ bool AJsonDataStorage::Start(Work work) {
         _hasMoreWork = true;
         return true;
     }
-    if (_worker.joinable()) _worker.join();             // at most its callback still runs
+    if (_worker.joinable()) _worker.join();  // at most its callback still runs
     _worker = std::thread(&AJsonDataStorage::WorkOff, this);
     return true;
 }

@@ -44,7 +44,7 @@ public:
     void BackUp(std::string_view reason);                    // logs "The save file 'x.dat' REASON; ..." and keeps a copy
 
 protected:
-    std::optional<std::string> ReadFile();  // the plain text; none: missing or unreadable, and then backed up
+    std::optional<std::string> ReadFile();   // the plain text; none: missing or unreadable, and then backed up
     std::filesystem::path PrepareWriting();  // answers the file; throws when the next start could not read it
     void MarkAsWritten() {
         _isUnread = false;

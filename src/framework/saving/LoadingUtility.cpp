@@ -57,8 +57,8 @@ void LoadingUtility::Load(AJsonDataStorage& storage, SavedCallback callbackOnFin
     State& state = Shared();
     {
         const std::lock_guard lock(state.Lock);
-        state._queuedAsyncProcesses.emplace_back(
-            &storage, [&storage, finished = std::move(callbackOnFinished)] { return Start(storage, finished); });
+        state._queuedAsyncProcesses.emplace_back(&storage,
+                                                 [&storage, finished = std::move(callbackOnFinished)] { return Start(storage, finished); });
         if (state._numProcessesRunning > 0) return;
         state._numProcessesRunning = 1;
     }

@@ -106,7 +106,7 @@ void SavingManager::OnApplicationPause(bool isPaused) {
 
 void SavingManager::OnApplicationQuit() {
     const std::shared_ptr<SavingManager> self = Shared();  // goes with the last storage
-    for (IDataStorageDirty* storage : _dataStorages)  // one that still loads needs the content, which goes next
+    for (IDataStorageDirty* storage : _dataStorages)       // one that still loads needs the content, which goes next
         if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->AwaitWorker();
     WriteWaiting(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());

@@ -39,7 +39,8 @@ void MainGameFlowProgressSO::OnLoaded() {
     AGameFlowProgressSO::OnLoaded();
     if (!_currentWorldFlow) return;
     const auto isPossible = [](int index) { return index >= 0 && index <= 100'000'000; };
-    if (!isPossible(_currentWorldFlow->WorldIndex) || !isPossible(_currentWorldFlow->StartIndex)) _currentWorldFlow = nullptr;  // made again
+    if (!isPossible(_currentWorldFlow->WorldIndex) || !isPossible(_currentWorldFlow->StartIndex))
+        _currentWorldFlow = nullptr;  // made again
 }
 void SecretGameFlowProgressSO::Describe(TypeBuilder<SecretGameFlowProgressSO>& type) { type.Base<AGameFlowProgressSO>(); }
 

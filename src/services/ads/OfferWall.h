@@ -60,7 +60,7 @@ private:
 
     std::vector<CurrencyIDToDefinition> TranslationEntries;
     std::string CustomWalletID = "OfferWallW";
-    bool _allowAsyncCreditUpdates = false;                          // whenever the wall tells of credits, not only when somebody asks
+    bool _allowAsyncCreditUpdates = false;  // whenever the wall tells of credits, not only when somebody asks
     Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
     bool _isWaitingForAds = false;
 };

@@ -39,7 +39,8 @@ struct BugReport : testing::Test {
         SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
         Manager = Scenes::FindFirst<OrvikBugReportService>();
-        Manager->ShowBugReportSheet("kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
+        Manager->ShowBugReportSheet(
+            "kelmar", [this](bool success) { Closed += success ? "sent " : "not "; }, false);
         World.Step(0.1);
     }
     ~BugReport() override { SetNetworkReachable({}); }

@@ -31,8 +31,10 @@ TEST_F(WorldBackgroundTest, TilesLeapAheadOfTheCamera) {
         Vec3 Camera;
         bool XOnly;
         float Left, Right, Bottom, Top;
-    } cases[] = {{{15, 10, -30}, false, 0, 30, 0, 50},    {{100, 10, -30}, false, 120, 90, 0, 50},
-                 {{-40, 10, -30}, false, -60, -30, 0, 50}, {{-40, 130, -30}, true, -60, -30, 0, 50},
+    } cases[] = {{{15, 10, -30}, false, 0, 30, 0, 50},
+                 {{100, 10, -30}, false, 120, 90, 0, 50},
+                 {{-40, 10, -30}, false, -60, -30, 0, 50},
+                 {{-40, 130, -30}, true, -60, -30, 0, 50},
                  {{-40, 130, -30}, false, -60, -30, 100, 150}};
     for (const auto& each : cases) {
         SetField(background, "xOnly", each.XOnly);

@@ -32,8 +32,8 @@ private:
 
     std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // of the stretch he aims on, or did last
     Engine::Ref<Engine::VirtualCamera> _View;
-    float _LongerHitStop = 0.15f;                     // real seconds
-    float _Closeness = 0.1f;                          // of the view's width
+    float _LongerHitStop = 0.15f;                      // real seconds
+    float _Closeness = 0.1f;                           // of the view's width
     float _PushSeconds = 0.1f, _ReturnSeconds = 0.6f;  // real time
 };
 
