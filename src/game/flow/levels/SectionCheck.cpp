@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/content/ContentWalk.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/core/GlobalData.h"
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/SectionController.h"
