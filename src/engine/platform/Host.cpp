@@ -107,7 +107,7 @@ void Host::Run() {
         }
         const double now = Now();
         Step(now - std::exchange(last, now));
-        if (!_hasQuit) AwaitNextFrame();
+        if (!_hasQuit && !State().IsQuitAsked) AwaitNextFrame();
     }
 }
 
