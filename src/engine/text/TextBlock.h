@@ -28,9 +28,8 @@ public:
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }
-    int DrawnAt(int place) const {
-        return _drawn.empty() ? place : _drawn[static_cast<std::size_t>(place)];
-    }                                                     // a line's glyphs from the left
+    // The glyph that is drawn at a place of its line, counted from the left.
+    int DrawnAt(int place) const { return _drawn.empty() ? place : _drawn[static_cast<std::size_t>(place)]; }
     float NaturalWidth() const { return _naturalWidth; }  // of the longest line when nothing wraps
 
 private:

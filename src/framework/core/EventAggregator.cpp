@@ -41,7 +41,8 @@ void EventAggregator::Trigger(std::type_index eventType) {
     for (const std::unique_ptr<IHandlers>& level : found->second->Handlers)
         if (level && !event) event = level->MakeEvent();
     if (!event) throw Engine::ArgumentError("eventType", "an event of this class needs values of its own");
-    Pass(eventType, std::shared_ptr<void>(event).get());
+    const std::shared_ptr<void> passed = event;  // a handler may dispose of the bus
+    Pass(eventType, passed.get());
 }
 
 }  // namespace Orvik::Core::Events

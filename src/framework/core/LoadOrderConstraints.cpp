@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Transform.h"
 #include "framework/core/LoadOrder.h"
 #include "framework/core/TextExtensions.h"
 
@@ -23,10 +22,8 @@ Declared& All() {
 }
 
 std::vector<Component*> ManagersIn(const SceneObject& root) {
-    std::vector<Component*> managers(root.Components().begin(), root.Components().end());
-    const Transform& place = root.GetTransform();
-    for (int i = 0; i < place.ChildCount(); ++i)
-        std::ranges::copy(ManagersIn(place.Child(i).GetSceneObject()), std::back_inserter(managers));
+    std::vector<Component*> managers;
+    root.GetBelow(managers, true);
     return managers;
 }
 

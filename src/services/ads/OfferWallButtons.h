@@ -52,8 +52,8 @@ private:
 
 enum class BtnState : int { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
 
-class AOfferWallCurrencyUpdateButton
-    : public Orvik::View::AViewBehaviour {  // asks the wall for new credits; one question each time it is shown
+// Asks the wall for new credits; one question each time it is shown.
+class AOfferWallCurrencyUpdateButton : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AOfferWallCurrencyUpdateButton>& type);
     BtnState CurrentState() const { return _currentState; }

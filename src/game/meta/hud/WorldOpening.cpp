@@ -61,11 +61,12 @@ void WorldOpening::Play() {
         sequencer->Prepend(action, "PopUps");  // news come when there is a level to be seen behind them
 }
 void WorldOpening::Open(float share) {
+    static const int hole = Shader::Property("_Radius");
     const RectTransform& page = _Cover->Rectangle();
     const float pixels = Ref(_Cover->GetSceneObject().GetAbove<Canvas>())->ScaleFactor();
     const float sign = _Sign->Rectangle().Size().x / 2, whole = glm::length(page.Size()) / 2;
     const float radius = Math::Lerp(sign, whole, share);
-    _hole->Set(Shader::Property("_Radius"), share > 0 ? radius * pixels : 0.f);
+    _hole->Set(hole, share > 0 ? radius * pixels : 0.f);
     _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
     _Sign->SetColor({1, 1, 1, 1 - share * 2});
 }
