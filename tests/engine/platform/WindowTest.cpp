@@ -58,7 +58,8 @@ TEST(Window, HasItsSizeAlsoWhereNothingCanBeDrawn) {
 }
 
 TEST(Window, WithoutADisplayAPictureIsDrawnOnlyForWhoReadsIt) {
-    const TemporaryDataFolder folder;  // another run may hold the usual one
+    { const HiddenHost driver(64, 64); }  // keeps the graphics driver loaded, too
+    const TemporaryDataFolder folder;     // another run may hold the usual one
     RegisterEngine();
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     Host host({.ProductName = "Tests", .Display = HostDisplay::Window, .Width = 64, .Height = 96}, Loop::Step);
