@@ -108,6 +108,9 @@ EFFECTS = {
     'coin': [('square', 988, 988, 0, .05, .3, .001, .4), ('square', 1319, 1319, .05, .12, .3, .001, .4)],
     'diamonds': notes([1568] * 5, .05, .25, .4, 'sine', 0),
     'new_outfit': notes([523, 659, 784, 1047], .09, .25),
+    'new_world': [('noise', 500, 6000, 0, .3, .35, .2, .6)] + [
+        (kind, hz, hz, .3 + .12 * i, 1.1, gain, .004, soft) for i, hz in enumerate([262, 392, 523, 784])
+        for kind, gain, soft in [('square', .16, .5), ('sine', .2, 0)]] + [('sine', 131, 131, .3, 1.4, .35)],
     'LuckyWheelAppear': notes([392, 523, 659], .07, .2, .3, soft=.4) + [('noise', 700, 3000, 0, .25, .3, .05, .6)],
     'LuckyWheelSpin': [('noise', 5000, 2500, .04 * i * (1 + i / 24), .02, .6, .001, .2) for i in range(36)],
     'LuckyWheelReward': notes([523, 784, 1047, 1319], .08, .35, .3, soft=.4),

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
@@ -20,12 +21,13 @@ TEST(WorldOpening, OnlyAnotherWorldBeginsBehindItsSign) {
     auto& opening = *Instantiate(Content::Load<Kelmar::UI::WorldOpening>("Hud/WorldOpening"), &canvas.GetTransform());
     const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
     const Image& sign = *page.GetTransform().Child(0).Get<Image>();
+    const auto& name = *sign.GetTransform().Child(0).Get<RichTextLabel>();
     const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
     for (const auto& [skin, opens] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
         opening.SwitchByGameModeSkin(*skin);
         EXPECT_EQ(page.IsActive(), opens) << skin->Name();
-        EXPECT_TRUE(!opens || sign.Sprite() == skin->Icon());
-        world.Step(2);
+        EXPECT_TRUE(!opens || (sign.Sprite() == skin->Icon() && name.Text() == skin->NameLocalized().ToText()));
+        world.Step(3);
         EXPECT_FALSE(page.IsActive());
     }
 }

@@ -100,3 +100,22 @@ TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd)
     World.Step(0.15);
     EXPECT_EQ(Time::Scale(), 1);
 }
+
+TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
+    auto& alone = SceneObject::Make("BossView").Add<VirtualCamera>();
+    auto& controller = *Group->Get<LevelCameraController>();
+    SetField(controller, "_BossView", Ref<VirtualCamera>(&alone));
+    SetField(controller, "_BossGroup", Ref<TargetGroup>(&alone.GetSceneObject().Add<TargetGroup>()));
+    auto& boss = Put<BossCharacterController>("Characters/Boss", {5, 0, 0});
+    World.Frame();
+    KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
+    World.Step(1);
+    EXPECT_GT(alone.Priority(), 0);
+    World.Step(1.5);
+    EXPECT_LT(alone.Priority(), 0) << "the hero will have to aim";
+    boss.Die();
+    World.Step(1);
+    EXPECT_GT(alone.Priority(), 0);
+    World.Step(3);
+    EXPECT_LT(alone.Priority(), 0) << "he cheers until the window comes";
+}

@@ -8,6 +8,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"
 #include "framework/rewards/display/RewardDisplayControllers.h"
+#include "framework/rewards/offers/OfferManager.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -162,6 +163,9 @@ void WeaponsVendorOfferDisplay::OnSuccess() {
     AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, _linkedOffer.Price,
                                                           _linkedContext->PickOrder++);
     purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // nobody pays for it again
+    const bool isWeapon = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get());
+    auto* offers = AGame::Service<Orvik::Offers::IOfferManager>();
+    if (offers && isWeapon && _linkedOffer.Reward->IsClaimed()) offers->ShowClaimWindow(_linkedOffer.Reward);
 }
 
 void WeaponsVendorDisplay::Describe(TypeBuilder<WeaponsVendorDisplay>& type) {

@@ -1,7 +1,9 @@
 #include "game/meta/hud/WorldOpening.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/Material.h"
@@ -13,6 +15,7 @@
 #include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "game/flow/GameWorldSkin.h"
+#include "game/flow/worlds/GameWorldUISetters.h"
 
 using namespace Engine;
 using Kelmar::Definitions::World::Skin::GameWorldSkin;
@@ -23,14 +26,18 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&WorldOpening::_Cover>("_Cover")
         .Field<&WorldOpening::_Sign>("_Sign")
+        .Field<&WorldOpening::_Name>("_Name")
+        .Field<&WorldOpening::_NameGroup>("_NameGroup")
         .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
         .Field<&WorldOpening::_StaySeconds>("_StaySeconds")
-        .Field<&WorldOpening::_OpenSeconds>("_OpenSeconds");
+        .Field<&WorldOpening::_OpenSeconds>("_OpenSeconds")
+        .Field<&WorldOpening::_LookSeconds>("_LookSeconds");
 }
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
     if (!last || last == _shown) return;
     _Sign->SetSprite(skin.Icon());
+    _Name->SetWorld(skin);
     Play();
 }
 
@@ -45,10 +52,12 @@ void WorldOpening::Play() {
     grow(0);
     Tweens::Kill(*this);
     TweenSequence opening = Tweens::Sequence(*this);
+    opening.AppendCallback([] { AudioManager::Play("new_world"); });
     opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
     opening.AppendInterval(_StaySeconds);
     opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _OpenSeconds, [this](float share) { Open(share); }).SetEase(Ease::InQuad));
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
+    opening.AppendInterval(_LookSeconds);
     opening.SetUnscaled();
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
     if (!sequencer) return;  // then it opens at once
@@ -69,6 +78,7 @@ void WorldOpening::Open(float share) {
     _hole->Set(hole, share > 0 ? radius * pixels : 0.f);
     _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
     _Sign->SetColor({1, 1, 1, 1 - share * 2});
+    _NameGroup->SetAlpha(std::max(1 - share * 8, 0.f));  // gone before it is wider than the screen
 }
 
 }  // namespace Kelmar::UI

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/Math.h"
+#include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/CameraRig.h"
 #include "engine/scene/Transform.h"
@@ -21,6 +23,10 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::cameraTargetGroup>("cameraTargetGroup")
         .Field<&LevelCameraController::_BossView>("_BossView")
         .Field<&LevelCameraController::_BossGroup>("_BossGroup")
+        .Field<&LevelCameraController::_BossEntranceDelay>("_BossEntranceDelay")
+        .Field<&LevelCameraController::_BossEntranceSeconds>("_BossEntranceSeconds")
+        .Field<&LevelCameraController::_BossEntranceCloseness>("_BossEntranceCloseness")
+        .Field<&LevelCameraController::_BossEndSeconds>("_BossEndSeconds")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -33,8 +39,10 @@ void LevelCameraController::OnStart() {
     events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
+    events.Register<Events::EventBossFightStarted>({this, &LevelCameraController::OnBossFightStarted});
     auto& manager = Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>();
     manager.SignalNewLevelLoaded.AddListener({this, &LevelCameraController::OnNewLevelLoaded});
+    manager.SignalBossSpawned.AddListener({this, &LevelCameraController::OnBossSpawned});
     manager.SignalBossDied.AddListener({this, &LevelCameraController::OnBossDied});
     manager.SignalBossFinished.AddListener({this, &LevelCameraController::OnBossFinished});
 }
@@ -71,10 +79,31 @@ void LevelCameraController::FlushFocusedTransforms() {
 void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     cameraTargetGroup->RemoveMissing();
     _focusedTransforms.clear();
+    _bossViewRoutine.Stop();
+    ShowBoss(nullptr);
+}
+void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss = &boss.GetTransform(); }
+void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {
+    if (_BossView) _bossViewRoutine = StartRoutine(ShowEntrance());
+}
+Routine LevelCameraController::ShowEntrance() {
+    co_await Seconds(_BossEntranceDelay);
+    ShowBoss(_boss.Get());
+    for (float t = 0; t < _BossEntranceSeconds; t += Time::Delta()) {
+        _BossView->SetCloseness(_BossEntranceCloseness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
+        co_await NextFrame{};
+    }
     ShowBoss(nullptr);
 }
 void LevelCameraController::OnBossDied(BossCharacterController& boss) {
-    if (Gameplay::GameState::Current() != &Gameplay::GameState::Failed()) ShowBoss(&boss.GetTransform());  // else the hero's end is shown
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the hero's end is shown
+    _bossViewRoutine.Stop();
+    _bossViewRoutine = StartRoutine(ShowEnd(&boss.GetTransform()));
+}
+Routine LevelCameraController::ShowEnd(Ref<Transform> boss) {
+    ShowBoss(boss.Get());
+    co_await Seconds(_BossEndSeconds);
+    ShowBoss(nullptr);
 }
 void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowBoss(nullptr); }
 void LevelCameraController::ShowBoss(Transform* boss) {
@@ -84,6 +113,7 @@ void LevelCameraController::ShowBoss(Transform* boss) {
     _BossGroup->RemoveMissing();
     if (boss) _BossGroup->Add(boss, 1, 2);
     _shownBoss = boss;
+    _BossView->SetCloseness(0);
     _BossView->SetPriority(boss ? Before : Behind);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/core/Routine.h"
 #include "engine/scene/Component.h"
 #include "game/flow/events/GameplayEvents.h"
 
@@ -16,7 +17,8 @@ namespace Kelmar {
 class BossCharacterController;
 
 // Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
-// leaves it when he is dead or when the stretch is over. A boss stays until the next level; his end has a view of its own.
+// leaves it when he is dead or when the stretch is over. A boss stays until the next level; a view of its own shows him while the hero is
+// still on his way, and when he ends.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -37,13 +39,21 @@ private:
     void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
+    void OnBossSpawned(BossCharacterController& boss);
+    void OnBossFightStarted(const Events::EventBossFightStarted&);
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
+    Engine::Routine ShowEntrance();
+    Engine::Routine ShowEnd(Engine::Ref<Engine::Transform> boss);
     void ShowBoss(Engine::Transform* boss);  // none: back to the hero
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
-    Engine::Ref<Engine::VirtualCamera> _BossView;  // none: the end of a boss is seen from where the hero is seen
-    Engine::Ref<Engine::Transform> _shownBoss;
+    Engine::Ref<Engine::VirtualCamera> _BossView;                  // none: a boss is always seen from where the hero is seen
+    float _BossEntranceDelay = 0.5f, _BossEntranceSeconds = 1.6f;  // after the fight's start
+    float _BossEntranceCloseness = 0.4f;                           // how much of the view's width the camera comes nearer meanwhile
+    float _BossEndSeconds = 3.3f;                                  // the blasts and their smoke; then the hero is seen, too
+    Engine::Ref<Engine::Transform> _boss, _shownBoss;
+    Engine::RoutineHandle _bossViewRoutine;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
     std::vector<FocusedTransform> _focusedTransforms;
