@@ -35,14 +35,17 @@ Transform& Bone(Animator& animator, const char* name) { return *FindBelow(animat
 
 TEST(FiguresTest, TheWeaponPointsWhereAnEnemyAims) {
     TestWorld world;
-    Animator& enemy = MakeFigure("Motion/Enemy");
-    for (int degrees = -80; degrees <= 90; degrees += 10) {
-        SCOPED_TRACE(degrees);
-        enemy.SetFloat("AimX", std::cos(glm::radians(static_cast<float>(degrees))));
-        enemy.SetFloat("AimY", std::sin(glm::radians(static_cast<float>(degrees))));
-        world.Frame();
-        const Vec3 forward = Bone(enemy, "HandR").Forward();
-        EXPECT_NEAR(glm::degrees(std::atan2(forward.y, forward.z)), degrees, 10);
+    for (const int weapon : {0, 1}) {  // in two hands and in one
+        Animator& enemy = MakeFigure("Motion/Enemy");
+        enemy.SetInteger("Weapon", weapon);
+        for (int degrees = -80; degrees <= 90; degrees += 10) {
+            SCOPED_TRACE(degrees);
+            enemy.SetFloat("AimX", std::cos(glm::radians(static_cast<float>(degrees))));
+            enemy.SetFloat("AimY", std::sin(glm::radians(static_cast<float>(degrees))));
+            world.Frame();
+            const Vec3 forward = Bone(enemy, "HandR").Forward();
+            EXPECT_NEAR(glm::degrees(std::atan2(forward.y, forward.z)), degrees, 10);
+        }
     }
 }
 

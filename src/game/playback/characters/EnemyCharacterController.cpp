@@ -5,6 +5,7 @@
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Tweens.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshHolder.h"
@@ -75,6 +76,9 @@ void EnemyCharacterController::OnWake() {
         ApplySkin(*forceSkin);
     else
         RandomizeModel(world && !world->EnemySkinSet().empty() ? world->EnemySkinSet() : universalSkins);
+}
+void EnemyCharacterController::OnStart() {  // he stands as it suits his weapon
+    if (auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr) animator->SetInteger("Weapon", activeWeapon);
 }
 void EnemyCharacterController::OnFrame() {
     const auto* hero = GameplayManager() ? GameplayManager()->Hero() : nullptr;

@@ -65,6 +65,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnStart() override;
     void OnFrame() override;
     void OnKilled() override;
     void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive) override;
