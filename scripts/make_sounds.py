@@ -13,6 +13,10 @@ import random
 import sys
 import wave
 from array import array
+from concurrent.futures import ProcessPoolExecutor
+
+sys.dont_write_bytecode = True  # or a folder for it would lie beside the scripts
+import tunes
 
 RATE = 22050
 PEAK = 0.8
@@ -154,14 +158,14 @@ def all_sounds():
     for name, layers in EFFECTS.items():
         yield name, mix([layer(*each) for each in layers])
     yield 'reward_fill', mix([layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))], 12 * .05)
-    yield 'game', music(132, 8, (57, 57, 53, 55), (0, None, 7, None, 3, None, None, 5, 7, None, None, 12, None, 10, 7, None))
-    yield 'boss', music(150, 8, (52, 52, 53, 50), (0, 0, None, 1, None, 0, None, 3, 0, 0, None, 6, None, 5, 3, 1))
     yield 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None))
 
 
 def main():
     folder = os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', 'content', 'Sounds')
     made = {name + '.wav': encode(mixed) for name, mixed in all_sounds()}
+    with ProcessPoolExecutor() as pool:
+        made.update(zip((name + '.wav' for name in tunes.SONGS), pool.map(tunes.made, tunes.SONGS)))
     if '--check' in sys.argv[1:]:
         there = {}
         for name in os.listdir(folder):
