@@ -20,6 +20,18 @@ void Measure(benchmark::State& state, ShownLevel& level) {
     state.counters["draws"] = Graphics::LastFrame().Draws;
 }
 
+void BehindTheMenu(benchmark::State& state) {
+    ShownLevel level;
+    Measure(state, level);
+}
+
+void OnThePageOfOutfits(benchmark::State& state) {
+    ShownLevel level;
+    level.GoTo("Outfits");
+    level.Play(1);
+    Measure(state, level);
+}
+
 void InPlay(benchmark::State& state) {
     ShownLevel level;
     Scenes::FindObject("TapToPlay")->Get<Button>()->SignalClicked().Dispatch();
@@ -53,5 +65,7 @@ void ThreePictures(benchmark::State& state) {
 const Compare play("a frame in play", InPlay, "three plain layers over the screen", ThreePictures, 0, Compare::Counts::Processor);
 const Compare window("a frame with a window open", BelowAWindow, "three plain layers over the screen", ThreePictures, 0,
                      Compare::Counts::Processor);
+const Compare outfits("a frame of the page of outfits", OnThePageOfOutfits, "one of the level behind the menu", BehindTheMenu, 1.5,
+                      Compare::Counts::MainThread);
 
 }  // namespace

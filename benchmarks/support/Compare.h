@@ -10,9 +10,10 @@
 //     static const Compare frame("OnFrame of 2,000 components", Ours, "a plain loop of calls", Loop, 4);
 //
 // The last number is the highest ratio (our time divided by the alternative's) that we accept; 0: none is set.
-// Counts::Processor adds up what all threads work, which a busy machine changes little; what waits or sleeps needs the clock.
+// Counts::Processor adds up what all threads work, which a busy machine changes little, and Counts::MainThread what this one does alone;
+// what waits or sleeps needs the clock.
 struct Compare {
-    enum class Counts { Clock, Processor };
+    enum class Counts { Clock, Processor, MainThread };
     Compare(std::string name, void (*ours)(benchmark::State&), std::string alternative, void (*other)(benchmark::State&),
             double highestRatio = 0, Counts counts = Counts::Clock);
 };

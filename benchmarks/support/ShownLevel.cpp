@@ -22,20 +22,28 @@ static Engine::HostSetup Phone() {
 ShownLevel::ShownLevel() : _host(Phone(), Loop::Step), _pixel(PixelTexture::Make(1, 1, TextureFormat::Rgb24)) {
     AgreeToEverything();
     Loop::Start("Scenes/Start");
-    const auto isShown = [] {
-        const auto* screens = Kelmar::KelmarGame::ScreenMgr();
-        return screens && screens->CurrentScreenID() == "Level" && !screens->IsChanging();
-    };
-    while (!isShown()) {  // at the clock's pace, for what workers do
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        _host.Step(0.01);
-    }
+    WaitFor("Level");
     Play(0.3);  // whatever the level does in its first frames
 }
 
 ShownLevel::~ShownLevel() {
     Application::Quit();
     while (!_host.HasQuit()) _host.Step(0.01);
+}
+
+void ShownLevel::WaitFor(const std::string& screen) {
+    const auto isShown = [&] {
+        const auto* screens = Kelmar::KelmarGame::ScreenMgr();
+        return screens && screens->CurrentScreenID() == screen && !screens->IsChanging();
+    };
+    while (!isShown()) {  // at the clock's pace, for what workers do
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        _host.Step(0.01);
+    }
+}
+void ShownLevel::GoTo(const std::string& screen) {
+    Kelmar::KelmarGame::ScreenMgr()->ChangeScreen(screen);
+    WaitFor(screen);
 }
 
 void ShownLevel::Play(double seconds) {

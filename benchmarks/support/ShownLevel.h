@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "engine/core/Ref.h"
 #include "engine/platform/Host.h"
 #include "tests/support/TemporaryFolder.h"
@@ -13,10 +15,13 @@ class ShownLevel {
 public:
     ShownLevel();
     ~ShownLevel();
+    void GoTo(const std::string& screen);
     void Play(double seconds);  // time passes, and nothing is drawn
     void Frame();               // until its last pixel is there
 
 private:
+    void WaitFor(const std::string& screen);
+
     const TemporaryDataFolder _saves;
     Engine::Host _host;
     const Engine::Held<Engine::PixelTexture> _pixel;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "benchmarks/support/Compare.h"
@@ -17,6 +18,10 @@ std::vector<Pair>& Pairs() {
     static std::vector<Pair> pairs;
     return pairs;
 }
+std::set<std::string>& OfMainThread() {
+    static std::set<std::string> labels;
+    return labels;
+}
 
 // Keeps the fastest repetition of each benchmark, so that a busy machine disturbs least.
 class Keeper : public benchmark::ConsoleReporter {
@@ -25,7 +30,8 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
             if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
-            const bool isOfProcessor = run.run_name.time_type.starts_with("process_time");
+            const bool isOfProcessor =
+                run.run_name.time_type.starts_with("process_time") || OfMainThread().contains(run.run_name.function_name);
             const double time =
                 (isOfProcessor ? run.cpu_accumulated_time : run.real_accumulated_time) / static_cast<double>(run.iterations) * 1e9;
             const auto [kept, isNew] = Times.emplace(run.run_name.function_name, time);
@@ -65,6 +71,7 @@ Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string 
     for (const auto& [label, run] : {std::pair(name + "|ours", ours), std::pair(name + "|other", other)}) {
         auto* registered = benchmark::RegisterBenchmark(label.c_str(), run)->MinTime(0.05)->Repetitions(5);
         if (counts == Counts::Processor) registered->MeasureProcessCPUTime();
+        if (counts == Counts::MainThread) OfMainThread().insert(label);
     }
     Pairs().push_back({std::move(name), std::move(alternative), highestRatio});
 }

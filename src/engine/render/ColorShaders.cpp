@@ -276,44 +276,6 @@ void main() {
 }
 )";
 
-// A model that lies flat in a canvas, lit and inked as in the world. The coordinates are its places on its faces.
-constexpr std::string_view FigureVertex = R"(
-in vec3 Position, Normal;
-in vec4 Color, Coordinates, Coordinates2;
-out vec3 normal;
-out vec4 color;
-out vec2 face;
-out float outline;
-void main() {
-    normal = mat3(Place) * Normal;
-    color = Color;
-    face = Coordinates.xy;
-    outline = Coordinates2.x;
-    gl_Position = ViewProjection * Place * vec4(Position, 1.);
-}
-)";
-constexpr std::string_view FigureFragment = R"(
-in vec3 normal;
-in vec4 color;
-in vec2 face;
-in float outline;
-out vec4 result;
-uniform float _Saturation, _Paleness;
-void main() {
-    vec3 n = normalize(normal), base = color.rgb;
-    float light = dot(n, LightDirection);
-    vec3 shade = base * Ambient.rgb;
-    vec3 c = mix(base * LightColor.rgb, shade, Ink((.42 - light) / .5, gl_FragCoord.xy, 5. * Stroke));
-    c = mix(c, vec3(dot(c, vec3(.299, .587, .114))), _Saturation);
-    c = mix(c, vec3(.86, .82, .95), _Paleness);
-    const vec3 ink = vec3(.09, .051, .141);
-    vec2 border = min(face, 1. - face) / max(fwidth(face), vec2(1e-5));
-    if (face != vec2(0.)) c = mix(ink, c, smoothstep(.4, 1.4, min(border.x, border.y)));
-    c = mix(c, ink, outline);
-    result = vec4(c * color.a, color.a);
-}
-)";
-
 ShaderSource Source(std::string_view fragment, float sourceFactor, float targetFactor) {
     return {.Vertex = std::string(SpotVertex),
             .Fragment = std::string(SpotFragment).append(fragment),
@@ -354,7 +316,6 @@ void AddColorShaders() {
     colorized.Vertex = ColorizedVertex;
     colorized.Fragment = ColorizedFragment;
     Shader::Add("Paint/Colorized", colorized);
-    Shader::Add("UI/Figure", {.Vertex = std::string(FigureVertex), .Fragment = std::string(FigureFragment)});
     Shader::Add("qv/AlphaMaskRepeat", Source(ScrollingMask, 5, 10));
     Shader::Add("qv/anim/ClipRotation", Source(TurningCut, 5, 10));
 }

@@ -26,6 +26,7 @@
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/items/galleries/OutfitSelect.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
@@ -121,6 +122,22 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
+    KelmarGame::ScreenMgr()->ChangeScreen("Outfits");
+    ASSERT_TRUE(World.StepUntil([] { return KelmarGame::ScreenMgr()->CurrentScreenID() == "Outfits" && IsSettled(); }, 0.001));
+    World.Frame();
+    LivePictures pictures;
+    const auto drawn = [&] {
+        World.Frame();
+        return std::exchange(pictures.Count, 0);
+    };
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(drawn(), 2) << i;
+    auto* gallery = Scenes::FindFirst<Kelmar::View::ItemSelect::OutfitSelect::OutfitSelectView>();
+    gallery->GoToNextPage();
+    gallery->GoToPreviousPage();
+    EXPECT_EQ(drawn(), 6);
 }
 
 // Opened with each context that the content has for it, in each language.

@@ -1,14 +1,17 @@
 #include "game/items/galleries/OutfitSelect.h"
 
+#include "game/playback/render/LiveOffscreenRenderer.h"
+
 using namespace Engine;
 
 namespace Kelmar::View {
 
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitItemDisplay>& type) {
-    type.Base<AItemDisplay>().Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews");
+    type.Base<AItemDisplay>().Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews").Field<&OutfitItemDisplay::_Picture>("_Picture");
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
     for (const Ref<Items::Outfits::OutfitDisplay>& figure : _OutfitViews) figure->LinkItem(&outfit);
+    if (_Picture) _Picture->Refresh();
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {

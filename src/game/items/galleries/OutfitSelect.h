@@ -2,6 +2,9 @@
 #include "game/items/galleries/ItemSelect.h"
 #include "game/items/visuals/OutfitDisplay.h"
 
+namespace Kelmar {
+class LiveOffscreenRenderer;
+}
 namespace Kelmar::View {
 namespace ItemSelect::OutfitSelect {
 using Items::Outfits::OutfitItem;
@@ -15,6 +18,7 @@ protected:
 
 private:
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // the figures that wear it
+    Engine::Ref<LiveOffscreenRenderer> _Picture;                           // of a figure; optional
 };
 
 }  // namespace ItemSelect::OutfitSelect

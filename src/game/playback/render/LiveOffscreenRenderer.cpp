@@ -1,5 +1,9 @@
 #include "game/playback/render/LiveOffscreenRenderer.h"
 
+#include <algorithm>
+
+#include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Image.h"
@@ -11,7 +15,8 @@ namespace Kelmar {
 void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
     type.Base<AViewBehaviour>()
         .Field<&LiveOffscreenRenderer::outputImage>("outputImage")
-        .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera");
+        .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera")
+        .Field<&LiveOffscreenRenderer::_FramesPerPicture>("_FramesPerPicture");
 }
 void LiveOffscreenRenderer::OnShow() {
     AViewBehaviour::OnShow();
@@ -22,7 +27,10 @@ void LiveOffscreenRenderer::OnHide() {
     AViewBehaviour::OnHide();
 }
 void LiveOffscreenRenderer::OnFrame() {
-    if (_renderTexture && renderCamera && outputImage) renderCamera->Render();  // a kept window's object stays active
+    if (!_renderTexture || !renderCamera || !outputImage) return;  // a kept window's object stays active
+    if (_hasPicture && (Time::FrameNumber() + _turn) % std::max(_FramesPerPicture, 1) != 0) return;
+    renderCamera->Render();
+    _hasPicture = true;
 }
 
 void LiveOffscreenRenderer::Initialize() {
@@ -33,6 +41,9 @@ void LiveOffscreenRenderer::Initialize() {
     _renderTexture = RenderTexture::Make(width, height, DepthBits);
     renderCamera->SetTarget(_renderTexture);
     outputImage->SetTexture(_renderTexture);
+    _hasPicture = false;
+    static constinit ProcessState<int> turns;
+    _turn = (*turns)++;
 }
 void LiveOffscreenRenderer::Terminate() {
     if (outputImage) outputImage->SetTexture({});

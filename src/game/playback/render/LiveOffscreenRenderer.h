@@ -9,9 +9,12 @@ class RenderTexture;
 
 namespace Kelmar {
 
-class LiveOffscreenRenderer : public Orvik::View::AViewBehaviour {  // while it is visible, an image shows what a camera sees
+// While it is visible, an image shows what a camera sees. Where many are shown at once, each takes a new picture only every few frames,
+// and they take turns.
+class LiveOffscreenRenderer : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);
+    void Refresh() { _hasPicture = false; }  // in this frame, whoever's turn it is
 
 protected:
     void OnShow() override;
@@ -24,7 +27,10 @@ private:
 
     Engine::Ref<Engine::RawImage> outputImage;
     Engine::Ref<Engine::Camera> renderCamera;
+    int _FramesPerPicture = 1;
     Engine::Held<Engine::RenderTexture> _renderTexture;
+    bool _hasPicture = false;
+    int _turn = 0;
 };
 
 }  // namespace Kelmar
