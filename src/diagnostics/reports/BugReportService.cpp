@@ -1,5 +1,7 @@
 #include "diagnostics/reports/BugReportService.h"
 
+#include <chrono>
+#include <future>
 #include <utility>
 
 #include "diagnostics/reports/BugReportPopover.h"
@@ -23,7 +25,11 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
 }
 Routine OrvikBugReportScreenshotUtil::Capture() {
     co_await EndOfFrame();
-    ScreenshotData() = Graphics::ReadScreen()->Png();
+    const Held<PixelTexture> picture = Graphics::ReadScreen();
+    std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames
+        std::async(std::launch::async, [&pixels = std::as_const(*picture)] { return pixels.Png(); });
+    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    ScreenshotData() = file.get();
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
