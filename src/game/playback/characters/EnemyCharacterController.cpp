@@ -77,7 +77,7 @@ void EnemyCharacterController::OnWake() {
     else
         RandomizeModel(world && !world->EnemySkinSet().empty() ? world->EnemySkinSet() : universalSkins);
 }
-void EnemyCharacterController::OnStart() {  // he stands as it suits his weapon
+void EnemyCharacterController::OnStart() {  // he stands as it suits his weapon; told at wake, his figure would forget it in its reset
     if (auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr) animator->SetInteger("Weapon", activeWeapon);
 }
 void EnemyCharacterController::OnFrame() {
