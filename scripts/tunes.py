@@ -255,7 +255,7 @@ PLAYERS = {  # gain, share of the room
 
 # ---- Notes
 
-KINDS = {'': (0, 4, 7), 'm': (0, 3, 7), '7': (0, 4, 7, 10), 'm6': (0, 3, 7, 9), 'm7': (0, 3, 7, 10), '9': (2, 4, 7, 10), 'o': (0, 3, 6, 9)}
+KINDS = {'': (0, 4, 7), 'm': (0, 3, 7), '7': (0, 4, 7, 10), 'm6': (0, 3, 7, 9), 'm7': (0, 3, 7, 10)}
 
 
 def number(name):
@@ -285,7 +285,7 @@ class Song:
 
     def __init__(self, beats_a_minute, swing=.5):
         self.tempo, self.swing, self.bars = beats_a_minute, swing, 0
-        self.notes, self.hits, self.parts = [], [], []  # (beat, length, number, player, gain, loud, fall), (beat, drum, gain)
+        self.notes, self.hits = [], []  # (beat, length, number, player, gain, loud, fall), (beat, drum, gain)
 
     def beat(self, at):
         """The second half of a beat comes later when it swings."""
@@ -293,10 +293,9 @@ class Song:
         return int(at) + (half * self.swing if half < 1 else self.swing + (half - 1) * (1 - self.swing))
 
     def part(self, name, chords, beats, lines=(), chops=(), walks=()):
-        """Chords: a word for each bar, "/" parts its halves. Beats: names from BEATS. Lines: (player, text, gain[, voices]).
-        Chops: (player, rhythm, lowest note, gain). Walks: (player, steps of the chord, octave, gain)."""
+        """The name only tells readers where they are. Chords: a word for each bar, "/" parts its halves. Beats: names from BEATS.
+        Lines: (player, text, gain[, voices]). Chops: (player, rhythm, lowest note, gain). Walks: (player, steps of the chord, octave, gain)."""
         chords = [each.split('/') for each in chords.split()]
-        self.parts.append((name, self.bars, len(chords)))
         for player, text, gain, *voices in lines:
             self.line(player, text, gain, chords, voices[0] if voices else 1)
         for player, rhythm, lowest, gain in chops:
@@ -373,7 +372,6 @@ class Song:
 
 
 BEATS = {
-    'rest': {},
     'bongos': {'high_bongo': '..x...xo..x..ox.', 'low_bongo': 'x..o........x..o', 'snap': '....x.......x...', 'shaker': 'x.o.x.o.x.o.x.o.'},
     'bongo_fill': {'high_bongo': '..x...xo', 'low_bongo': 'x..o', 'kick': 'X...x...', 'snare': '....xxXX', 'high_tom': '..xx....'},
     'surf': {'kick': 'X..xx...', 'snare': '..Xx..X.', 'hat': 'xoxoxoxo'},
