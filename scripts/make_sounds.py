@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Writes every sound of the game into content/Sounds: one channel, 16 bits, 22,050 Hz. Python's standard library is all it needs.
+"""Writes every sound of the game into content/Sounds: one channel, 22,050 Hz, 16 bits a sample; what tunes.py composes has 4. Python's
+standard library is all it needs.
 
 With --check it writes nothing and names the files that are not as it would write them.
 

@@ -1,4 +1,4 @@
-"""The music of the game, which make_sounds.py writes: one channel, 22,050 Hz, 4 bits a sample.
+"""The music of levels and boss fights, which make_sounds.py writes: one channel, 22,050 Hz, 4 bits a sample.
 
 A line is text: bars parted by "|", in each as many steps as it has words. "d4" plays, "-" holds on, "." is silent; after a note, "'" makes
 it short, "!" loud, ">" lets it fall off at its end. A beat is text too: one sign a step, "X" loud, "x" usual, "o" soft.
