@@ -113,6 +113,11 @@ TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
     EXPECT_GT(alone.Priority(), 0);
     World.Step(1.5);
     EXPECT_LT(alone.Priority(), 0) << "the hero will have to aim";
+    KelmarGame::EventAggregator().Trigger(Events::EventBossFightStarted());
+    World.Step(1);
+    Enter({&boss});
+    World.Frame();
+    EXPECT_LT(alone.Priority(), 0) << "in this arena he has to sooner";
     boss.Die();
     World.Step(1);
     EXPECT_GT(alone.Priority(), 0);

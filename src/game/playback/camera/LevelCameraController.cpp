@@ -89,7 +89,7 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
 Routine LevelCameraController::ShowEntrance() {
     co_await Seconds(_BossEntranceDelay);
     ShowBoss(_boss.Get());
-    for (float t = 0; t < _BossEntranceSeconds; t += Time::Delta()) {
+    for (float t = 0; t < _BossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
         _BossView->SetCloseness(_BossEntranceCloseness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
         co_await NextFrame{};
     }
