@@ -78,7 +78,7 @@ void WorldOpening::Open(float share) {
     _hole->Set(hole, share > 0 ? radius * pixels : 0.f);
     _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
     _Sign->SetColor({1, 1, 1, 1 - share * 2});
-    _NameGroup->SetAlpha(std::max(1 - share * 8, 0.f));  // gone before it is wider than the screen
+    _NameGroup->SetAlpha(std::max(1 - share * 16, 0.f));  // gone before it is wider than the screen
 }
 
 }  // namespace Kelmar::UI
