@@ -18,6 +18,11 @@ void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
         .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera")
         .Field<&LiveOffscreenRenderer::_FramesPerPicture>("_FramesPerPicture");
 }
+void LiveOffscreenRenderer::OnWake() {
+    AViewBehaviour::OnWake();
+    static constinit ProcessState<int> turns;
+    _turn = (*turns)++;
+}
 void LiveOffscreenRenderer::OnShow() {
     AViewBehaviour::OnShow();
     Initialize();
@@ -42,8 +47,6 @@ void LiveOffscreenRenderer::Initialize() {
     renderCamera->SetTarget(_renderTexture);
     outputImage->SetTexture(_renderTexture);
     _hasPicture = false;
-    static constinit ProcessState<int> turns;
-    _turn = (*turns)++;
 }
 void LiveOffscreenRenderer::Terminate() {
     if (outputImage) outputImage->SetTexture({});

@@ -17,6 +17,7 @@ public:
     void Refresh() { _hasPicture = false; }  // in this frame, whoever's turn it is
 
 protected:
+    void OnWake() override;
     void OnShow() override;
     void OnHide() override;
     void OnFrame() override;
@@ -30,7 +31,7 @@ private:
     int _FramesPerPicture = 1;
     Engine::Held<Engine::RenderTexture> _renderTexture;
     bool _hasPicture = false;
-    int _turn = 0;
+    int _turn = 0;  // for good, so that neighbours stay in different frames whoever of them is hidden in between
 };
 
 }  // namespace Kelmar
