@@ -26,9 +26,9 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
 Routine OrvikBugReportScreenshotUtil::Capture() {
     co_await EndOfFrame();
     const Held<PixelTexture> picture = Graphics::ReadScreen();
-    std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames
-        std::async(std::launch::async, [&pixels = std::as_const(*picture)] { return pixels.Png(); });
-    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames; where no thread starts, get() does it
+        std::async([&pixels = *picture] { return pixels.Png(); });
+    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
     ScreenshotData() = file.get();
 }
 
