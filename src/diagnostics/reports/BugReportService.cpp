@@ -23,9 +23,10 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
     static constinit ProcessState<std::vector<std::byte>> data;
     return *data;
 }
-Routine OrvikBugReportScreenshotUtil::Capture() {
+Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
     co_await EndOfFrame();
     const Held<PixelTexture> picture = Graphics::ReadScreen();
+    whenRead();
     std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames; where no thread starts, get() does it
         std::async([&pixels = *picture] { return pixels.Png(); });
     co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });

@@ -17,8 +17,8 @@ using ActionCompleteCallback = Engine::Callback<void(bool success)>;
 
 // The last picture of the screen that no report has taken yet.
 struct OrvikBugReportScreenshotUtil {
-    static std::vector<std::byte>& ScreenshotData();  // a PNG file; empty: none
-    static Engine::Routine Capture();                 // at the end of the frame
+    static std::vector<std::byte>& ScreenshotData();                         // a PNG file; empty: none
+    static Engine::Routine Capture(Engine::Callback<void()> whenRead = {});  // at the end of the frame; the file comes some frames later
 };
 
 class IOrvikBugReportService {

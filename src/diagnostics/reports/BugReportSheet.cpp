@@ -114,8 +114,7 @@ Routine Sheet::SubmitRoutine() {
     if (screenshot.empty() && settings && settings->EnableBugReportScreenshot) {
         TakingScreenshot();
         co_await EndOfFrame();
-        co_await OrvikBugReportScreenshotUtil::Capture();
-        ScreenshotComplete();
+        co_await OrvikBugReportScreenshotUtil::Capture(ScreenshotComplete);
     }
     service->SendBugReport({.ConsoleLog = service->ConsoleService().AllEntries(),
                             .Email = EmailField ? EmailField->Text() : "",
