@@ -104,7 +104,7 @@ void ACanvasMeshProvider::AddInk(VertexStream& vh, const Mesh& mesh, int start) 
         const float share = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
         const Vec2 side = Vec2(outward) * share / std::max(glm::length(Vec2(outward)), 0.12f);
         vertex.Position += Vec3(side * InkWidth, 0);
-        vertex.UV[2] = {1, 0, 0, 0};
+        vertex.Color.r = 23, vertex.Color.g = 13, vertex.Color.b = 36;
         vh.Add(vertex);
     }
 }

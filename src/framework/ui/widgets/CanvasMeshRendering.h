@@ -24,7 +24,7 @@ public:
     virtual Engine::Ref<Engine::Texture> GetMainTexture() const;
 
     int UVChannel = 0;   // of the mesh, that becomes the first of the canvas
-    float InkWidth = 0;  // of the outline, in canvas units; its corners have a 1 in their third coordinates
+    float InkWidth = 0;  // of the outline, in canvas units
 
 protected:
     void UpdateDrawColor(Engine::Color tint);  // before AddMesh
