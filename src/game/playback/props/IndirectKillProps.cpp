@@ -147,6 +147,11 @@ void DroppablePropController::DrawReach() const {
     PhysicsDebugging::DrawBoxCastBox(box->WorldCenter(), box->Size() * 0.5f, box->GetTransform().Rotation(), {0, -1, 0},
                                      _PropDefinition->BoxCastMaxDistance(), {0, 1, 1}, PhysicsDebugging::DebugDrawer::Runtime());
 }
+bool DroppablePropController::TryMarkForDeath() {
+    if (IsUsed()) return false;
+    MarkEnemiesForDeath(GatherTargets());
+    return true;
+}
 void DroppablePropController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = !IsUsed();
     forceStopProjectile = false;

@@ -83,13 +83,15 @@ private:
 
 namespace Kelmar {
 
-class DroppablePropController : public Entities::Props::AIndirectKillPropController {  // its heavy part falls on who stands below
+// Its heavy part falls on who stands below. They count as dealt with from the shot on, for the flight may outlast their point of failure.
+class DroppablePropController : public Entities::Props::AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropController>& type);
 
     Entities::Props::PropDefinition* PropDefinition() const override;
     using AIndirectKillPropController::GatherTargets;
     Targets GatherTargets(Engine::PhysicsScene& physicsScene) const override;
+    bool TryMarkForDeath() override;  // false: it has fallen
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
 protected:
