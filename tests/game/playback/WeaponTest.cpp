@@ -4,6 +4,8 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/AimLaser.h"
+#include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/props/IndirectKillProps.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "tests/game/playback/Fight.h"
 #include "tests/game/playback/Targets.h"
@@ -113,4 +115,38 @@ TEST_F(WeaponTest, AShotClaimsAsManyAsItGoesThrough) {
         World.Step(1);
     }
     EXPECT_GT(targets[0]->Hits, 0);
+}
+
+// The shot may arrive after their point of failure.
+TEST_F(WeaponTest, AShotAtACrateClaimsWhoStandsBelow) {
+    AddTarget("Floor", {8, -4}, {40, 1}, "Ground");
+    auto& crate = Put<DroppablePropController>("Props/Crate", {8, 1.3f, 0});
+    const auto below = [&] { return &Put<EnemyCharacterController>("Characters/Enemy", {8, -3.5f, 0}); };
+    EnemyCharacterController* enemy = below();
+    DummyTarget& behind = AddDummy("Behind", {11, 1.3f});
+    Tap();
+    World.Frame();
+    EXPECT_TRUE(enemy->IsMarkedForDeath());
+    EXPECT_FALSE(behind.IsMarked) << "the crate costs the shot its only pierce";
+    EXPECT_FALSE(crate.IsUsed());
+    World.Step(1);
+    EXPECT_TRUE(crate.IsUsed());
+    enemy = below();
+    EXPECT_FALSE(crate.TryMarkForDeath());
+    EXPECT_FALSE(enemy->IsMarkedForDeath()) << "it has fallen";
+}
+
+TEST_F(WeaponTest, TheMagazineKeepsItsPlaceWhenItIsReloadedInItsShake) {
+    const Transform& panel =
+        Instantiate(Ref(&Content::Load<SceneObject>("Hud/Ammo")->GetTransform().Child(0).GetSceneObject()))->GetTransform();
+    World.Frame();
+    Weapon->Initialize(Ref<WeaponDefinition>(Definition), {});
+    const Vec3 place = panel.LocalPosition();
+    Weapon->SetAmmoRemaining(0);
+    Tap();
+    World.Step(0.07);
+    EXPECT_NE(panel.LocalPosition(), place);
+    Weapon->Reload();
+    World.Step(1);
+    EXPECT_EQ(panel.LocalPosition(), place);
 }

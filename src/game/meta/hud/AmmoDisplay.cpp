@@ -82,6 +82,7 @@ void AmmoDisplayController::SetBackground(int ammo) {
     _AmmoDisplayBg->SetColor(isReload ? Color{0, 1, 0, 1} : ammo == 0 && _lastAmmo >= 0 ? Color{1, 0, 0, 1} : Color{0, 0, 0, _normalAlpha});
     if (!isReload) return;
     if (_ReloadSpark) _ReloadSpark->Play();
+    Tweens::Kill(GetTransform(), true);  // from the midst of a shake it would keep that place
     Tweens::PunchPosition(GetTransform(), {0, -30, 0}, 0.5f, 10, 1).SetUnscaled();
     SetEnabled(true);
 }
