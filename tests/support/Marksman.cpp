@@ -41,7 +41,9 @@ void Marksman::AfterFrame() {
     if (const auto* hero = manager ? manager->Hero() : nullptr) AfterFrame(*hero);
 }
 void Marksman::AfterFrame(const Characters::Hero::HeroCharacterController& hero) {
-    if (++_framesSinceTap < 10 || !IsWise(hero)) return;
+    if (++_framesSinceTap < 10) return;
+    if (_framesToTap == 0 && IsWise(hero)) _framesToTap = 1 + _slowness;
+    if (_framesToTap == 0 || --_framesToTap > 0) return;
     hero.WeaponController->ShootBurstIfReady();
     _framesSinceTap = 0;
     ++_hits;

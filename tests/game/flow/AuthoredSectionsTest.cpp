@@ -26,13 +26,18 @@
 #include "game/flow/levels/WorldInstanceBuilder.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/vendors/VendorDefinition.h"
 #include "game/playback/characters/BonusDrone.h"
+#include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/characters/EnemySkinDefinition.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointAnimatorPreset.h"
+#include "game/playback/weapons/WeaponController.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/Marksman.h"
 #include "tests/support/TemporaryFolder.h"
@@ -143,6 +148,30 @@ TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
     }
 }
 
+// Points are found for enemies at rest. A barrel also reaches whoever holds his weapon towards it.
+TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
+    const auto rifle = Content::Load<EnemySkinDefinition>("Enemies/City/Bruiser");  // no weapon is longer
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        std::vector<EnemyCharacterController*> enemies;
+        placed.GetSceneObject().GetBelow(enemies);
+        std::erase_if(enemies, [](const auto* each) { return each->IsBoss() || !each->HasPointOfFailure(); });
+        std::vector<float> stored;
+        for (EnemyCharacterController* each : enemies) {
+            const Aiming::PointOfFailure& point = *each->PointOfFailure();
+            stored.push_back(point.LocalTime());
+            SetField(*each, "forceSkin", rifle);
+            each->TestForceModel();
+            each->Get<EnemyAimController>()->AimAtPoint(point.Waypoint()->PreviousWaypoint()->GetTransform().Position(), 1);
+        }
+        if (!enemies.empty()) World.Step(0.5);
+        Aiming::PointOfFailurePreprocessor(placed).Execute();
+        for (std::size_t i = 0; i < enemies.size(); ++i)
+            EXPECT_LE(enemies[i]->PointOfFailure()->LocalTime(), stored[i] + 0.03f) << section->Name() << "/" << enemies[i]->Name();
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
 // Each begins where the one before ends, whatever is put together.
 TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
     const Worlds::WorldInstanceBuilder generator(Provider);
@@ -165,21 +194,44 @@ TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
 
 namespace {
 
-// Plays one level after the other, each with one section.
+constexpr int SlowHand = 18;  // frames, a third of a second
+
+bool HasHostages(const SectionController& section) {
+    return std::ranges::any_of(section.NonPlayerCharacters(),
+                               [](const auto& each) { return Cast<HostageCharacterController>(each.Get()) != nullptr; });
+}
+
+// Plays one level after the other, each with one section: with the pistol, and where hostages stand with every weapon, by a quick hand
+// and by a slow one.
 struct PlayedSectionsTest : AuthoredSectionsTest {
+    struct Play {
+        Ref<Items::Weapons::WeaponDefinition> Weapon;
+        int Slowness = 0;
+    };
     PlayedSectionsTest() {
+        const auto pistol = Content::Load<Items::Weapons::WeaponDefinition>("Weapons/Pistol");
+        std::vector<std::shared_ptr<LevelType>> types;
+        const auto add = [&](std::shared_ptr<LevelType> type, const Play& play) {
+            types.push_back(std::move(type));
+            Plays.push_back(play);
+        };
         for (const auto& section : Provider.GetAllSections()) {
             if (section->Get<Level::LevelEnd>()) continue;
-            if (std::find(Provider.BossFights().begin(), Provider.BossFights().end(), section) != Provider.BossFights().end()) {
-                Types.push_back(std::make_shared<LevelTypeBoss>());
+            if (std::ranges::count(Provider.BossFights(), section) > 0) {
+                add(std::make_shared<LevelTypeBoss>(), {pistol});
                 continue;
             }
             const auto type = std::make_shared<LevelTypePredefinedNormal>();
             SetField(*type, "predefinedSections", std::vector{section});
-            Types.push_back(type);
+            if (!HasHostages(*section)) {
+                add(type, {pistol});
+                continue;
+            }
+            for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
+                for (const int slowness : {0, SlowHand}) add(type, {weapon, slowness});
         }
         auto& world = Content::Make<WorldFlowDefinition>();
-        SetField(world, "levelFlow", Types);
+        SetField(world, "levelFlow", types);
         auto& flows = Content::Make<WorldLevelFlowProvider>();
         SetField(flows, "_RepeatingFlow", Ref(&world));
         GlobalData::UnregisterData<WorldLevelFlowProvider>();
@@ -203,19 +255,22 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
         Place.SetActive(true);
         World.Frame();
     }
-    std::vector<std::shared_ptr<LevelType>> Types;
+    std::vector<Play> Plays;  // one for each level
     Worlds::GameProgressManager* Progress;
     GameplayManager* Manager;
     Characters::Hero::HeroCharacterController* Hero;
-    Marksman Player;
 };
 
 }  // namespace
 
 TEST_F(PlayedSectionsTest, EachCanBeWon) {
     Manager->InitializeLevel();
-    for (int level = 0; level < static_cast<int>(Types.size()); ++level) {
-        const std::string section = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName;
+    for (int level = 0; level < static_cast<int>(Plays.size()); ++level) {
+        const auto& [weapon, slowness] = Plays[static_cast<std::size_t>(level)];
+        const std::string section = Manager->CurrentLevelInstance()->LevelInstanceSO()->Sections[0].SectionName + " with " +
+                                    weapon->Name() + (slowness > 0 ? ", slowly" : "");
+        Marksman player(slowness);
+        Hero->WeaponController->Initialize(weapon, {});
         Manager->StartGameplay();
         const auto isPlayed = [&] {
             return Progress->Main().CurrentLevelIndex() == level && GameState::Current() == &GameState::Playing();
@@ -225,13 +280,16 @@ TEST_F(PlayedSectionsTest, EachCanBeWon) {
         std::ptrdiff_t flying = 0;
         for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
             flying = std::count_if(drones.begin(), drones.end(), [](const BonusDrone* each) { return each->IsAlive(); });
-            Player.AfterFrame(*Hero);
+            player.AfterFrame(*Hero);
             World.Frame();
         }
         EXPECT_EQ(flying, 0) << section << ": drones nobody can hit";
         EXPECT_TRUE(
             World.StepUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
-        ASSERT_EQ(Progress->Main().CurrentLevelIndex(), level + 1) << section;
+        if (Progress->Main().CurrentLevelIndex() == level) {
+            ADD_FAILURE() << section << " is lost";
+            Manager->SkipLevel();
+        }
         EXPECT_TRUE(World.StepUntil([] { return GameState::Current() == &GameState::Menu(); }));
     }
 }
