@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/game/SaveData.h"
@@ -28,7 +29,10 @@
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
+#include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/OutfitUnlocking.h"
+#include "game/meta/slides/SlideIn.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
@@ -38,6 +42,7 @@
 using namespace Engine;
 using namespace Orvik::View::Window;
 using Kelmar::KelmarGame;
+using Kelmar::Gameplay::GameState;
 using Orvik::Core::AGame;
 
 namespace {
@@ -68,6 +73,9 @@ struct CampaignTest : testing::Test {
             AdMediation::Current().Step(1 / 60.0);
             World.Frame();
         }
+    }
+    void GetReady() {  // taps away what comes up by itself
+        for (int calm = 0; calm < 3; calm = Thumb::TapAway() ? 0 : calm + 1) Watch(1);
     }
     void LoseLevel() {  // nobody fires
         for (int taps = 0; !IsOnTop("LevelFail"); ++taps) {
@@ -147,6 +155,32 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     Watch(1);
     EXPECT_TRUE(IsOnTop("Rate"));
     EXPECT_EQ(Level(), level + 1);
+}
+
+TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
+    while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+    const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
+    AGame::NeededService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>().TryCreateOffer(price, false);  // has a button, too
+    GetReady();
+    const auto tapMenu = [] {
+        std::vector<Button*> buttons;
+        Scenes::FindAll(buttons);
+        int tapped = 0;
+        for (Button* each : buttons) tapped += each->GetSceneObject().GetAbove<Kelmar::UI::SlideIn>() && Thumb::Tap(each->GetSceneObject());
+        return tapped;
+    };
+    ASSERT_TRUE(Thumb::Tap("TapToPlay"));
+    for (int frame = 1; frame <= 120; ++frame) {
+        Watch(1 / 60.0);
+        if (frame == 1) {
+            EXPECT_EQ(tapMenu(), 6);
+        } else if (frame == 10 || frame == 20 || frame == 30 || frame == 45) {
+            tapMenu();
+        }
+        ASSERT_TRUE(KelmarGame::WindowMgr()->OpenedWindows().empty()) << frame;
+        ASSERT_TRUE(IsIn("Level")) << frame;
+        ASSERT_EQ(GameState::Current(), &GameState::Playing()) << frame;
+    }
 }
 
 TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
