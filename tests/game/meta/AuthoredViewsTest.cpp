@@ -5,6 +5,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Math.h"
+#include "engine/core/Time.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
@@ -188,6 +189,21 @@ TEST_F(AuthoredViewsTest, ANewOutfitIsSeenOnceTheCoinsHaveLanded) {
     EXPECT_FLOAT_EQ(size(), 0);
     World.Step(2);
     EXPECT_FLOAT_EQ(size(), 1);
+}
+
+TEST_F(AuthoredViewsTest, NoWindowLetsTimeRunAboveOneThatHoldsIt) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    const auto open = [&](const char* name) {
+        const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>(std::string("Windows/") + name));
+        World.Step(0.5);
+        return window;
+    };
+    open("Settings");
+    for (const char* name : {"Rate", "Confirmation", "SingleOffer", "Claimed"}) {
+        const auto window = open(name);
+        EXPECT_EQ(Time::Scale(), 0) << name;
+        windows.CloseWindowImmediately(window);
+    }
 }
 
 TEST_F(AuthoredViewsTest, APointOfTheScreenIsFoundOnTheWindowsCanvas) {
