@@ -12,21 +12,16 @@
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/ui/states/Toggles.h"
-#include "game/flow/controller/LevelController.h"
-#include "game/flow/manager/GameplayManager.h"
 #include "game/meta/settings/GraphicsManager.h"
 #include "game/meta/settings/SettingRows.h"
 #include "game/meta/windows/RateWindow.h"
 #include "game/playback/effects/BlobShadow.h"
-#include "game/playback/hero/HeroCharacterController.h"
 #include "services/mobile/game/Vibrations.h"
-#include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
 using namespace Kelmar;
-using Kelmar::Characters::Hero::HeroCharacterController;
 using Kelmar::Data::SaveData;
 using Kelmar::Windows::Controllers::RateWindowController;
 
@@ -90,31 +85,29 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 
-TEST_F(Settings, WithoutRealShadowsTheHeroStandsOnADisc) {
+TEST_F(Settings, WithoutRealShadowsEverybodyStandsOnADisc) {
     SceneObject& ground = SceneObject::Make("Ground");
     ground.SetLayer(11);
     ground.Add<BoxCollider>();
-    SceneObject& hero = SceneObject::Make("Hero");
-    hero.GetTransform().SetPosition({0, 1, 0});
-    auto& disc = SceneObject::Make("Disc", &hero.GetTransform()).Add<MeshRenderer>();
-    disc.GetSceneObject().Add<BlobShadow>();
+    std::vector<SceneObject*> discs;
+    for (const char* name : {"Hero", "Enemy"}) {
+        SceneObject& person = SceneObject::Make(name);
+        person.GetTransform().SetPosition({0, 1, 0});
+        discs.push_back(&SceneObject::Make("Disc", &person.GetTransform()));
+        discs.back()->Add<MeshRenderer>();
+        discs.back()->Add<BlobShadow>();
+    }
     SaveData::AppData().SetShadowsOn(true);
     World.Frame();
-    EXPECT_FALSE(disc.GetSceneObject().IsActive());
-
-    hero.SetActive(false);  // he has no path to run along
-    auto& level = SceneObject::Make("Level", &hero.GetTransform()).Add<Gameplay::LevelController>();
-    SetField(level, "_Hero", Ref<HeroCharacterController>(&hero.Add<HeroCharacterController>()));
-    SetField(level, "_ScreenTapDetector", Ref<Level::ScreenTapDetector>(&level.GetSceneObject().Add<Level::ScreenTapDetector>()));
-    SceneObject::Make("Gameplay").Add<Gameplay::GameplayManager>().SetLevelController(&level);
+    for (const SceneObject* disc : discs) EXPECT_FALSE(disc->IsActive());
     ShadowSettings().SetValue(false);
-    disc.GetTransform().SetParent(nullptr);
     World.Frame();
-    EXPECT_TRUE(disc.GetSceneObject().IsActive());
-    EXPECT_NEAR(disc.GetTransform().Position().y, 0.55f, 0.001f) << "on the ground";
-    disc.GetTransform().SetParent(&hero.GetTransform());
+    for (const SceneObject* disc : discs) {
+        EXPECT_TRUE(disc->IsActive());
+        EXPECT_NEAR(disc->GetTransform().Position().y, 0.55f, 0.001f) << "on the ground";
+    }
     ShadowSettings().SetValue(true);
-    EXPECT_FALSE(disc.GetSceneObject().IsActive());
+    for (const SceneObject* disc : discs) EXPECT_FALSE(disc->IsActive());
 }
 
 TEST_F(Settings, OnlyFiveStarsLeadToTheStore) {

@@ -2,6 +2,7 @@
 
 #include "engine/render/Light.h"
 #include "engine/render/Shader.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
@@ -15,25 +16,23 @@ using Kelmar::Data::SaveData;
 
 namespace Kelmar {
 
-template <class T> static T* FindOnHero() {
-    auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
-    auto* hero = gameplay ? gameplay->Hero() : nullptr;
-    std::vector<T*> found;
-    if (hero) hero->GetSceneObject().GetBelow(found, true);
-    return found.empty() ? nullptr : found.front();
-}
-
 bool ShadowSettings::SaveDataValue() const { return SaveData::AppData().ShadowsOn(); }
 void ShadowSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetShadowsOn(value); }
 void ShadowSettings::ApplyValue(bool value) {
     CurrentRenderSettings().Shadows = value ? ShadowQuality::HardOnly : ShadowQuality::Disable;
-    if (auto* blobShadow = FindOnHero<BlobShadow>()) blobShadow->GetSceneObject().SetActive(!value);
+    std::vector<BlobShadow*> discs;
+    for (SceneObject* root : Scenes::Roots()) root->GetBelow(discs, true);
+    for (BlobShadow* disc : discs) disc->GetSceneObject().SetActive(!value);
 }
 
 bool TrailSettings::SaveDataValue() const { return SaveData::AppData().TrailOn(); }
 void TrailSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetTrailOn(value); }
 void TrailSettings::ApplyValue(bool value) {
-    if (auto* effects = FindOnHero<Characters::Hero::HeroAnimFx>()) effects->TrailEnabled = value;
+    auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    auto* hero = gameplay ? gameplay->Hero() : nullptr;
+    std::vector<Characters::Hero::HeroAnimFx*> effects;
+    if (hero) hero->GetSceneObject().GetBelow(effects, true);
+    for (auto* each : effects) each->TrailEnabled = value;
 }
 
 void OutlineShaderSettings::Describe(TypeBuilder<OutlineShaderSettings>& type) {
