@@ -100,13 +100,13 @@ TEST_F(Popups, WaitForTheNextLevelWhileOneIsPlayed) {
 
 TEST_F(Popups, TheIconFliesToItsTarget) {
     auto& target = *SceneObject::Make("Target", KelmarGame::WindowMgr()->MainUI(), true).Get<RectTransform>();
-    target.SetAnchoredPosition({300, -200});
     int reached = 0;
     PopupMessageContext context;
     context.FlyInTarget = &target;
     context.FlyInTargetReachedCallback = [&] { ++reached; };
     Show(context);
     World.Step(2);
+    target.SetAnchoredPosition({300, -200});  // the menu comes while the message is read
     Tap();
     World.Step(19 / 60.0);
     EXPECT_EQ(reached, 0);

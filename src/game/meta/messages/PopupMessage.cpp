@@ -1,6 +1,9 @@
 #include "game/meta/messages/PopupMessage.h"
 
+#include <array>
+
 #include "engine/motion/TransformTweens.h"
+#include "engine/motion/Tweens.h"
 #include "engine/motion/UiTweens.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -93,8 +96,12 @@ TweenSequence APopupMessageController::AnimateOut(const APopupMessageContext& co
     return sequence;
 }
 void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessageContext& context) {
-    const Vec2 place = Vec2(RectTransformExtensions::GetCanvasPosition(*context.FlyInTarget));
-    sequence.Insert(0, Tweens::AnchoredMove(*_IconRoot, place, Frame(20)).SetEase(Ease::InCubic));
+    const auto place = [this, target = context.FlyInTarget] {  // asked as it sets off: until then the target may still be on its way
+        return target ? Vec2(RectTransformExtensions::GetCanvasPosition(*target)) : _IconRoot->AnchoredPosition();
+    };
+    const auto fly = [this](const std::array<Vec2, 2>& way, float done) { _IconRoot->SetAnchoredPosition(glm::mix(way[0], way[1], done)); };
+    const auto look = [this, place] { return std::array{_IconRoot->AnchoredPosition(), place()}; };
+    sequence.Insert(0, Tweens::Along(*_IconRoot, look, fly, Frame(20)).SetEase(Ease::InCubic));
     sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, Frame(17)));
     sequence.InsertCallback(Frame(20), {this, [target = context.FlyInTarget, reached = context.FlyInTargetReachedCallback] {
                                             reached();
@@ -103,7 +110,7 @@ void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessa
                                             Tweens::Scale(*target, 1, 0.3f).SetEase(Ease::OutBack);
                                         }});
     sequence.InsertCallback(Frame(23), {this, [this] { _IconRoot->SetLocalScale(Vec3(0)); }});
-    sequence.InsertCallback(0, {this, [this, place] { _GlowRoot->SetAnchoredPosition(place); }});
+    sequence.InsertCallback(0, {this, [this, place] { _GlowRoot->SetAnchoredPosition(place()); }});
     sequence.Insert(Frame(30), Tweens::Scale(*_GlowRoot, 1.2f, Frame(4)));
     sequence.Insert(Frame(30), Tweens::Fade(*_GlowImage, 1, Frame(4)));
     sequence.Insert(Frame(34), Tweens::Scale(*_GlowRoot, 2, Frame(18)));
