@@ -45,6 +45,7 @@ static void RegisterWidgetTypes() {
     Engine::RegisterType<ViewLightBehaviour>();
     Engine::RegisterType<DynamicMaterialBehaviour>();
     Engine::RegisterType<ShinyAnimatorBehaviour>();
+    Engine::RegisterType<RealTimeShinyAnimator>();
 }
 
 static void RegisterSettingTypes() {

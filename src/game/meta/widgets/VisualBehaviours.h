@@ -1,11 +1,21 @@
 #pragma once
+#include "engine/core/Time.h"
 #include "framework/view/ComponentViewBehaviours.h"
 #include "visuals/materials/DynamicMaterial.h"
 #include "visuals/materials/ShinyAnimator.h"
 
-// Live colours and shines that are on only while their view is shown.
 namespace Kelmar::UI {
 
+// A light on the buttons of windows, which may hold the game.
+class RealTimeShinyAnimator : public Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator {
+public:
+    static void Describe(Engine::TypeBuilder<RealTimeShinyAnimator>& type) { type.Base<ShinyAnimator>(); }
+
+protected:
+    float GetDeltaTime() const override { return Engine::Time::UnscaledDelta(); }
+};
+
+// Live colours and shines that are on only while their view is shown.
 class DynamicMaterialBehaviour
     : public Orvik::View::AComponentViewBehaviour<Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial> {
 public:
