@@ -199,6 +199,16 @@ TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     EXPECT_EQ(skinAfterAVisit(), before);
 }
 
+TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
+    std::string openings;
+    while (Level() < 21) {
+        AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+        if (Thumb::Find("WorldOpening/Page")) openings += std::to_string(Level() + 1) + (Thumb::Find("WorldOpening/Name") ? "! " : " ");
+        GetReady();
+    }
+    EXPECT_EQ(openings, "7! 10 11 14! 17 18 22 ") << "bonus levels wear another world's look";
+}
+
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
     auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
     int answers = 0;

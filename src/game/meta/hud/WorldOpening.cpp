@@ -14,7 +14,9 @@
 #include "engine/ui/Image.h"
 #include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
+#include "game/flow/GameWorldDefinition.h"
 #include "game/flow/GameWorldSkin.h"
+#include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/worlds/GameWorldUISetters.h"
 
 using namespace Engine;
@@ -29,19 +31,30 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
         .Field<&WorldOpening::_Name>("_Name")
         .Field<&WorldOpening::_NameGroup>("_NameGroup")
         .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
-        .Field<&WorldOpening::_StaySeconds>("_StaySeconds")
-        .Field<&WorldOpening::_OpenSeconds>("_OpenSeconds")
-        .Field<&WorldOpening::_LookSeconds>("_LookSeconds");
+        .Field<&WorldOpening::_NewWorld>("_NewWorld")
+        .Field<&WorldOpening::_KnownWorld>("_KnownWorld");
+}
+void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
+    type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::LookSeconds>("LookSeconds");
+}
+bool WorldOpening::IsWorldNew() {
+    auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
+    if (!progress || progress->ActiveGameFlow() != &progress->Main()) return false;
+    const int index = progress->Main().CurrentWorldIndex(), last = std::exchange(_worldIndex, index);
+    return index > last && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());  // then they come again
 }
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
+    const bool isNew = IsWorldNew();
     const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
     if (!last || last == _shown) return;
     _Sign->SetSprite(skin.Icon());
     _Name->SetWorld(skin);
-    Play();
+    _Name->GetSceneObject().SetActive(isNew);
+    Play(isNew);
 }
 
-void WorldOpening::Play() {
+void WorldOpening::Play(bool isNew) {
+    const Pace& pace = isNew ? _NewWorld : _KnownWorld;
     const auto grow = [this](float scale) { _Sign->GetTransform().SetLocalScale(Vec3(scale)); };
     if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
     _hole->Set(Shader::Property("_Focus"), 1.f);
@@ -52,12 +65,12 @@ void WorldOpening::Play() {
     grow(0);
     Tweens::Kill(*this);
     TweenSequence opening = Tweens::Sequence(*this);
-    opening.AppendCallback([] { AudioManager::Play("new_world"); });
+    if (isNew) opening.AppendCallback([] { AudioManager::Play("new_world"); });
     opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
-    opening.AppendInterval(_StaySeconds);
-    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _OpenSeconds, [this](float share) { Open(share); }).SetEase(Ease::InQuad));
+    opening.AppendInterval(pace.StaySeconds);
+    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, pace.OpenSeconds, [this](float share) { Open(share); }).SetEase(Ease::InQuad));
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
-    opening.AppendInterval(_LookSeconds);
+    opening.AppendInterval(pace.LookSeconds);
     opening.SetUnscaled();
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
     if (!sequencer) return;  // then it opens at once
