@@ -34,10 +34,10 @@
 #include "tests/gallery/ShownView.h"
 #include "tests/gallery/Toasts.h"
 #include "tests/gallery/Visit.h"
+#include "tests/support/AnyMachine.h"
 #include "tests/support/HiddenHost.h"
 #include "tests/support/Photograph.h"
 #include "tests/support/Processes.h"
-#include "tests/support/TemporaryFolder.h"
 
 using namespace Engine;
 
@@ -113,6 +113,7 @@ void RegisterGallery() {
 }  // namespace
 
 int main(int count, char** arguments) {
+    const AnyMachine machine;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
     const std::filesystem::path into = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);

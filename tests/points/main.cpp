@@ -15,6 +15,7 @@
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/waypoints/Waypoint.h"
+#include "tests/support/AnyMachine.h"
 #include "tests/support/TestWorld.h"
 #include "tests/support/Unreached.h"
 
@@ -88,6 +89,7 @@ private:
 
 // With --check it changes nothing and fails where it would.
 int main(int count, char** words) {
+    const AnyMachine machine;
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
     world.Frame();
