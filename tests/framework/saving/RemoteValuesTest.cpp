@@ -48,7 +48,7 @@ struct RemoteValuesTest : testing::Test {
         Sdk->Table = {{"shadow", "0.25"},
                       {"blank", "  "},
                       {"empty", ""},
-                      {"nested", R"({"M":{"a":[1,2.5]},"on":"yes","day":"2030-01-02T00:00:00Z"})"},
+                      {"nested", R"({"M":{"a":[1,2.5]},"on":"yes","day":"9000-01-02T00:00:00Z"})"},
                       {"broken", "{"},
                       {"speed_TEST", "9"},
                       {"debug_overrides", R"({"speed":1,"jump":{"h":2},"gone":""})"}};
