@@ -46,7 +46,7 @@ bool StoreInteger(const ValueType& type, std::int64_t value, void* into) {
 
 }  // namespace
 
-JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, std::vector<std::string>* faults)
+JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* faults)
     : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _faults(faults) {}
 
 template <class Call> bool JsonInput::ReadOrLeave(std::size_t position, const Call& read) {
@@ -55,7 +55,8 @@ template <class Call> bool JsonInput::ReadOrLeave(std::size_t position, const Ca
         return true;
     } catch (const std::exception& error) {
         if (!_faults || !_reader.GoBehind(position)) throw;
-        _faults->push_back(error.what());
+        _faults->Add(error.what());
+        _reader.OmitPlaces();
         return false;
     }
 }

@@ -6,7 +6,7 @@ namespace Engine {
 // One text that a JsonSerializer reads.
 class JsonInput {
 public:
-    JsonInput(const JsonSerializer& settings, std::string_view text, std::vector<std::string>* faults);  // none: a fault throws
+    JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* faults);  // none: a fault throws
 
     void ReadValue(const ValueType& type, void* into);
     void ReadObject(const Type* type, void* object);
@@ -34,7 +34,7 @@ private:
     const JsonSerializer& _settings;
     std::shared_ptr<const JsonSerializer::Converters> _converters;
     JsonReader _reader;
-    std::vector<std::string>* _faults;
+    JsonFaults* _faults;
 };
 
 }  // namespace Engine

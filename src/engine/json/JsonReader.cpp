@@ -69,7 +69,7 @@ bool JsonReader::GoBehind(std::size_t position) {
 }
 
 void JsonReader::Fail(std::string_view reason) const {
-    std::string text = Path();
+    std::string text = _omitsPlaces ? "" : Path();
     if (!text.empty()) text += ": ";
     throw JsonError(text.append(reason));
 }

@@ -42,6 +42,7 @@ public:
     std::size_t Position() const { return _next; }
     bool GoBehind(std::size_t position);                    // the value that begins there; false: the text breaks in it
     [[noreturn]] void Fail(std::string_view reason) const;  // about the token last looked at or taken
+    void OmitPlaces() { _omitsPlaces = true; }              // errors from now on say no path, which takes long to find
 
 private:
     [[noreturn]] void FailAtEnd() const;
@@ -51,6 +52,7 @@ private:
     JsonTokens _tokens;
     std::size_t _next = 0;
     mutable std::size_t _seen = 0;
+    bool _omitsPlaces = false;
 };
 
 }  // namespace Engine

@@ -49,6 +49,19 @@ const JsonBinder& JsonSerializer::CurrentBinder() const {
     return Binder ? *Binder : plain;
 }
 
+void JsonFaults::Add(std::string_view what) {
+    if (_count++ > 0) return;
+    constexpr std::size_t most = 300, end = 100;  // the place stands in front, the reason behind; both may quote the text
+    const auto isInCharacter = [&](std::size_t at) { return (what[at] & 0xC0) == 0x80; };
+    std::size_t left = what.size(), right = what.size();
+    if (what.size() > most) {
+        for (left = most - end; left > 0 && isInCharacter(left);) --left;
+        for (right = what.size() - end; right < what.size() && isInCharacter(right);) ++right;
+    }
+    _first = std::string(what.substr(0, left)) + (left < right ? "..." : "") + std::string(what.substr(right));
+}
+std::string JsonFaults::ToText() const { return _count < 2 ? _first : _first + ", and " + std::to_string(_count - 1) + " more"; }
+
 std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     std::string text;
     text.reserve(256);
@@ -60,7 +73,7 @@ std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     return text;
 }
 
-void JsonSerializer::FillRoot(const Root& root, std::string_view text, std::vector<std::string>* faults) const {
+void JsonSerializer::FillRoot(const Root& root, std::string_view text, JsonFaults* faults) const {
     JsonInput input(*this, text, faults);
     if (root.Value)
         input.ReadValue(*root.Value, root.Address);

@@ -173,13 +173,7 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
             const std::shared_ptr<void> trial = _objectType.Data().NewShared();
             format->Serializer.Fill(*static_cast<ASaveObject*>(_objectType.Up(trial.get(), TypeOf<ASaveObject>())), data);
         });
-    try {
-        const std::vector<std::string> faults = format->Serializer.FillReadable(*_saveObject, data);
-        if (faults.size() < 2) return faults.empty() ? "" : faults.front();
-        return faults.front() + ", and " + std::to_string(faults.size() - 1) + " more";
-    } catch (const std::exception& error) {
-        return error.what();
-    }
+    return format->Serializer.FillReadable(*_saveObject, data).ToText();
 }
 
 struct AJsonDataStorage::Unit {

@@ -19,12 +19,8 @@ public:
         _data = T();
         const std::optional<std::string> text = ReadFile();
         if (!text || text->empty()) return false;
-        try {
-            const std::vector<std::string> faults = Engine::JsonSerializer().FillReadable(_data, *text);
-            if (!faults.empty()) BackUp("is damaged (" + faults.front() + ")");
-        } catch (const Engine::JsonError& error) {
-            BackUp("is damaged (" + std::string(error.what()) + ")");
-        }
+        const Engine::JsonFaults faults = Engine::JsonSerializer().FillReadable(_data, *text);
+        if (!faults.IsEmpty()) BackUp("is damaged (" + faults.ToText() + ")");
         return true;
     }
     bool Save() override {

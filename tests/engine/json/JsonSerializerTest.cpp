@@ -270,6 +270,21 @@ TEST_F(JsonSerializerTest, StrictReadingNamesUnknownMembersAndTypes) {
     EXPECT_EQ(error, "There is no type 'axe'.");
 }
 
+// A text may come from a stranger who wants to fill the memory.
+TEST_F(JsonSerializerTest, OfManyFaultsOneIsToldInFewWords) {
+    const std::string key(20'000, 'k');
+    std::string text = R"({"coins":{"\u00e4)" + key + R"(":[1],"b":5},"scores":[)";
+    for (int i = 0; i < 5000; ++i) text += "null,";
+    Hero hero;
+    const JsonFaults faults = Serializer.FillReadable(hero, text + R"(8],"age":"x","name":"Eve"})");
+    EXPECT_EQ(faults.ToText(), "coins.\u00e4" + key.substr(0, 192) + "..." + key.substr(0, 58) +
+                                   ": a whole number is expected, not an array, and 5001 more");
+    EXPECT_EQ(hero.Scores, (std::vector{7, 8}));
+    EXPECT_EQ(hero.Name, "Eve");
+    EXPECT_EQ(Serializer.FillReadable(hero, R"({"name":"Eva","age":)").ToText(), "age: Invalid value.");
+    EXPECT_TRUE(Serializer.FillReadable(hero, "{}").IsEmpty());
+}
+
 TEST_F(JsonSerializerTest, OneConverterOfEachClassAndNoneWritesNull) {
     Hero hero;
     hero.Medal = &Content::Make<Badge>();
