@@ -43,6 +43,7 @@ Crypt::Crypt(std::string_view keyPiece)
 
 std::string Crypt::Encrypt(std::string_view value) const { return ToBase64(EncryptText(value, _keys)); }
 std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
+    encrypted = encrypted.substr(0, encrypted.find_last_not_of(" \t\r\n") + 1);  // an editor adds a line break
     const std::optional<std::string> bytes = FromBase64(encrypted);
     return bytes ? DecryptText(*bytes, _keys) : std::nullopt;
 }

@@ -87,6 +87,7 @@ TEST_F(StorageTest, WhatOneRunWritesTheNextReadsByteForByte) {
     }
     const std::string written = FileText();
     EXPECT_EQ(written.find('"'), std::string::npos) << "enciphered";
+    PutFile(written + "\r\n");  // as an editor does
     Storage storage("wallet", "abcd", false);
     WalletSO& kept = storage.Data();
     storage.Load();
