@@ -34,6 +34,12 @@ std::string DataStorageUtils::AddStrings(std::string_view first, std::string_vie
     return mixed;
 }
 
+std::string DataStorageUtils::AuthoredSaveID(const std::string& name, const char* usual) {
+    if (name.find('/') == name.npos && name.find('\0') == name.npos) return name;
+    Log::Error("'" + name + "' cannot be the name of a save file; it is called '" + usual + "'.");
+    return usual;
+}
+
 namespace {
 constexpr int KeyIterations = 2;
 }

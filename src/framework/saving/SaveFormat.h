@@ -22,6 +22,7 @@ struct StandardPaths {
 
 struct DataStorageUtils {
     static std::string AddStrings(std::string_view first, std::string_view second);  // interleaved, character by character
+    static std::string AuthoredSaveID(const std::string& name, const char* usual);   // the usual one if the name leads out of the folder
 };
 
 // The key of one file: bound to the device and to the file's own piece.

@@ -152,6 +152,20 @@ TEST_F(TimerTest, AStrangersTimersAreWhatTheirListsSay) {
     EXPECT_TRUE(Service->GetTimerInfo("expired")->IsExpired);
 }
 
+TEST_F(TimerTest, NoAuthoredNameLeadsItsFileOutOfTheDataFolder) {
+    DestroyNow(&Service->GetSceneObject());
+    SceneObject& place = SceneObject::Make("Timers");
+    place.SetActive(false);
+    TestTimers& service = place.Add<TestTimers>();
+    SetField(service, "UniqueSaveID", std::string("../victim"));
+    place.SetActive(true);
+    service.CreateTimer("chest", 60);
+    World.Step(1.2);
+    EXPECT_FALSE(std::filesystem::exists(Folder.Path() / "../victim.dat"));
+    EXPECT_TRUE(std::filesystem::exists(Folder.Path() / "casy.dat"));
+    EXPECT_TRUE(World.HasLogged("'../victim'"));
+}
+
 TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
     auto& controller = SceneObject::Make("Chest").Add<BaseTimerController>();
     controller.SignalOnTimerStateChange.AddListener([&](TimerState state) { Log += std::to_string(static_cast<int>(state)); });

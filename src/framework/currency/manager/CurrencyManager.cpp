@@ -36,8 +36,8 @@ void CurrencyManager::OnWake() {
     Initialize();
 }
 void CurrencyManager::Initialize() {
-    CurrencyDS =
-        std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(DataStorageSaveName, BuildSettings::CurrencyKeyPiece, false);
+    CurrencyDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(
+        Saving::DataStorageUtils::AuthoredSaveID(DataStorageSaveName, UsualSaveName), BuildSettings::CurrencyKeyPiece, false);
     if (UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker})) return;
     CurrencyDS->Load();
     BuildGlobalWallet();

@@ -96,7 +96,8 @@ private:
     CurrencySO::CustomWallet* FindEntry(const std::string& walletID) const;
     std::shared_ptr<Wallet> WalletOf(CurrencySO::CustomWallet& entry);
 
-    std::string DataStorageSaveName = "_CRC", GlobalWalletID = "Global";
+    static constexpr const char* UsualSaveName = "_CRC";
+    std::string DataStorageSaveName = UsualSaveName, GlobalWalletID = "Global";
     std::vector<Engine::Ref<Definitions::ABaseCurrencyDefinition>> CurrencyDefinitions;  // in the order in which they are shown
     bool UseAsyncLoad = false, SetNegativeValuesToZero = false;
 

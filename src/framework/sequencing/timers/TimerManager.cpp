@@ -73,8 +73,8 @@ void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
         .Field<&LocalTimerManager::UpdateInterval>("UpdateInterval");
 }
 void LocalTimerManager::OnWake() {
-    _timeManagerDS =
-        std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(UniqueSaveID, BuildSettings::TimersKeyPiece, true);
+    _timeManagerDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(
+        Saving::DataStorageUtils::AuthoredSaveID(UniqueSaveID, UsualSaveID), BuildSettings::TimersKeyPiece, true);
     // A foreign file may hold an id twice, nothing at all in a place, or a timer that is not what its list says.
     std::set<std::string> known;
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {

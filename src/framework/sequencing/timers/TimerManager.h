@@ -127,7 +127,8 @@ private:
     void Change(const Record& record);  // saves and tells
     bool Remove(List& timers, const std::string& timerID);
 
-    std::string UniqueSaveID = "casy";
+    static constexpr const char* UsualSaveID = "casy";
+    std::string UniqueSaveID = UsualSaveID;
     int UpdateInterval = 10;  // frames between two looks; below zero: only when somebody asks
     std::unique_ptr<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>> _timeManagerDS;
     std::map<std::string, Engine::Signal<const ITimerInfo&>, std::less<>> _onExpiredTimerSignals;
