@@ -338,6 +338,7 @@ namespace Dirty {
 void AJsonDataStorageDirty::OnSaveObjectCreated(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectCreated(object);
     static_cast<ASaveObjectDirty&>(object).AddDirtyFlagChangeListener({this, &AJsonDataStorageDirty::OnDirtyFlagChange});
+    if (_isInitialized) FollowFlagOnMainThread();  // what the object before it waited for is over
 }
 void AJsonDataStorageDirty::OnSaveObjectDisposed(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectDisposed(object);

@@ -65,9 +65,10 @@ class AJsonDataStorage : public ADataStorage {
 public:
     bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
     bool Save() override;                     // now; false: it failed, or the storage is disposed
-    // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next.
     // What the given calls save, on this thread, reaches the disk after them and as one: all or none. Save answers true meanwhile.
     static void SaveTogether(const std::function<void()>& saves);
+    // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next, but neither
+    // dispose of the storage nor destroy it.
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
     void AwaitWorker();

@@ -341,8 +341,10 @@ TEST_F(StorageTest, ALoadCanMakeANewObject) {
         Storage storage("wallet", key, false);
         const std::shared_ptr<WalletSO> old = storage.SharedData();
         old->Gold = 5;
+        old->SetDirty(DirtyFlag::WithinOneSecond);
         storage.Load(false);
         EXPECT_NE(storage.SharedData(), old);
+        EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None) << "what waited has gone with the old one";
         EXPECT_EQ(storage.Data().Gold, *key ? 10 : 77);
         EXPECT_FALSE(old->Save());
         EXPECT_TRUE(storage.Data().Save());
