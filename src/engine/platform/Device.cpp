@@ -108,7 +108,9 @@ void KeepDeviceIdentifier() {
     std::array<Place, 2> places{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
     for (Place& place : places) place.Read();
     const Place& known = places[places[0].Identifier.empty() && !places[1].Identifier.empty()];
-    if (known.Identifier.empty() && !known.Fault.empty()) throw IoError(known.Fault);
+    if (known.Identifier.empty())
+        for (const Place& place : places)  // it may hold the one that the saves need
+            if (!place.Fault.empty()) throw IoError(place.Fault);
     if (device.Identifier.empty()) {
         device.Identifier = known.Identifier.empty() ? RandomIdentifier() : known.Identifier;
         if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // who hears it may ask for the identifier

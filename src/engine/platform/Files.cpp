@@ -4,18 +4,21 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <mutex>
 #include <sstream>
 #include <system_error>
-
-#include "engine/core/Error.h"
+#include <thread>
+#include <vector>
 
 namespace Engine::Files {
 
 namespace {
 
-[[noreturn]] void Fail(const Path& file, int error) { throw IoError(file.string() + ": " + std::generic_category().message(error)); }
+std::string Reason(const Path& file, int error) { return file.string() + ": " + std::generic_category().message(error); }
+[[noreturn]] void Fail(const Path& file, int error) { throw IoError(Reason(file, error)); }
 
 constexpr off_t LargestText = 64 << 20;
 
@@ -33,8 +36,8 @@ public:
     std::string ReadAll() {
         struct stat facts {};
         if (fstat(_number, &facts) != 0) Fail(_path, errno);
-        if (!S_ISREG(facts.st_mode)) Fail(_path, S_ISDIR(facts.st_mode) ? EISDIR : EINVAL);  // a pipe would never end
-        if (facts.st_size > LargestText) Fail(_path, EFBIG);
+        if (!S_ISREG(facts.st_mode)) throw NoTextError(Reason(_path, S_ISDIR(facts.st_mode) ? EISDIR : EINVAL));  // a pipe would never end
+        if (facts.st_size > LargestText) throw NoTextError(Reason(_path, EFBIG));
         std::string bytes(static_cast<std::size_t>(facts.st_size) + 1, '\0');
         std::size_t size = 0;
         while (const std::size_t count = Repeat([&] { return read(_number, bytes.data() + size, bytes.size() - size); })) {
@@ -63,11 +66,33 @@ private:
     int _number;
 };
 
-std::optional<std::string> ReadBytes(const Path& path) {
+std::optional<std::string> ReadOnce(const Path& path) {
     OpenFile file(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
     if (file.IsOpen()) return file.ReadAll();
-    if (errno == ENOENT || errno == ENOTDIR) return {};
-    Fail(path, errno);
+    const int error = errno;
+    if (error == ENOENT || error == ENOTDIR) return {};
+    struct stat facts {};
+    if (lstat(path.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) throw NoTextError(Reason(path, error));
+    Fail(path, error);
+}
+
+std::optional<std::string> ReadBytes(const Path& path) {
+    constexpr int tries = 3;
+    for (int i = 1;; ++i) {
+        try {
+            return ReadOnce(path);
+        } catch (const NoTextError&) {
+            throw;
+        } catch (const IoError&) {  // may pass
+            if (i == tries) throw;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+}
+
+std::optional<std::string> WithoutMark(std::optional<std::string> text) {
+    if (text && text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
+    return text;
 }
 
 Path Beside(const Path& file) { return Path(file) += ".new"; }
@@ -89,94 +114,150 @@ void WriteBeside(const Path& file, std::string_view text) {
     }
 }
 
-void TakePlace(const Path& file) {
-    const Path fresh = Beside(file);
-    if (std::rename(fresh.c_str(), file.c_str()) == 0) return;
-    const int reason = errno;
-    unlink(fresh.c_str());
-    Fail(file, reason);
+int TakePlace(const Path& file) { return std::rename(Beside(file).c_str(), file.c_str()) == 0 ? 0 : errno; }  // answers the error
+
+// After that error: a text is left that can still take its place. A folder may stay there for ever.
+bool IsWaiting(const Path& file, int error) {
+    struct stat facts {};
+    if (error == 0 || error == EISDIR) return false;
+    return lstat(Beside(file).c_str(), &facts) == 0 ? S_ISREG(facts.st_mode) : errno == EIO;
 }
 
-// Names the files of one WriteTogether, a line each, while they take their places.
-constexpr std::string_view ListName = "saves.ready";
+// Names the files of one WriteTogether, a line each, while their texts take their places.
+class ReadyList {
+public:
+    static Path In(const Path& folder) { return folder / "saves.ready"; }
+
+    explicit ReadyList(const Path& folder) : _path(In(folder)) {
+        try {
+            const std::optional<std::string> text = ReadBytes(_path);
+            _isThere = text.has_value();
+            std::istringstream lines(text.value_or(""));
+            for (std::string name; std::getline(lines, name);)
+                if (name.find('/') == name.npos && name.find_first_not_of('.') != name.npos) _names.push_back(name);
+        } catch (const NoTextError&) {  // not ours
+            _isThere = true;
+        }
+    }
+    bool Names(const Path& file) const { return std::ranges::find(_names, file.filename().string()) != _names.end(); }
+
+    // The texts take their places, and the list goes. Answers why one could not: then it waits beside its file, and the list stays.
+    std::string Finish() const {
+        if (!_isThere) return {};
+        std::string fault;
+        for (const std::string& name : _names) {
+            const Path file = _path.parent_path() / name;
+            const int error = TakePlace(file);
+            if (IsWaiting(file, error)) fault = Reason(file, error);
+        }
+        if (!fault.empty()) return fault;
+        std::error_code error;
+        std::filesystem::remove_all(_path, error);
+        return error ? Reason(_path, error.value()) : "";
+    }
+
+private:
+    const Path _path;
+    std::vector<std::string> _names;
+    bool _isThere = false;
+};
 std::mutex& Together() {
     static std::mutex mutex;
     return mutex;
 }
 
-std::string NamesIn(const Path& list) {
-    try {
-        return ReadBytes(list).value_or("");
-    } catch (const IoError&) {
-        return {};  // not ours
+// From the end of this on all of them count, before none did. Answers why not, if so.
+std::string MakeReady(std::span<const NewText> files) {
+    const Path folder = files.front().File.parent_path();
+    try {  // while an old list lies there, nothing beside a file may be half-written
+        if (std::string fault = ReadyList(folder).Finish(); !fault.empty()) return fault;
+    } catch (const IoError& error) {
+        return error.what();
     }
-}
-
-void Finish(const Path& list) {
-    struct stat facts {};
-    if (lstat(list.c_str(), &facts) != 0) return;
-    std::istringstream names(NamesIn(list));
-    for (std::string name; std::getline(names, name);) {
-        if (name.find('/') != name.npos) continue;  // not ours
-        const Path file = list.parent_path() / name;
-        std::rename(Beside(file).c_str(), file.c_str());  // fails for those that were done
-    }
-    std::error_code error;
-    std::filesystem::remove_all(list, error);
-    if (error) Fail(list, error.value());
-}
-
-}  // namespace
-
-std::optional<std::string> ReadText(const Path& file) {
-    std::optional<std::string> text = ReadBytes(file);
-    if (text && text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
-    return text;
-}
-
-void WriteText(const Path& file, std::string_view text) {
-    WriteBeside(file, text);
-    TakePlace(file);
-}
-
-void WriteTogether(std::span<NewText> files) {
-    const std::lock_guard lock(Together());
-    if (files.empty()) return;
-    const Path list = files.front().File.parent_path() / ListName;
     try {
-        Finish(list);  // while an old list lies there, nothing beside a file may be half-written
         std::string names;
         for (const NewText& each : files) {
             WriteBeside(each.File, each.Text);
             names += each.File.filename().string() + '\n';
         }
-        if (files.size() > 1) WriteText(list, names);  // from here on all of them count, before none did
+        if (files.size() > 1) WriteText(ReadyList::In(folder), names);
+        return {};
     } catch (const IoError& error) {
-        for (NewText& each : files) {
-            unlink(Beside(each.File).c_str());
-            each.Fault = error.what();
-        }
-        return;
+        for (const NewText& each : files) unlink(Beside(each.File).c_str());
+        return error.what();
     }
-    for (NewText& each : files) {
-        try {
-            TakePlace(each.File);
-        } catch (const IoError& error) {
-            each.Fault = error.what();
-        }
-    }
-    if (files.size() > 1) unlink(list.c_str());
 }
 
-void FinishWriting(const Path& folder) {
+}  // namespace
+
+std::optional<std::string> ReadText(const Path& file) { return WithoutMark(ReadBytes(file)); }
+
+void WriteText(const Path& file, std::string_view text) {
+    WriteBeside(file, text);
+    const int error = TakePlace(file);
+    if (error == 0) return;
+    unlink(Beside(file).c_str());
+    Fail(file, error);
+}
+
+void WriteTogether(std::span<NewText> files) {
+    if (files.empty()) return;
     const std::lock_guard lock(Together());
-    Finish(folder / ListName);
+    const std::string fault = MakeReady(files);
+    bool isAnyWaiting = false;
+    for (NewText& each : files) {
+        each.Fault = fault;
+        const int error = fault.empty() ? TakePlace(each.File) : 0;
+        if (error == 0) continue;
+        each.Fault = Reason(each.File, error);
+        if (files.size() > 1 && IsWaiting(each.File, error))
+            isAnyWaiting = true;
+        else
+            unlink(Beside(each.File).c_str());
+    }
+    if (files.size() > 1 && fault.empty() && !isAnyWaiting) unlink(ReadyList::In(files.front().File.parent_path()).c_str());
+}
+
+std::optional<std::string> ReadLatest(const Path& file) {
+    const std::lock_guard lock(Together());
+    const ReadyList last(file.parent_path());
+    std::optional<std::string> waiting;
+    if (!last.Finish().empty() && last.Names(file)) waiting = ReadBytes(Beside(file));
+    return WithoutMark(waiting ? std::move(waiting) : ReadBytes(file));
 }
 
 void Copy(const Path& from, const Path& to) {
     const std::optional<std::string> bytes = ReadBytes(from);
     if (!bytes) Fail(from, ENOENT);
     WriteText(to, *bytes);
+}
+
+Path SetAside(const Path& file) {
+    std::optional<std::string> bytes;
+    try {
+        bytes = ReadBytes(file);
+        if (!bytes) return {};
+    } catch (const NoTextError&) {}
+    for (int number = 1;; ++number) {
+        const Path copy = Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
+        if (IsMissing(copy)) {
+            if (bytes)
+                WriteText(copy, *bytes);
+            else if (std::rename(file.c_str(), copy.c_str()) != 0)
+                Fail(file, errno);
+            return copy;
+        }
+        try {
+            if (bytes && ReadBytes(copy) == bytes) return copy;
+        } catch (const IoError&) {}  // some other thing
+    }
+}
+
+bool IsMissing(const Path& file) {
+    struct stat facts {};
+    if (lstat(file.c_str(), &facts) == 0) return false;
+    if (errno == ENOENT || errno == ENOTDIR) return true;
+    Fail(file, errno);
 }
 
 bool Delete(const Path& file) {

@@ -40,9 +40,8 @@ std::filesystem::path DataFolder() {
     std::replace_if(
         product.begin(), product.end(), [](char c) { return c == '/' || c == '\0'; }, '_');
     const std::filesystem::path folder = product.empty() ? SharedFolder() : SharedFolder() / product;
-    std::error_code error;
+    std::error_code error;  // reading finds nothing there then, and writing says why
     std::filesystem::create_directories(folder, error);
-    if (error) throw IoError(folder.string() + ": " + error.message());
     return folder;
 }
 

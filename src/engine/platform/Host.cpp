@@ -16,10 +16,12 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/NotificationCenter.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "engine/platform/Window.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/GraphicsDevice.h"
 #include "engine/scene/Loop.h"
+#include "engine/text/Localization.h"
 #include "engine/ui/Pointer.h"
 
 namespace Engine {
@@ -92,6 +94,16 @@ void Host::ClaimDataFolder() {
     throw InvalidOperationError("The second game ends.");
 }
 
+void Host::KeepDataFolder() {
+    _claim->Renew();
+    if (_hasToldOfSaving) return;
+    if (!_claim->IsGranted()) StopSaving(IoError("another game began in the data folder"));
+    const std::string reason = WhySavingStopped();
+    if (reason.empty()) return;
+    _hasToldOfSaving = true;
+    Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Saves/Stopped") + "\n\n" + reason);
+}
+
 void Host::Run() {
     const EndSignals signals;
     double last = Now() - FrameSeconds();
@@ -116,7 +128,7 @@ void Host::Step(double realSeconds) {
     TakeEvents();
     if (IsAsleep()) return;
 
-    if (_claim) _claim->Renew();
+    if (_claim) KeepDataFolder();
     const bool isLast = State().IsQuitAsked;
     ChangePause(_isMinimized || isLast, realSeconds);
     HandOnInput();

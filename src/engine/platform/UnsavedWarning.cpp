@@ -1,18 +1,46 @@
 #include "engine/platform/UnsavedWarning.h"
 
-#include <atomic>
-#include <string>
+#include <mutex>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 
 namespace Engine {
+namespace {
+
+struct State {
+    std::mutex Lock;
+    bool IsSaid = false;
+    std::string WhyStopped;
+};
+State& Shared() {
+    static constinit ProcessState<State> state;
+    return *state;
+}
+
+}  // namespace
 
 void WarnOfUnsavedData(const std::exception& reason) {
-    static constinit ProcessState<std::atomic<bool>> isSaid;
     if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
-    if (!isSaid->exchange(true)) Log::Error(std::string("Progress cannot be saved: ") + reason.what());
+    {
+        const std::lock_guard lock(Shared().Lock);
+        if (std::exchange(Shared().IsSaid, true)) return;
+    }
+    Log::Error(std::string("Progress cannot be saved: ") + reason.what());
+}
+
+void StopSaving(const std::exception& reason) {
+    {
+        const std::lock_guard lock(Shared().Lock);
+        if (Shared().WhyStopped.empty()) Shared().WhyStopped = reason.what();
+    }
+    WarnOfUnsavedData(reason);
+}
+
+std::string WhySavingStopped() {
+    const std::lock_guard lock(Shared().Lock);
+    return Shared().WhyStopped;
 }
 
 }  // namespace Engine

@@ -32,71 +32,53 @@ void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::st
     Files::Delete(GetFilePath(uniqueSaveID, extension));
 }
 
-std::filesystem::path ADataStorage::BackupPath() const { return GetFilePath(_uniqueSaveID, _fileExtension).replace_extension(".bkp"); }
-
 std::optional<std::string> ADataStorage::ReadFile() {
-    std::optional<std::string> text;
-    _saveFileExists = false;
-    _isUnread = true;
+    _saveFileExists = true;
+    _isKnown = _isKept = false;
     try {
-        const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
-        Files::FinishWriting(StandardPaths::SaveDataDirectory());
-        std::error_code error;
-        _saveFileExists = std::filesystem::exists(file, error);
-        if (error) throw IoError(file.string() + ": " + error.message());
-        text = Files::ReadText(file);
-        _isUnread = false;
-        _isKept = text.has_value();
+        std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
+        _isKnown = true;
+        _saveFileExists = _isKept = text.has_value();
+        if (!text || text->empty() || !_crypt) return text;
+        text = _crypt->Decrypt(*text);
+        _fileDecrypted = text.has_value();
+        if (text) return text;
+        KeepDeviceIdentifier();  // throws when the file is not to blame
+        BackUp("cannot be deciphered");
+    } catch (const Files::NoTextError& error) {
+        SayWhatIsWrong("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
     } catch (const IoError& error) {
-        if (_saveFileExists)
-            BackUp("cannot be read (" + std::string(error.what()) + ")");
-        else  // no folder to read from: as on the first start
-            WarnOfUnsavedData(error);
+        StopSaving(error);
     }
-    if (!text || text->empty() || !_crypt) return text;
-    std::optional<std::string> plain = _crypt->Decrypt(*text);
-    _fileDecrypted = plain.has_value();
-    if (!plain) BackUp("cannot be deciphered");
-    return plain;
+    return {};
 }
 
 std::filesystem::path ADataStorage::PrepareWriting() {
-    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
+    if (const std::string reason = WhySavingStopped(); !reason.empty()) throw IoError(reason);
+    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
     if (_crypt) KeepDeviceIdentifier();
-    std::error_code error;
-    if (!_isUnread || !std::filesystem::exists(file, error) || std::filesystem::exists(backup, error)) return file;
-    try {
-        Files::Copy(file, backup);
-    } catch (const IoError&) {
-        std::filesystem::rename(file, backup, error);  // what hinders this hinders the writing too
-    }
+    if (!_isKnown) Files::SetAside(file);
     return file;
 }
 
 bool ADataStorage::HasLostItsFile() const {
-    if (!_isKept) return false;
     try {
-        std::error_code error;
-        return !std::filesystem::exists(GetFilePath(_uniqueSaveID, _fileExtension), error) && !error;
-    } catch (const IoError&) {  // not even a folder
-        return true;
+        return _isKept && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
+    } catch (const IoError&) {
+        return false;
     }
 }
 
 void ADataStorage::BackUp(std::string_view reason) {
-    const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension), backup = BackupPath();
-    std::error_code error;
-    std::string fate = "an older one is kept as '" + backup.filename().string() + "'";
-    if (!std::filesystem::exists(backup, error)) {
-        try {
-            Files::Copy(file, backup);
-            fate = "it is kept as '" + backup.filename().string() + "'";
-        } catch (const IoError&) {
-            _isUnread = true;
-            fate = "it stays until the next save";
-        }
-    }
-    Log::Error("The save file '" + file.filename().string() + "' " + std::string(reason) + "; " + fate + ".");
+    Files::Path copy;
+    try {
+        copy = Files::SetAside(GetFilePath(_uniqueSaveID, _fileExtension));
+    } catch (const IoError&) {}  // tried again before the next save
+    _isKnown = !copy.empty();
+    SayWhatIsWrong(reason, _isKnown ? "it is kept as '" + copy.filename().string() + "'" : "it stays until the next save");
+}
+void ADataStorage::SayWhatIsWrong(std::string_view reason, const std::string& fate) const {
+    Log::Error("The save file '" + _uniqueSaveID + "." + _fileExtension + "' " + std::string(reason) + "; " + fate + ".");
 }
 
 // ---- The object in it
@@ -179,6 +161,7 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
 struct AJsonDataStorage::Unit {
     std::vector<AJsonDataStorage*> Storages;
     std::vector<Files::NewText> Texts;
+    std::string Fault;  // of one that could not be prepared: the others wait with it
 
     void Add(AJsonDataStorage& storage, Files::NewText text) {
         const auto known = std::find(Storages.begin(), Storages.end(), &storage);
@@ -190,8 +173,8 @@ struct AJsonDataStorage::Unit {
         Texts.push_back(std::move(text));
     }
     void Write() {
-        Files::WriteTogether(Texts);
-        for (std::size_t i = 0; i < Texts.size(); ++i) Storages[i]->EndWriting(Texts[i].Fault);
+        if (Fault.empty()) Files::WriteTogether(Texts);
+        for (std::size_t i = 0; i < Texts.size(); ++i) Storages[i]->EndWriting(Fault.empty() ? Texts[i].Fault : Fault);
     }
     static inline thread_local Unit* Open = nullptr;
 };
@@ -221,6 +204,9 @@ bool AJsonDataStorage::Save() {
         }
         Files::WriteTogether({&text, 1});
         return EndWriting(text.Fault);
+    } catch (const IoError& error) {
+        if (Unit::Open) Unit::Open->Fault = error.what();
+        return EndWriting(error.what());
     } catch (const std::exception& error) {
         WarnOfUnsavedData(error);
         OnWriteFailed();
@@ -252,7 +238,7 @@ bool AJsonDataStorage::ExternalLoadData(std::string_view data, bool overrideExis
 }
 
 std::optional<std::string> AJsonDataStorage::DirectLoad() const {
-    const std::optional<std::string> text = Files::ReadText(GetFilePath(_uniqueSaveID, _fileExtension));
+    const std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
     return text && !text->empty() && _crypt ? _crypt->Decrypt(*text) : text;
 }
 std::optional<std::string> AJsonDataStorage::PreloadStringValue(std::string_view propertyName) {

@@ -15,8 +15,9 @@
 //     JsonDataStorageDirty<WalletSO> storage("wallet", BuildSettings::CurrencyKeyPiece, true, "dat");
 //     storage.Data().Add(5);  // written when the raised flag says
 //
-// A load always leaves a usable object. What cannot be read is copied beside the file with the ending ".bkp", unless an older
-// backup lies there, and the file stays until the next save. Files are replaced whole or not at all.
+// A load always leaves a usable object. A file that is damaged is copied beside itself with the ending ".bkp" and stays until the next
+// save. One that the system does not let us read may be intact: then no storage writes anything in this run, since what belongs together
+// lies in several files. Files are replaced whole or not at all.
 //
 // The saving manager writes all that waits as one: after a kill at any moment the next start finds the files of one moment. So what
 // belongs together, such as a price and what it buys, only has to change in the same frame, whatever flags are raised. Save() and
@@ -44,12 +45,9 @@ public:
     void BackUp(std::string_view reason);                    // logs "The save file 'x.dat' REASON; ..." and keeps a copy
 
 protected:
-    std::optional<std::string> ReadFile();   // the plain text; none: missing or unreadable, and then backed up
-    std::filesystem::path PrepareWriting();  // answers the file; throws when the next start could not read it
-    void MarkAsWritten() {
-        _isUnread = false;
-        _isKept = true;
-    }
+    std::optional<std::string> ReadFile();   // the plain text; none: missing, damaged or unreadable
+    std::filesystem::path PrepareWriting();  // answers the file; throws when something would be lost by it
+    void MarkAsWritten() { _isKnown = _isKept = true; }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
@@ -57,8 +55,8 @@ protected:
     std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _isKept = false;
 
 private:
-    std::filesystem::path BackupPath() const;
-    bool _isUnread = true;  // what lies there, if anything, moves out of the way of the next save
+    std::atomic<bool> _isKnown = false;  // false: what lies there, if anything, is set aside before the next save
+    void SayWhatIsWrong(std::string_view reason, const std::string& fate) const;
 };
 
 class AJsonDataStorage : public ADataStorage {

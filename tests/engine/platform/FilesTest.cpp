@@ -57,6 +57,22 @@ TEST(Files, FailuresThrowAndChangeNothing) {
     }
 }
 
+TEST(Files, WhatIsSetAsideIsKeptOnce) {
+    TemporaryFolder folder;
+    const fs::path file = folder.Path() / "save.dat";
+    EXPECT_EQ(Files::SetAside(file), "");
+    for (const char* text : {"first", "second", "first", "second"}) {
+        Files::WriteText(file, text);
+        const fs::path copy = Files::SetAside(file);
+        EXPECT_EQ(copy.filename(), text == std::string("first") ? "save.bkp" : "save.2.bkp");
+        EXPECT_EQ(Files::ReadText(copy), text);
+    }
+    fs::remove(file);
+    fs::create_directories(file / "no text");
+    EXPECT_EQ(Files::SetAside(file).filename(), "save.3.bkp");
+    EXPECT_TRUE(Files::IsMissing(file)) << "moved, as it cannot be copied";
+}
+
 // The folder may come from a stranger, with links and pipes in it.
 TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
     TemporaryFolder folder;
@@ -74,10 +90,10 @@ TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
     fs::resize_file(file, 1ull << 40);
     EXPECT_THROW(Files::ReadText(file), IoError);
 
-    Files::WriteText(folder.Path() / "saves.ready", "../secret\n\n..\nlink\n");
+    Files::WriteText(folder.Path() / "saves.ready", "../secret\n\n..\nlink\n" + std::string(255, 'x'));
+    Files::WriteText(folder.Path() / "...new", "");
     Files::WriteText(folder.Path() / "link.new", "new");
-    Files::FinishWriting(folder.Path());
-    EXPECT_EQ(Files::ReadText(folder.Path() / "link"), "new");
+    EXPECT_EQ(Files::ReadLatest(folder.Path() / "link"), "new");
     EXPECT_EQ(Files::ReadText(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
 }

@@ -129,8 +129,7 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
     const std::size_t runIndexEnd = json.find(runIndex) + runIndex.size();
     const Crypt crypt("piece");
     const std::string enciphered = crypt.Encrypt(json), foreign = Crypt("peice").Encrypt(json);
-    const auto file = ADataStorage::GetFilePath("damaged", "dat"), backup = ADataStorage::GetFilePath("damaged", "bkp");
-    std::string kept;  // what the backup has to hold
+    const auto file = ADataStorage::GetFilePath("damaged", "dat"), older = ADataStorage::GetFilePath("damaged", "bkp");
     int broken = 0;
     testing::internal::CaptureStderr();  // thousands of lines about damage
     for (int i = 0; i < 500 && !HasFailure(); ++i) {
@@ -146,14 +145,18 @@ TEST(SavesEndure, DamagedFilesGiveTheIntactPart) {
         world.TakeFaults();
         ProgressFile storage("damaged", "piece", false);
         std::ofstream(file) << damaged;
+        const bool isFirst = i % 5 < 3;  // else there was another damage before
+        if (!isFirst) std::ofstream(older) << "older";
         storage.Load();
         const std::vector<std::string> faults = world.TakeFaults();
         const bool isWhole = faults.empty();
         EXPECT_TRUE(isWhole || faults.back().starts_with("The save file 'damaged.dat' ")) << faults.back();
         EXPECT_EQ(Files::ReadText(file), damaged);
-        if (!isWhole && kept.empty()) kept = damaged;  // later ones find an older backup
-        EXPECT_EQ(Files::ReadText(backup).value_or(""), kept);
-        if (i % 5 == 0 && Files::Delete(backup)) kept.clear();
+        const auto backup = isFirst ? older : ADataStorage::GetFilePath("damaged.2", "bkp");
+        EXPECT_EQ(Files::ReadText(backup).value_or("none"), isWhole ? "none" : damaged);
+        EXPECT_TRUE(isFirst || Files::ReadText(older) == "older");
+        Files::Delete(backup);
+        Files::Delete(older);
         EXPECT_TRUE(!isWhole || kind >= 3);
         const int runRead = kind == 1 && cutJson.size() >= runIndexEnd ? 7 : 0;
         EXPECT_TRUE(storage.Data().CurrentRunIndex() == runRead || kind >= 3);

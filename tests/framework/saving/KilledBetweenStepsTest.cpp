@@ -1,5 +1,13 @@
+#include <dlfcn.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <cstdarg>
+#include <cstdio>
+#include <cstring>
+
+#include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
@@ -10,6 +18,61 @@
 using namespace Engine;
 using namespace Orvik::Saving;
 using namespace Orvik::Saving::Dirty;
+
+// The system refuses this program the call of that number, or from then on all of its kind.
+namespace {
+struct Refusal {
+    int Call;  // counts down
+    bool IsForEver;
+    const char* Kind = nullptr;
+
+    struct Period {
+        explicit Period(Refusal* refusal) { Present = refusal; }
+        ~Period() { Present = nullptr; }
+    };
+    static inline Refusal* Present = nullptr;
+    static bool Comes(const char* kind) {
+        if (!Present) return false;
+        const bool isIt = Present->Call-- == 0;
+        if (isIt) Present->Kind = kind;
+        if (!isIt && !(Present->IsForEver && Present->Kind == kind)) return false;
+        errno = EIO;
+        return true;
+    }
+};
+template <class Function> Function* Real(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
+}  // namespace
+
+extern "C" {
+int open(const char* path, int flags, ...) {
+    static auto* const real = Real<int(const char*, int, ...)>("open");
+    va_list more;
+    va_start(more, flags);
+    const int mode = flags & O_CREAT ? va_arg(more, int) : 0;
+    va_end(more);
+    return Refusal::Comes("open") ? -1 : real(path, flags, mode);
+}
+ssize_t read(int file, void* into, std::size_t size) {
+    static auto* const real = Real<ssize_t(int, void*, std::size_t)>("read");
+    return Refusal::Comes("read") ? -1 : real(file, into, size);
+}
+ssize_t write(int file, const void* from, std::size_t size) {
+    static auto* const real = Real<ssize_t(int, const void*, std::size_t)>("write");
+    return file > STDERR_FILENO && Refusal::Comes("write") ? -1 : real(file, from, size);
+}
+int fdatasync(int file) {
+    static auto* const real = Real<int(int)>("fdatasync");
+    return Refusal::Comes("fdatasync") ? -1 : real(file);
+}
+int rename(const char* from, const char* to) noexcept {
+    static auto* const real = Real<int(const char*, const char*)>("rename");
+    return Refusal::Comes("rename") ? -1 : real(from, to);
+}
+int unlink(const char* path) noexcept {
+    static auto* const real = Real<int(const char*)>("unlink");
+    return Refusal::Comes("unlink") ? -1 : real(path);
+}
+}
 
 namespace {
 
@@ -22,6 +85,7 @@ public:
 
 // A shop in which a thing costs one coin, and which counts its customers.
 struct Shop {
+    explicit Shop(Refusal* refusal = nullptr) : System(refusal) {}
     void Sell() {
         --Purse.Data().Count;
         Purse.SetDirty(DirtyFlag::OnPause);
@@ -33,6 +97,7 @@ struct Shop {
     }
     TestWorld World;
     Orvik::Core::DefaultGame& Game = SceneObject::Make("Game").Add<Orvik::Core::DefaultGame>();
+    Refusal::Period System;  // from before the first file is read
     JsonDataStorageDirty<CountSO> Purse{"purse", "ab", true}, Shelf{"shelf", "cd", true}, Visits{"visits", "", true};
 };
 
@@ -60,6 +125,42 @@ TEST(KilledBetweenSteps, APriceAndWhatItBuysAreKeptOrForgottenTogether) {
     EXPECT_GT(forgotten, 10);
     EXPECT_GT(kept, 4) << "the files that took their places";
     EXPECT_EQ(Shop().Shelf.Data().Count, sold + 1) << "the last one was let go";
+}
+
+TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
+    const TemporaryDataFolder folder;
+    Shop().Sell();
+    Files::WriteText(folder.Path() / "purse.bkp", "an old damage");
+    int sold = 1, unsaved = 0;
+    for (const bool isForEver : {false, true}) {
+        bool wasRefused = true;
+        for (int call = 0; wasRefused; ++call) {
+            Refusal refusal{call, isForEver};
+            bool isSaved = false;
+            {
+                Shop shop(&refusal);
+                shop.Sell();
+                shop.World.Step(1.2);  // what failed is tried again
+                isSaved = !shop.Purse.IsDirty() && !shop.Shelf.IsDirty() && !shop.Visits.IsDirty();
+                EXPECT_TRUE(isSaved || shop.World.HasLogged("Progress cannot be saved: "));
+                wasRefused = refusal.Kind;
+            }
+            SCOPED_TRACE("call " + std::to_string(call) + ", " + (wasRefused ? refusal.Kind : "none"));
+            EXPECT_TRUE(isSaved || isForEver);
+            Shop shop;
+            const int now = shop.Shelf.Data().Count;
+            EXPECT_TRUE(now == sold + 1 || (now == sold && !isSaved)) << now << " after " << sold;
+            EXPECT_EQ(shop.Purse.Data().Count, -now);
+            EXPECT_EQ(shop.Visits.Data().Count, now);
+            EXPECT_TRUE(shop.World.TakeFaults().empty());
+            sold = now;
+            unsaved += !isSaved;
+            if (HasFailure()) return;
+        }
+    }
+    EXPECT_GT(unsaved, 30);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "purse.bkp"), "an old damage");
+    EXPECT_TRUE(Files::IsMissing(folder.Path() / "purse.2.bkp")) << "nothing was damaged";
 }
 
 }  // namespace
