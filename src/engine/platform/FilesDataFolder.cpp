@@ -47,16 +47,25 @@ std::filesystem::path DataFolder() {
 
 DataFolderClaim::DataFolderClaim() { Take(); }
 void DataFolderClaim::Renew() {
-    struct stat facts {};
-    if (_file < 0 || fstat(_file, &facts) != 0 || facts.st_nlink > 0) return;
+    struct stat ours {};
+    struct stat present {};
+    if (_file < 0 || fstat(_file, &ours) != 0) return;
+    const bool isThere = lstat(_path.c_str(), &present) == 0;
+    if (isThere ? ours.st_ino == present.st_ino && ours.st_dev == present.st_dev : errno != ENOENT) return;
     close(std::exchange(_file, -1));
     Take();
 }
 void DataFolderClaim::Take() {
     try {
-        _file = open((DataFolder() / "running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
-        _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    } catch (const IoError&) {}  // said when something is to be saved
+        _path = DataFolder() / "running";
+    } catch (const IoError&) {  // said when something is to be saved
+        return;
+    }
+    struct stat facts {};
+    std::error_code error;
+    if (lstat(_path.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_path, error);  // would let two games in
+    _file = open(_path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
+    _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 DataFolderClaim::~DataFolderClaim() {
     if (_file >= 0) close(_file);

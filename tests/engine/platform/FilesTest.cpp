@@ -111,6 +111,15 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
     fs::remove_all(folder.Path());
     first.Renew();
     EXPECT_FALSE(DataFolderClaim().IsGranted()) << "the folder was deleted, but the first program still runs";
+
+    const TemporaryFolder elsewhere;
+    fs::rename(folder.Path(), elsewhere.Path() / "old");  // and a stranger's copy comes to its place
+    fs::create_directories(folder.Path() / "running");
+    const DataFolderClaim second;
+    EXPECT_TRUE(second.IsGranted());
+    EXPECT_FALSE(DataFolderClaim().IsGranted()) << "a folder in the place of the lock lets nobody in";
+    first.Renew();
+    EXPECT_FALSE(first.IsGranted()) << "it would write into the folder of the second one";
 }
 
 // Writes one text after the other, beginning with the given one, and says so after each.
