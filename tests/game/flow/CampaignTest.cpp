@@ -92,7 +92,7 @@ struct CampaignTest : testing::Test {
             World.Step(0.5);
             if (window) windows.CloseWindowImmediately(window);
         }
-        Watch(2);
+        Watch(6);  // it loads in game time, which most windows stop
         EXPECT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
         Watch(8);
         EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
