@@ -2,10 +2,12 @@
 #include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
 #include "framework/core/game/KelmarGame.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/playback/camera/LastHitAccent.h"
 #include "game/playback/camera/LevelCameraController.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "tests/game/playback/Fight.h"
@@ -123,4 +125,11 @@ TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
     EXPECT_GT(alone.Priority(), 0);
     World.Step(3);
     EXPECT_LT(alone.Priority(), 0) << "he cheers until the window comes";
+
+    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    Manager->SignalHostageDown.Dispatch(hostage);
+    EXPECT_LT(alone.Priority(), 0) << "nothing is lost any more";
+    Gameplay::GameState::SetState(Gameplay::GameState::Failed());
+    Manager->SignalHostageDown.Dispatch(hostage);
+    EXPECT_GT(alone.Priority(), 0);
 }

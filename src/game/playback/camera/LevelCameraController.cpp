@@ -11,6 +11,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/playback/characters/BossCharacterController.h"
+#include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/waypoints/LevelSegment.h"
 #include "game/playback/waypoints/Waypoint.h"
 
@@ -45,6 +46,7 @@ void LevelCameraController::OnStart() {
     manager.SignalBossSpawned.AddListener({this, &LevelCameraController::OnBossSpawned});
     manager.SignalBossDied.AddListener({this, &LevelCameraController::OnBossDied});
     manager.SignalBossFinished.AddListener({this, &LevelCameraController::OnBossFinished});
+    manager.SignalHostageDown.AddListener({this, &LevelCameraController::OnHostageDown});
 }
 void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;
@@ -80,7 +82,7 @@ void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     cameraTargetGroup->RemoveMissing();
     _focusedTransforms.clear();
     _bossViewRoutine.Stop();
-    ShowBoss(nullptr);
+    ShowAlone(nullptr);
 }
 void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss = &boss.GetTransform(); }
 void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {
@@ -88,12 +90,12 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
 }
 Routine LevelCameraController::ShowEntrance() {
     co_await Seconds(_BossEntranceDelay);
-    ShowBoss(_boss.Get());
+    ShowAlone(_boss.Get());
     for (float t = 0; t < _BossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
         _BossView->SetCloseness(_BossEntranceCloseness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
         co_await NextFrame{};
     }
-    ShowBoss(nullptr);
+    ShowAlone(nullptr);
 }
 void LevelCameraController::OnBossDied(BossCharacterController& boss) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the hero's end is shown
@@ -101,20 +103,23 @@ void LevelCameraController::OnBossDied(BossCharacterController& boss) {
     _bossViewRoutine = StartRoutine(ShowEnd(&boss.GetTransform()));
 }
 Routine LevelCameraController::ShowEnd(Ref<Transform> boss) {
-    ShowBoss(boss.Get());
+    ShowAlone(boss.Get());
     co_await Seconds(_BossEndSeconds);
-    ShowBoss(nullptr);
+    ShowAlone(nullptr);
 }
-void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowBoss(nullptr); }
-void LevelCameraController::ShowBoss(Transform* boss) {
+void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowAlone(nullptr); }
+void LevelCameraController::OnHostageDown(HostageCharacterController& hostage) {
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) ShowAlone(&hostage.GetTransform());
+}
+void LevelCameraController::ShowAlone(Transform* character) {
     constexpr int Behind = -1, Before = 50;
     if (!_BossView || !_BossGroup) return;
-    if (_shownBoss) _BossGroup->Remove(_shownBoss);
+    if (_shownAlone) _BossGroup->Remove(_shownAlone);
     _BossGroup->RemoveMissing();
-    if (boss) _BossGroup->Add(boss, 1, 2);
-    _shownBoss = boss;
+    if (character) _BossGroup->Add(character, 1, 2);
+    _shownAlone = character;
     _BossView->SetCloseness(0);
-    _BossView->SetPriority(boss ? Before : Behind);
+    _BossView->SetPriority(character ? Before : Behind);
 }
 
 void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraActivator>& type) {

@@ -15,10 +15,11 @@ class Waypoint;
 
 namespace Kelmar {
 class BossCharacterController;
+class HostageCharacterController;
 
 // Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
 // leaves it when he is dead or when the stretch is over. A boss stays until the next level; a view of its own shows him while the hero is
-// still on his way, and when he ends.
+// still on his way, and when he ends. It also shows a hostage who was hit.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -43,16 +44,17 @@ private:
     void OnBossFightStarted(const Events::EventBossFightStarted&);
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
+    void OnHostageDown(HostageCharacterController& hostage);
     Engine::Routine ShowEntrance();
     Engine::Routine ShowEnd(Engine::Ref<Engine::Transform> boss);
-    void ShowBoss(Engine::Transform* boss);  // none: back to the hero
+    void ShowAlone(Engine::Transform* character);  // none: back to the hero
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
     Engine::Ref<Engine::VirtualCamera> _BossView;                  // none: a boss is always seen from where the hero is seen
     float _BossEntranceDelay = 0.5f, _BossEntranceSeconds = 1.6f;  // after the fight's start
     float _BossEntranceCloseness = 0.4f;                           // how much of the view's width the camera comes nearer meanwhile
     float _BossEndSeconds = 3.3f;                                  // the blasts and their smoke; then the hero is seen, too
-    Engine::Ref<Engine::Transform> _boss, _shownBoss;
+    Engine::Ref<Engine::Transform> _boss, _shownAlone;
     Engine::RoutineHandle _bossViewRoutine;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
     float pointOfInterestWeight = 1, pointOfInterestRadius = 1;
