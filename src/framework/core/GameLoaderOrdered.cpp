@@ -133,6 +133,18 @@ Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
     }
 }
 
+// What a manager took along when it moved away as it woke, or what is gone.
+static void NamePassedOver(const std::vector<Ref<Component>>& authored, std::vector<Ref<Component>> found) {
+    for (const Ref<Component>& each : authored) {
+        const auto same = std::ranges::find_if(
+            found, [&](const Ref<Component>& one) { return one && &one->GetType() == &each->GetType() && one->Name() == each->Name(); });
+        if (same == found.end())
+            Log::Warning("'" + Loop::PathOf(*each) + "' left its template as it woke, and is not loaded");
+        else
+            found.erase(same);
+    }
+}
+
 Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     const Ref<SceneObject> original = item.Template();
     if (!original) co_return;
@@ -144,6 +156,7 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
 
     const std::vector<Ref<Component>> authored = LoadOrderUtility::GetLoadableBehaviours(*original);
     const std::vector<Ref<Component>> loadables = LoadOrderUtility::GetLoadableBehaviours(*instance);
+    if (loadables.size() < authored.size()) NamePassedOver(authored, loadables);
     for (std::size_t i = 0; i < loadables.size(); ++i) {
         if (!loadables[i]) continue;
         const int id = Begin(loadables[i], item.GetRoutineLoadWeight(i < authored.size() ? authored[i] : Ref<Component>()));
@@ -183,15 +196,15 @@ bool GameLoaderOrdered::IsInFlight(const std::vector<const Type*>& types) const 
 
 Routine GameLoaderOrdered::Run(int id, bool isTail) {
     InFlight* running = Find(_tmpRoutineLoadWeights, id);
-    Component* loadable = running->Loadable.Get();
+    const Ref<Component> loadable = running->Loadable;
     const std::string name = running->Name;
     try {
         if (isTail)
-            co_await Cast<IHasAsyncLoadingRoutine>(loadable)->AsyncLoadingRoutine();
+            co_await Cast<IHasAsyncLoadingRoutine>(loadable.Get())->AsyncLoadingRoutine();
         else
-            co_await Cast<IHasLoadingRoutine>(loadable)->LoadingRoutine();
+            co_await Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine();
     } catch (const std::exception& error) {  // the rest of the start-up builds on it, so it waits
-        Log::Error("The start-up waits for " + name + ", whose loading failed: " + error.what());
+        if (loadable) Log::Error("The start-up waits for " + name + ", whose loading failed: " + error.what());
         co_return;
     }
     if ((running = Find(_tmpRoutineLoadWeights, id))) running->IsLoaded = true;

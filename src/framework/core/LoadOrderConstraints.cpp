@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/LoadOrder.h"
+#include "framework/core/ServiceBases.h"
 #include "framework/core/TextExtensions.h"
 
 using namespace Engine;
@@ -45,6 +47,26 @@ std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
         if (!section.Disabled())
             for (const LoadOrderItem& item : section.LoadList()) templates.push_back(item.Template());
     return templates;
+}
+
+// The loader looks at the template's object and its children, once all of them have woken.
+void CheckLoadables(std::string_view file, const SceneObject& root, std::vector<std::string>& faults) {
+    const std::vector<Ref<Component>> seen = LoadOrderUtility::GetLoadableBehaviours(root);
+    for (const Component* loadable : ManagersIn(root)) {
+        if (!Cast<IHasLoadingRoutine>(loadable)) continue;
+        const std::string fault = std::string(file) + ": '" + Loop::PathOf(*loadable) + "' is never loaded";
+        if (std::ranges::none_of(seen, [&](const Ref<Component>& each) { return each.Get() == loadable; })) {
+            faults.push_back(fault + "; it must stand on the template's own object or a child of it");
+            continue;
+        }
+        if (&loadable->GetSceneObject() == &root) continue;
+        std::vector<ABaseService*> services;
+        loadable->GetSceneObject().GetAll(services);
+        const auto mover = std::ranges::find_if(services, &ABaseService::MovesAwayOnWake);
+        if (mover != services.end())
+            faults.push_back(fault + ", for " + std::string((*mover)->GetType().ShortName()) +
+                             " moves its object away as it wakes; put both on the template's own object");
+    }
 }
 
 }  // namespace
@@ -89,6 +111,7 @@ void CheckLoadOrder(std::string_view file, const Object& object, std::vector<std
     for (int item = 0; item < static_cast<int>(templates.size()); ++item) {
         const Ref<SceneObject>& root = templates[static_cast<std::size_t>(item)];
         if (!root) continue;
+        CheckLoadables(file, *root, faults);
         for (const Component* manager : ManagersIn(*root)) {
             const LoadOrderConstraint constraint = ConstraintOf(manager->GetType());
             for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i)

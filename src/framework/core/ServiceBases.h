@@ -19,6 +19,7 @@ namespace Orvik::Core {
 class ABaseService : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseService>& type) { type.Base<Component>(); }
+    virtual bool MovesAwayOnWake() const { return false; }  // with its object and all that is on and below it
 
 protected:
     template <class T> void RegisterService() { AGame::RegisterService<T>(Engine::Value(this)); }
@@ -61,6 +62,9 @@ public:
             .template Base<ABaseServiceOf<T>>()
             .template Field<&ABaseServiceManager::_RegInGlobalManager>("_RegInGlobalManager")
             .template Field<&ABaseServiceManager::_DestroyProtectionType>("_DestroyProtectionType");
+    }
+    bool MovesAwayOnWake() const override {
+        return ApplyDestroyProtectionInAwake() && _DestroyProtectionType == DestroyProtectionType::MoveUnderGlobalManager;
     }
 
 protected:

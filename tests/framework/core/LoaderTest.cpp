@@ -16,6 +16,7 @@
 #include "framework/core/LoadOrderConstraints.h"
 #include "framework/core/LoaderDisplays.h"
 #include "framework/core/LoadingRoutine.h"
+#include "framework/core/ServiceBases.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -53,6 +54,22 @@ private:
     bool _Fails = false;
 };
 
+class Mover : public AServiceManager<Mover> {  // moves away as it wakes
+public:
+    static void Describe(TypeBuilder<Mover>& type) { type.Base<AServiceManager>(); }
+};
+
+class Dying : public Component, public IHasLoadingRoutine {
+public:
+    static void Describe(TypeBuilder<Dying>& type) { type.Base<Component>(); }
+    Routine LoadingRoutine() override {
+        Destroy(&GetSceneObject());
+        co_await NextFrame();
+        throw Error("nobody is left");
+    }
+    float GetLoadingProgress() const override { return 0; }
+};
+
 class WatchedLoader : public GameLoaderOrdered {
 public:
     static void Describe(TypeBuilder<WatchedLoader>& type) { type.Base<GameLoaderOrdered>(); }
@@ -76,6 +93,8 @@ class LoaderTest : public testing::Test {
 protected:
     LoaderTest() {
         RegisterType<Loadable>();
+        RegisterType<Mover>();
+        RegisterType<Dying>();
         RegisterType<WatchedLoader>();
         events.clear();
         WatchedLoader::Progress.clear();
@@ -133,6 +152,29 @@ TEST_F(LoaderTest, TheOrderIsCheckedAgainstWhatManagersNeed) {
     faults.clear();
     CheckLoadOrder("Start/Order", *order, faults);
     EXPECT_TRUE(faults.empty());
+}
+
+// Only the template's object and its children are looked at, and only after all of them have woken.
+TEST_F(LoaderTest, NamesWhatIsNeverLoaded) {
+    std::vector<std::string> faults;
+    CheckLoadOrder("Start/PassedOverOrder", *Content::Load<LoadOrderDefinition>("Start/PassedOverOrder"), faults);
+    EXPECT_EQ(faults, (std::vector<std::string>{
+                          "Start/PassedOverOrder: 'Group/Moving:Loadable' is never loaded, for Mover moves its object away as it wakes; "
+                          "put both on the template's own object",
+                          "Start/PassedOverOrder: 'Group/Plain/Deep:Loadable' is never loaded; it must stand on the template's own object "
+                          "or a child of it"}));
+    Start("Start/PassedOverOrder");
+    _world.Step(1);
+    EXPECT_FALSE(Scenes::Find("Loading")) << "the rest goes on";
+    const std::vector<std::string> logged = _world.TakeFaults();
+    ASSERT_EQ(logged.size(), 1u);
+    EXPECT_NE(logged[0].find("Moving:Loadable"), std::string::npos) << logged[0];
+}
+TEST_F(LoaderTest, PassesOverWhatDestroysItself) {
+    Start("Start/DyingOrder");
+    _world.Step(1);
+    EXPECT_FALSE(Scenes::Find("Loading"));
+    EXPECT_TRUE(_world.TakeFaults().empty());
 }
 
 TEST_F(LoaderTest, NamesWhatItWaitsFor) {
