@@ -120,11 +120,14 @@ private:
             for (std::size_t i = Items.size(); i-- > 0;) {
                 const EventHandler<T> handler = Items[i].Handler;  // the list may grow meanwhile
                 if (Items[i].IsUsed) continue;
-                handler(*static_cast<const T*>(event));
-                if (Items[i].InvokeOnce) {
-                    Items[i].IsUsed = true;
-                    if (!std::exchange(Items[i].Disposed, true)) --numberOfHandlers;
+                Items[i].IsUsed = Items[i].InvokeOnce;  // before the call, which may trigger the same event
+                try {
+                    handler(*static_cast<const T*>(event));
+                } catch (...) {
+                    Items[i].IsUsed = false;
+                    throw;
                 }
+                if (Items[i].InvokeOnce && !std::exchange(Items[i].Disposed, true)) --numberOfHandlers;
                 if (propagation.StoppedImmediately) break;
             }
         }

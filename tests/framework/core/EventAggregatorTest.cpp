@@ -62,6 +62,19 @@ TEST_F(EventAggregatorTest, AOnceRegistrationRemovesExactlyItself) {
     EXPECT_EQ(Trigger(), "a2 ");
     EXPECT_EQ(Bus.GetNumberOfHandlers(), 1);
 }
+TEST_F(EventAggregatorTest, AOnceRegistrationIsNotCalledByItsOwnEvent) {
+    Bus.RegisterOnce(A.Handler());
+    bool fails = true;
+    A.Do = [&](const EventKill& event) {
+        if (event.Points > 0) Bus.Trigger(EventKill{{}, event.Points - 1});
+        if (std::exchange(fails, false)) throw Error("not yet");
+    };
+    EXPECT_THROW(Trigger(), Error);
+    EXPECT_EQ(Log, "a2 ");
+    EXPECT_EQ(Trigger(), "a2 ") << "a call that failed was none";
+    EXPECT_EQ(Trigger(), "");
+    EXPECT_EQ(Bus.GetNumberOfHandlers(), 0);
+}
 
 TEST_F(EventAggregatorTest, BearsChangesDuringAPass) {
     Bus.Register(A.Handler());
