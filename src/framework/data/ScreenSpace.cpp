@@ -20,6 +20,7 @@ void CameraCutout::TakeSettingsSnapshot() {
     if (!camera) return;
     OrthographicSize = camera->OrthographicSize();
     AspectRatio = camera->Aspect();
+    _hadOwnAspect = camera->HasOwnAspect();
     FieldOfView = camera->FieldOfView();
     Position = GetTransform().Position();
     Rotation = GetTransform().Rotation();
@@ -44,7 +45,7 @@ void CameraCutout::RestoreSettingsSnapshot() {
     Camera* camera = Get<Camera>();
     if (!camera) return;
     camera->SetOrthographicSize(OrthographicSize);
-    camera->SetAspect(AspectRatio);
+    camera->SetAspect(_hadOwnAspect ? AspectRatio : 0);
     camera->SetFieldOfView(FieldOfView);
     camera->SetView({0, 0, 1, 1});
     GetTransform().SetPosition(Position);

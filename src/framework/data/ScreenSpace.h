@@ -29,6 +29,9 @@ public:
 protected:
     void OnWake() override { TakeSettingsSnapshot(); }
     void OnFrame() override;
+
+private:
+    bool _hadOwnAspect = false;
 };
 
 struct IPositionTranslator {

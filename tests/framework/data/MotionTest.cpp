@@ -98,6 +98,16 @@ TEST(CameraCutout, ShowsAPartAndComesBack) {
     cutout.RestoreSettingsSnapshot();
     EXPECT_EQ(camera.OrthographicSize(), 10);
     EXPECT_EQ(object.GetTransform().Position(), Vec3(0));
+    EXPECT_NEAR(camera.Aspect(), 0.5f, 1e-5);
+
+    camera.SetAspect(0);  // as wide as its pixels
+    cutout.TakeSettingsSnapshot();
+    cutout.CameraCutoutRect = {0, 0, 0.5f, 1};
+    cutout.Apply();
+    cutout.RestoreSettingsSnapshot();
+    const float whole = camera.Aspect();
+    camera.SetView({0, 0, 0.5f, 1});
+    EXPECT_NEAR(camera.Aspect(), whole / 2, 1e-5) << "it follows its picture again";
 }
 
 TEST(WaitForFrames, HoldsForSoManyQuestions) {
