@@ -51,6 +51,17 @@ TEST_F(ScreenTest, ComesBackWhileTheOldOneStillUnloads) {
     EXPECT_FALSE(Scenes::Find("Second"));
 }
 
+TEST_F(ScreenTest, OpensAnewAfterAllWereUnloaded) {
+    Change("First");
+    bool isDone = false;
+    World.Screens->UnloadManager([&] { isDone = true; });
+    for (int i = 0; i < 5; ++i) World.Frame();
+    EXPECT_TRUE(isDone);
+    EXPECT_FALSE(Scenes::Find("First"));
+    Change("First");
+    EXPECT_TRUE(Scenes::Find("First"));
+}
+
 TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     Change("First");
     Change("Nowhere");

@@ -196,6 +196,7 @@ void ScreenManager::OnFrame() {
 // ---- The end
 
 void ScreenManager::UnloadManager(Callback<void()> onComplete) {
+    ActiveScreen = nullptr;
     const std::vector<Record> screens = std::exchange(_screenDetails, {});
     const auto left = std::make_shared<std::size_t>(screens.size() + 1);
     const auto complete = [left, onComplete](ScreenDetail& screen) {
@@ -216,7 +217,6 @@ void ScreenManager::DestroyManager(Callback<void()> onComplete) {
     }
     _windowManager = nullptr;
     _preloaded = false;
-    ActiveScreen = nullptr;
     _nextScreenName.clear();
     _onScreenChangedSignal.RemoveAllListeners();
     _onPreloadCompleteSignal.RemoveAllListeners();
