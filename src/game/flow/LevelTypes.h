@@ -91,6 +91,7 @@ public:
     Engine::Color LevelColor() const override { return {1, 1, 0.75f, 1}; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
     bool IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const;  // the same sections in the same order
+    const std::vector<Engine::Ref<Section::SectionController>>& PredefinedSections() const { return predefinedSections; }
 
 private:
     std::vector<Engine::Ref<Section::SectionController>> predefinedSections;

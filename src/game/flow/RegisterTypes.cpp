@@ -81,6 +81,7 @@ void RegisterFlowTypes() {
     Engine::RegisterType<MainGameFlowProgressSO>();
     Engine::RegisterType<SecretGameFlowProgressSO>();
     Engine::Content::AddCheck(&Section::CheckSections);
+    Engine::Content::AddCheck(&Definitions::World::CheckFlows);
 }
 
 }  // namespace Kelmar

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/content/ContentWalk.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "game/flow/LevelTypes.h"
+#include "game/flow/levels/SectionController.h"
 
 using namespace Engine;
 
@@ -38,6 +40,36 @@ WorldFlowDefinition& WorldLevelFlowProvider::GetWorldFlowByLevelIndex(int levelI
         throw Error("[WorldLevelFlowProvider] the repeating flow of '" + Name() + "' has no levels");
     worldIndex += levelIndex / _RepeatingFlow->LevelCount();
     return *_RepeatingFlow;
+}
+
+void CheckFlows(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto report = [&](std::size_t level, const char* fault) {
+        faults.push_back(std::string(file) + ": level " + std::to_string(level + 1) + ' ' + fault);
+    };
+    if (const auto* world = Cast<WorldFlowDefinition>(&object)) {
+        if (world->Flow().empty()) faults.push_back(std::string(file) + ": \"levelFlow\" lists no level");
+        for (std::size_t i = 0; i < world->Flow().size(); ++i) {
+            const LevelType* type = world->Flow()[i].get();
+            const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
+            if (!type)
+                report(i, "has no type");
+            else if (predefined && predefined->PredefinedSections().empty())
+                report(i, "lists no section");
+            else if (predefined && !std::ranges::all_of(predefined->PredefinedSections(), &Ref<Section::SectionController>::operator bool))
+                report(i, "has a hole among its sections");
+        }
+    }
+    const auto* flows = Cast<WorldLevelFlowProvider>(&object);
+    if (!flows) return;
+    ForEachValue<Ref<WorldFlowDefinition>>(*flows, [&](const Ref<WorldFlowDefinition>& flow) {
+        if (!flow) faults.push_back(std::string(file) + ": one of its flows is missing");
+    });
+    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {
+        return dynamic_cast<const LevelTypeSecret*>(type.get()) != nullptr;
+    };
+    if (flows->SecretFlow() && !std::ranges::all_of(flows->SecretFlow()->Flow(), isSecret))
+        faults.push_back(std::string(file) +
+                         ": \"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow");
 }
 
 }  // namespace Kelmar::Definitions::World

@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "framework/saving/SavedDefinition.h"
@@ -45,5 +47,8 @@ private:
     std::vector<Engine::Ref<WorldFlowDefinition>> _PredefinedFlows;
     Engine::Ref<WorldFlowDefinition> _RepeatingFlow, _SecretFlow;
 };
+
+// Part of the check of all content: names levels that cannot be as they are authored, and ways that do not lead back.
+void CheckFlows(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Definitions::World
