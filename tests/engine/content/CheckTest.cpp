@@ -48,6 +48,27 @@ const Case Cases[] = {
      R"({ "from": "@Windows/Parts/Frame", "change": { "Card:Animator": { "_Controller": "@Animations/WindowDrops" } } })",
      {"Windows/DropsWindow: the clips of the state 'Opening' of 'WindowDrops' call neither OnOpenAnimationFinished nor "
       "OnCloseAnimationFinished"}},
+    {"Flows/Empty", R"({ "type": "WorldFlowDefinition" })", {"Flows/Empty: \"levelFlow\" lists no level"}},
+    {"Flows/Holey",
+     R"({ "type": "WorldFlowDefinition", "levelFlow": [{ "type": "LevelTypeBoss" }, { "type": "LevelTypePredefinedNormal" },
+          { "type": "LevelTypePredefinedNormal", "predefinedSections": ["@Sections/WashingDay", null] }, null] })",
+     {"Flows/Holey: level 2 lists no section", "Flows/Holey: level 3 has a hole among its sections", "Flows/Holey: level 4 has no type"}},
+    {"Flows/Ways",
+     R"({ "type": "WorldLevelFlowProvider", "_PredefinedFlows": [null], "_RepeatingFlow": "@Flows/Repeating", "_SecretFlow": "@Flows/SunsetCity" })",
+     {"Flows/Ways: one of its flows is missing",
+      "Flows/Ways: \"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow"}},
+    {"Managers/Group", R"({ "children": [{ "from": "@Managers/Screens" }] })", {}},
+    {"Managers/Order",
+     R"({ "type": "LoadOrderDefinition", "_LoadSections": [{ "_LoadList": [{ "_Template": "@Managers/Group" }] }] })",
+     {"Managers/Order: 'Group/Screens:ScreenManager' is never loaded, for TransitionManager moves its object away as it wakes; put both on "
+      "the "
+      "template's own object"}},
+    {"Settings/Slow",
+     R"({ "type": "TimeScaleGlobalData", "_TimeScaleInBulletTimeByLevelIndex": [[0, 0], [5, 0.2]] })",
+     {"Settings/Slow: the slowest \"_TimeScaleInBulletTimeByLevelIndex\" counts as 0.05; slower, the hero hardly moves on"}},
+    {"Props/Pause",
+     R"({ "components": [{ "type": "Waypoint", "_TutorialPauseEvents": [{ "_TimeScale": 0.04 }] }] })",
+     {"Props/Pause: \"_TimeScale\" of a pause at 'Pause' counts as 0.05; slower, the hero hardly moves on"}},
 };
 
 std::vector<std::string> FaultsWith(std::span<const Case> cases) {

@@ -61,6 +61,13 @@ TEST_F(TimeScaleTest, TheSlowestInputWins) {
     EXPECT_EQ(Time::Scale(), 1);
 }
 
+// The hero's clock is slowed down by what it ends: at 0 neither would ever go on.
+TEST_F(TimeScaleTest, AimingNeverStopsTime) {
+    SetField(*Orvik::Data::GlobalData::Get<TimeScaleGlobalData>(), "_TimeScaleInBulletTimeByLevelIndex", AnimationCurve({{0, 0}}));
+    Manager->SetBulletTimeIntensity(1, 1);
+    EXPECT_FLOAT_EQ(Time::Scale(), 0.05f);
+}
+
 TEST(PauseSemaphoreTest, TellsOnlyOfTheFirstPauseAndTheLastReturn) {
     TimeScale::PauseSemaphore semaphore;
     std::string heard;

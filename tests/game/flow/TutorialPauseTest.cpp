@@ -76,3 +76,10 @@ TEST_F(TutorialPauseTest, WhatIsDoneLetsTimeRunAgain) {
     EXPECT_EQ(event.CurrentTimeScale(), 1);
     EXPECT_FALSE(Definition->IsValid()) << "it does not come again";
 }
+
+TEST_F(TutorialPauseTest, TimeNeverStops) {
+    SetField(*Definition, "_TimeScale", 0.0f);
+    TutorialPauseEventInstance event(Definition, Segment());
+    event.UpdateState(12);
+    EXPECT_FLOAT_EQ(event.CurrentTimeScale(), 0.05f);
+}

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/flow/time/TimeScaleManager.h"
@@ -11,6 +12,7 @@ void RegisterTimeTypes() {
     Engine::RegisterType<Entities::TimeScale::TimeScaleManager>();
     Engine::RegisterType<TutorialPauseTaskShootAtCharacter>();
     Engine::RegisterType<TutorialPauseEventDisplay>();
+    Engine::Content::AddCheck(&Entities::TimeScale::CheckTimeScales);
 }
 
 }  // namespace Kelmar

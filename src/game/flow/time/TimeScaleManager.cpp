@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Math.h"
+#include "engine/core/Text.h"
 #include "engine/core/Time.h"
 #include "engine/motion/Tweens.h"
 #include "framework/core/GlobalData.h"
@@ -28,6 +29,23 @@ void TimeScaleGlobalData::Describe(TypeBuilder<TimeScaleGlobalData>& type) {
         .Field<&TimeScaleGlobalData::_TimeScaleInDeathCam>("_TimeScaleInDeathCam")
         .Field<&TimeScaleGlobalData::_DeathCamSlowdownDuration>("_DeathCamSlowdownDuration")
         .Field<&TimeScaleGlobalData::_HitStopDuration>("_HitStopDuration");
+}
+
+void CheckTimeScales(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto check = [&](const std::string& what, float timeScale) {
+        if (timeScale < SlowestByHeroesClock)
+            faults.push_back(
+                Text::Format("{0}: {1} counts as {2:0.00}; slower, the hero hardly moves on", {file, what, SlowestByHeroesClock}));
+    };
+    if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) {
+        const AnimationCurve& curve = settings->TimeScaleInBulletTimeByLevelIndex();
+        float slowest = curve.Evaluate(0);
+        for (const AnimationCurve::Key& key : curve.Keys()) slowest = std::min(slowest, key.Value);
+        check("the slowest \"_TimeScaleInBulletTimeByLevelIndex\"", slowest);
+    }
+    if (const auto* waypoint = Cast<Level::Waypoint>(&object))
+        for (const auto& event : waypoint->TutorialPauseEvents())
+            if (event) check("\"_TimeScale\" of a pause at '" + waypoint->Name() + "'", event->TimeScale());
 }
 
 void TimeScaleManager::Describe(TypeBuilder<TimeScaleManager>& type) { type.Base<AServiceManager>(); }
@@ -78,7 +96,8 @@ Routine TimeScaleManager::HitStopRoutine() {
 void TimeScaleManager::SetBulletTimeIntensity(float intensity, float timeScaleMultiplier) {
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     const int level = progress ? progress->Main().CurrentLevelIndex() : 0;
-    const float slowest = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level));
+    const float slowest =
+        std::max(_definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level)), SlowestByHeroesClock);
     _currentTimeScaleByBulletTime = Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier;
     UpdateGlobalTimeScale();
 }

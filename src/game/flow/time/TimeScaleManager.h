@@ -1,5 +1,7 @@
 #pragma once
 #include <memory>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/content/DataAsset.h"
@@ -37,6 +39,12 @@ private:
     Engine::AnimationCurve _TimeScaleInBulletTimeByLevelIndex;
     float _TimeScaleInDeathCam = 0.12f, _DeathCamSlowdownDuration = 0.3f, _HitStopDuration = 0.069f;
 };
+
+// What ends by the hero's own clock cannot stop it, or it would never end: the aim's bullet time and the tutorial's pauses.
+constexpr float SlowestByHeroesClock = 0.05f;
+
+// Part of the check of all content: names time scales below that.
+void CheckTimeScales(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
 
 // The one place that sets the speed of time while a level is played. Whoever slows time down changes an input of its own here, and the
 // slowest wins: pauses, hits, the aim's bullet time, the death cam, the tutorial's pauses. A service.

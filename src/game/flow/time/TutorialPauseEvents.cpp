@@ -6,6 +6,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
+#include "game/flow/time/TimeScaleManager.h"
 #include "game/playback/camera/InView.h"
 #include "game/playback/characters/BaseCharacterController.h"
 
@@ -87,7 +88,8 @@ void TutorialPauseEventInstance::UpdateState(float currentTime) {
         _temporalBounds.PeakEndTime = t;
     }
     _currentIntensity = EvaluateIntensity(t);
-    _currentTimeScale = Math::Lerp(1, _definition->TimeScale(), _currentIntensity);
+    _currentTimeScale =
+        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::SlowestByHeroesClock), _currentIntensity);
     if (_displayInstance) _displayInstance->UpdateState(*this, t);
     SetActive(!isCompleted && t >= _temporalBounds.FadeStartTime && t <= _temporalBounds.FadeEndTime);
 }
