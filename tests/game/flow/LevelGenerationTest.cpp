@@ -113,4 +113,8 @@ TEST_F(LevelGenerationTest, SavedLevelsAreGeneratedAnewWhenTheyFitNoMore) {
     expectRepaired("in another order", true, [](auto& levels) { std::swap(levels[1]->Sections[0], levels[1]->Sections[1]); });
     expectRepaired("without sections", true, [](auto& levels) { levels[0]->Sections.clear(); });
     expectRepaired("with a section that is gone", true, [](auto& levels) { levels[0]->Sections[1].SectionName = "Gone"; });
+
+    SetField(world, "levelFlow", std::vector<std::shared_ptr<LevelType>>{Predefined({}), Predefined({first, {}, second}), nullptr});
+    auto saved = Builder.GenerateLevelsFromDefinition(world, 4);
+    EXPECT_FALSE(Builder.FixLevelsIfInvalid(world, saved, 4)) << "what never fits its type comes out the same each time";
 }

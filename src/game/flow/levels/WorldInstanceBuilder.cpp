@@ -1,6 +1,7 @@
 #include "game/flow/levels/WorldInstanceBuilder.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Log.h"
 #include "game/flow/LevelRecords.h"
@@ -34,6 +35,11 @@ std::vector<WorldInstanceBuilder::LevelInstance> WorldInstanceBuilder::GenerateL
     return levels;
 }
 
+static bool IsSame(const SaveDataTypes::LevelInstanceSO& one, const SaveDataTypes::LevelInstanceSO& other) {
+    return one.TypeChecksum == other.TypeChecksum &&
+           std::ranges::equal(one.Sections, other.Sections, {}, &SaveDataTypes::LevelSectionSO::SectionName,
+                              &SaveDataTypes::LevelSectionSO::SectionName);
+}
 bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels,
                                               int startLevelIndex) const {
     const auto count = static_cast<std::size_t>(definition.LevelCount());
@@ -41,8 +47,9 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     levels.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
         if (levels[i] && definition.Flow()[i] && Fits(*levels[i], *definition.Flow()[i])) continue;
-        levels[i] = GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i));
-        isChanged = true;
+        const LevelInstance saved =
+            std::exchange(levels[i], GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i)));
+        isChanged |= !saved || !IsSame(*saved, *levels[i]);  // a list with a hole never fits, and always gives the same level
     }
     return isChanged;
 }
