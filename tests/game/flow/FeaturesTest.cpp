@@ -2,21 +2,26 @@
 
 #include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/saving/DataStorage.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/ui/states/Toggles.h"
+#include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/features/FeatureDisplay.h"
 #include "game/flow/features/FeatureManager.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -86,9 +91,9 @@ TEST_F(FeaturesTest, OpenWithTheirLevelAndAreNewThen) {
 }
 
 TEST_F(FeaturesTest, RemoteValuesMoveThemOrTakeThemAway) {
-    Fetch(R"({"quests":{"enabled":true,"lvl":9},"comics":{"enabled":false,"lvl":0}})");
     StartAt(Feature->RequiredLevelIndex());
-    EXPECT_TRUE(Feature->Unlocked()) << "what is open stays so until the next level";
+    Fetch(R"({"quests":{"enabled":true,"lvl":9},"comics":{"enabled":false,"lvl":0}})");
+    EXPECT_TRUE(Feature->Unlocked()) << "what is open when they come stays so until the next level";
     Reach(8);
     EXPECT_FALSE(Feature->Unlocked());
     Reach(9);
@@ -128,4 +133,46 @@ TEST_F(FeaturesTest, ANewOneIsAnnouncedOnce) {
     EXPECT_TRUE(toggle.State());
     EXPECT_FALSE(Feature->IsNew());
     EXPECT_EQ(AGame::Service<Orvik::SequenceActions::ISequencer>()->IsPlaying(), false) << "nothing else is to come";
+}
+
+TEST(FeatureStartTest, ARemoteLevelCountsFromEachStartOn) {
+    const TemporaryDataFolder saves;
+    for (int start = 0; start < 3; ++start) {
+        TestWorld world(TestWorld::Content::Shipped);
+        auto sdk = std::make_unique<LocalAnalyticsSdk>();
+        sdk->Table = {{"feature_unlocks", R"({"comics":{"enabled":true,"lvl":5},"quests":{"enabled":true,"lvl":1}})"}};
+        sdk->FetchSeconds = 0.3;
+        AnalyticsSdk::Use(std::move(sdk));
+        AgreeToEverything();
+        Loop::Start("Scenes/Start");
+        ASSERT_TRUE(
+            world.StepUntil([] { return KelmarGame::ScreenMgr() && KelmarGame::ScreenMgr()->CurrentScreenID() == "Level"; }, 0.001));
+        if (start == 0) {
+            Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().SetCurrentLevelIndex(2);
+            Kelmar::Data::SaveData::WorldProgressDS().Save();
+            continue;
+        }
+        const auto comics = Content::Load<AFeatureDefinition>("Features/Comics"),
+                   quests = Content::Load<AFeatureDefinition>("Features/Quests");
+        EXPECT_FALSE(comics->Unlocked()) << start;
+        EXPECT_TRUE(quests->Unlocked()) << start;
+        EXPECT_EQ(quests->IsNew(), start == 1) << "announced once";
+        quests->SetIsNew(false);
+        world.Step(0.1);
+    }
+}
+
+// What is switched off has no button, also for somebody who had it.
+TEST_F(FeaturesTest, ADisabledOneHasNoButton) {
+    StartAt(9);
+    for (const auto& [name, button] : {std::pair{"Features/Comics", "Hud/OpenComics"}, std::pair{"Features/Quests", "Hud/OpenQuests"}}) {
+        const auto feature = Content::Load<AFeatureDefinition>(name);
+        feature->SetIsNew(false);
+        for (const bool isEnabled : {true, false}) {
+            SetField(*feature, "_IsEnabled", isEnabled);
+            auto& display = *Instantiate(Content::Load<FeatureSystem::UI::FeatureDisplay>(button));
+            display.OnShowView(nullptr);
+            EXPECT_EQ(display.GetTransform().Child(0).GetSceneObject().IsActive(), isEnabled) << button;
+        }
+    }
 }

@@ -34,8 +34,8 @@ bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
     return _IsEnabled && progress && progress->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
 }
 void LevelUnlockedFeatureDefinition::Initialize() {
-    AFeatureDefinition::Initialize();
     Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
+    AFeatureDefinition::Initialize();
     if (_IsEnabled)
         KelmarGame::EventAggregator().Register<EventNewLevel>({this, &LevelUnlockedFeatureDefinition::OnNewLevel});
     else
