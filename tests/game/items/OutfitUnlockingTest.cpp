@@ -1,6 +1,9 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 
 #include "framework/saving/game/WorldProgressSO.h"
+#include "game/flow/LevelIdentifiers.h"
+#include "game/flow/events/GameplayEvents.h"
+#include "game/flow/runs/RunData.h"
 #include "game/flow/states/GameState.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "tests/game/items/ItemsWorld.h"
@@ -31,6 +34,25 @@ TEST_F(OutfitUnlockingTest, OneThatWasNotOfferedInTimeIsStillDue) {
     EXPECT_EQ(due(), "......+++++++++++");
     Kelmar::Data::SaveData::WorldProgress().SetLastOutfitUnlockedLevel(7);
     EXPECT_EQ(due(), "...............++");
+}
+
+TEST_F(OutfitUnlockingTest, ASkippedLevelOrOneWithNothingToOfferIsSettled) {
+    auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
+    const auto skip = [](int level) {
+        KelmarGame::EventAggregator().Trigger(
+            Events::EventLevelSkipped{.RunData = std::make_shared<Run::RunData>(1, level + 1, nullptr, 0, 0)});
+    };
+    skip(7);
+    EXPECT_TRUE(manager.IsOutfitDue(7)) << "one that brings no outfit takes none away";
+    skip(6);
+    EXPECT_FALSE(manager.IsOutfitDue(7));
+
+    for (auto* outfit : Items::_Common::ItemsCache<Items::Outfits::OutfitItem>::GetAllItems()) outfit->StateData().SetIsOwned(true);
+    std::optional<bool> isOffered;
+    manager.OfferUnlockNewOutfitUnlockIfApplicable(std::make_shared<Level::Identification::LevelIdentifierDefault>(15, 1),
+                                                   [&](bool result) { isOffered = result; });
+    EXPECT_EQ(isOffered, false);
+    EXPECT_FALSE(manager.IsOutfitDue(16)) << "a boss who is beaten later gives his outfit when the bar is full";
 }
 
 TEST_F(OutfitUnlockingTest, TheLeastOfferedComesFirst) {

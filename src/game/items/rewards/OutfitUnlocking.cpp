@@ -34,6 +34,14 @@ void OutfitUnlockingManager::Describe(TypeBuilder<OutfitUnlockingManager>& type)
         .Field<&OutfitUnlockingManager::outfitUnlockProgress>("outfitUnlockProgress")
         .Field<&OutfitUnlockingManager::newOutfitWindowDefinition>("newOutfitWindowDefinition");
 }
+void OutfitUnlockingManager::OnWake() {
+    AServiceManager::OnWake();
+    KelmarGame::EventAggregator().Register<Events::EventLevelSkipped>({this, &OutfitUnlockingManager::OnLevelSkipped});
+}
+void OutfitUnlockingManager::OnLevelSkipped(const Events::EventLevelSkipped& evt) {  // its outfit is forgone, or it came with an empty bar
+    const int level = evt.RunData->LevelNumber - 1;
+    if (IsEligibleForOutfitUnlock(level)) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level);
+}
 bool OutfitUnlockingManager::IsEligibleForOutfitUnlock(int completedLevelIndex) const {
     return SaveData::WorldProgress().LastOutfitUnlockedLevel() < completedLevelIndex &&
            GetUnlockProgressByLevelIndex(completedLevelIndex) >= 1;
@@ -56,7 +64,9 @@ OutfitItem* OutfitUnlockingManager::TryChooseOutfitToUnlock() {
 void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                                     Callback<void(bool)> resultCallback) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(levelIdentifier.get());
-    OutfitItem* outfit = level && IsOutfitDue(level->LevelIndex()) ? TryChooseOutfitToUnlock() : nullptr;
+    const bool isDue = level && IsOutfitDue(level->LevelIndex());
+    OutfitItem* outfit = isDue ? TryChooseOutfitToUnlock() : nullptr;
+    if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());  // the next one comes with a full bar
     auto* windows = KelmarGame::WindowMgr();
     if (!outfit || !windows) return resultCallback(false);
     const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, *outfit);

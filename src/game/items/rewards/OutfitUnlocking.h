@@ -8,6 +8,9 @@ namespace Kelmar::Items::Outfits {
 class OutfitDefinition;
 class OutfitItem;
 }  // namespace Kelmar::Items::Outfits
+namespace Kelmar::Events {
+struct EventLevelSkipped;
+}
 namespace Orvik::View::Window {
 class WindowDefinition;
 }
@@ -61,7 +64,12 @@ public:
                                                 Engine::Callback<void(bool)> resultCallback);
     void TestDisplay() const;  // for whoever works on the window: any outfit, and nothing is kept
 
+protected:
+    void OnWake() override;
+
 private:
+    void OnLevelSkipped(const Events::EventLevelSkipped& evt);
+
     OutfitUnlockProgress outfitUnlockProgress;
     Engine::Ref<Orvik::View::Window::WindowDefinition> newOutfitWindowDefinition;
 };
