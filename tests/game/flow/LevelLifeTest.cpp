@@ -8,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/currency/pockets/CurrencyPocket.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/saving/DataStorage.h"
 #include "framework/saving/game/SaveData.h"
@@ -24,6 +25,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/items/rewards/VideoButton.h"
+#include "game/meta/hud/Messages.h"
 #include "game/meta/windows/LevelEndButtons.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
@@ -253,6 +255,33 @@ TEST_F(LevelLifeTest, AHostageEndsTheLevelWithoutAShot) {
     EXPECT_TRUE(Ended.empty());
     EXPECT_EQ(Progress().RunsFailedCount(), 0);
     EXPECT_EQ(Manager->CurrentRun()->RunNumber, 2);
+}
+
+TEST_F(LevelLifeTest, WithoutWindowsNothingIsLeftBehind) {
+    SceneObject& banner = *Instantiate(Content::Load<SceneObject>("Hud/AlertBanner"));
+    SetField(*Manager, "_HostageDownMessage", Content::Load<UI::AlertMessagePreset>("Hud/HostageDownMessage"));
+    const auto shown = [&] { return banner.GetTransform().Child(0).LocalScale().x; };
+    Play();
+    World->Step(0.5);
+    Manager->SignalHostageDown.Dispatch(*Instantiate(Content::Load<HostageCharacterController>("Characters/Hostage")));
+    World->Step(0.9);
+    EXPECT_EQ(shown(), 1);
+    World->Step(1);
+    EXPECT_EQ(GameState::Current(), &GameState::Menu());
+    EXPECT_EQ(shown(), 0) << "the warning goes with its level";
+
+    struct Update : Orvik::CurrencySystem::IUpdateCurrencyDisplayValue {
+        Orvik::CurrencySystem::Pockets::ACurrencyPocket* CurrencyPocket() const override { return nullptr; }
+        bool IsValid() const override { return true; }
+        void ApplyToDisplayValue() override { ++Applied; }
+        void Animate(std::optional<Vec3>, float) override {}
+        int Applied = 0;
+    };
+    const auto update = std::make_shared<Update>();
+    Manager->OpenLevelSuccessWindow(std::make_shared<Windows::Contexts::LevelSuccessContext>(
+        Manager->CurrentLevelInstance()->LevelIdentifier(), Manager->CurrentRun(), false, 0, 0, nullptr,
+        Windows::Contexts::LevelSuccessContext::CurrencyUpdates{update}));
+    EXPECT_EQ(update->Applied, 1) << "the displays show what was earned";
 }
 
 TEST_F(LevelLifeTest, AHostageHitBehindTheFinishHoldsNobodyUp) {

@@ -125,6 +125,7 @@ Skin::GameWorldSkin* GameplayManager::GetCurrentWorldSkin() const {
 void GameplayManager::TerminateLevel() {
     SignalLevelWillTerminate.Dispatch();
     StopIfRunning();
+    HideAlert();  // no window may have followed it
     if (const auto level = std::exchange(_currentLevelInstance, nullptr)) level->Destroy();
 }
 void GameplayManager::RestartLevelFromCheckpoint() {

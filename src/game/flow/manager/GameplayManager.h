@@ -142,6 +142,7 @@ private:
     bool CanFail() const;
     bool IsCurrent(const LevelFailContext& context) const { return _currentLevelInstance && context.RunData == _currentRun; }
     Engine::Routine FailRoutine(Engine::Ref<EnemyCharacterController> enemyToShootPlayer);
+    static void HideAlert();
     void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);
     void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returned);
     void ProceedToUpcomingLevel();

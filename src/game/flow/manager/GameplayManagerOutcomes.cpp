@@ -47,10 +47,6 @@ WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> defi
     return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
 }
 
-void HideAlert() {
-    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>()) banner->HideMessage();
-}
-
 }  // namespace
 
 std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevelEndReached() {
@@ -80,9 +76,9 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
 }
 void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context) {
     if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context)))
-        window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
-    else
-        LeadOn(&GameplayManager::ProceedToUpcomingLevel);
+        return window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
+    for (const auto& update : context->ClaimedCurrenciesToAnimate) update->ApplyToDisplayValue();
+    LeadOn(&GameplayManager::ProceedToUpcomingLevel);
 }
 void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowReturnData& returned) {
     const auto* result = returned.Result.As<LevelSuccessWindowResult>();
@@ -153,6 +149,9 @@ void GameplayManager::OnHostageDown(HostageCharacterController&) {
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart());
     if (auto* banner = AGame::Service<UI::AlertMessageDisplay>(); banner && _HostageDownMessage) banner->ShowMessage(_HostageDownMessage);
     ComponentExtensions::InvokeAfterTimeRealtime(*this, {this, [this, context] { OpenLevelFailWindow(context); }}, 1);
+}
+void GameplayManager::HideAlert() {
+    if (auto* banner = AGame::Service<UI::AlertMessageDisplay>()) banner->HideMessage();
 }
 void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context) {
     if (!IsCurrent(*context)) return;
