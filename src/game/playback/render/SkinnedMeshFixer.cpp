@@ -33,7 +33,9 @@ std::vector<Ref<Transform>> Namesakes(const Bones& bones, const std::vector<Ref<
 }  // namespace
 
 void SkinnedMeshFixer::Describe(TypeBuilder<SkinnedMeshFixer>& type) {
-    type.Base<Component>().Field<&SkinnedMeshFixer::SkinnedMeshRenderersToFix>("SkinnedMeshRenderersToFix");
+    type.Base<Component>()
+        .Field<&SkinnedMeshFixer::SkinnedMeshRenderersToFix>("SkinnedMeshRenderersToFix")
+        .Call<&SkinnedMeshFixer::Apply>("Apply");
 }
 void SkinnedMeshFixer::SkinnedMeshRendererPair::Describe(TypeBuilder<SkinnedMeshRendererPair>& type) {
     type.Field<&SkinnedMeshRendererPair::Source>("Source").Field<&SkinnedMeshRendererPair::Target>("Target");

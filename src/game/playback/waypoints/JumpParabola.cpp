@@ -15,6 +15,7 @@ Vec3 JumpParabola::Evaluate(Vec3 startPos, Vec3 endPos, float yPeak, float t) {
 
 void JumpParabola::FillSegments(std::vector<Vec3>& output, int numPoints, Vec3 startPos, Vec3 endPos, float yPeak) {
     output.clear();
+    if (numPoints < 2) return;
     for (int i = 0; i < numPoints; ++i) {
         const Vec3 point = Evaluate(startPos, endPos, yPeak, static_cast<float>(i) / static_cast<float>(numPoints - 1));
         output.push_back(point);
