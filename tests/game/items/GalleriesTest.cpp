@@ -118,6 +118,22 @@ TEST_F(GalleriesTest, ALockedCardLooksTheSameWhateverWasOnItBefore) {
     }
 }
 
+TEST_F(GalleriesTest, ALockedOutfitNamesTheWayToIt) {
+    auto& card = *Instantiate(Content::Load<OutfitSelect::OutfitItemDisplay>("Collection/OutfitCard"));
+    std::vector<Localize*> terms;
+    card.GetSceneObject().GetBelow(terms, true);
+    ASSERT_EQ(terms.size(), 1u);
+    Outfit("Overlord").SetBossBeaten(true);
+    for (const auto& [outfit, way] : {std::pair("NightOwl", "WinLevels"),
+                                      {"BaronBolt", "BeatHim"},
+                                      {"Overlord", "WinLevels"},
+                                      {"SirShine", "InABundle"},
+                                      {"Courier", "InTheComic"}}) {
+        card.LinkItem(&Outfit(outfit));
+        EXPECT_EQ(terms.front()->Term(), std::string("Collection/") + way) << outfit;
+    }
+}
+
 TEST_F(GalleriesTest, ArrowsChangeTheSkinWhenThereAreSeveral) {
     WeaponItem& pistol = Weapon("Pistol");
     const auto skin = [](const char* name) {

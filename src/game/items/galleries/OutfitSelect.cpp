@@ -7,11 +7,31 @@ using namespace Engine;
 namespace Kelmar::View {
 
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitItemDisplay>& type) {
-    type.Base<AItemDisplay>().Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews").Field<&OutfitItemDisplay::_Picture>("_Picture");
+    type.Base<AItemDisplay>()
+        .Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews")
+        .Field<&OutfitItemDisplay::_Picture>("_Picture")
+        .Field<&OutfitItemDisplay::_Way>("_Way")
+        .Field<&OutfitItemDisplay::_TermLevels>("_TermLevels")
+        .Field<&OutfitItemDisplay::_TermBoss>("_TermBoss")
+        .Field<&OutfitItemDisplay::_TermBundle>("_TermBundle")
+        .Field<&OutfitItemDisplay::_TermComic>("_TermComic");
+}
+const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::WayTo(const OutfitItem& outfit) const {
+    switch (outfit.Definition().UnlockType()) {
+        case Items::Outfits::OutfitUnlockType::BossFight:
+            return outfit.BossBeaten() ? _TermLevels : _TermBoss;
+        case Items::Outfits::OutfitUnlockType::PackBundle:
+            return _TermBundle;
+        case Items::Outfits::OutfitUnlockType::StoryEvent:
+            return _TermComic;
+        default:
+            return _TermLevels;
+    }
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
     for (const Ref<Items::Outfits::OutfitDisplay>& figure : _OutfitViews) figure->LinkItem(&outfit);
     if (_Picture) _Picture->Refresh();
+    if (_Way) _Way->SetTerm(WayTo(outfit).Term);
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {
