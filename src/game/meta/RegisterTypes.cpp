@@ -40,6 +40,7 @@ static void RegisterWidgetTypes() {
     Engine::RegisterType<ScrollerSoftFade>();
     Engine::RegisterType<ToggleStatesBar>();
     Engine::RegisterType<HideUntilLevel>();
+    Engine::RegisterType<TapToPlayBand>();
     Engine::RegisterType<PaintedPrize>();
     Engine::RegisterType<OpenLinkOnClick>();
     Engine::RegisterType<ViewLightBehaviour>();

@@ -203,7 +203,11 @@ TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
     std::string openings;
     while (Level() < 21) {
         AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-        if (Thumb::Find("WorldOpening/Page")) openings += std::to_string(Level() + 1) + (Thumb::Find("WorldOpening/Name") ? "! " : " ");
+        Watch(1 / 60.0);
+        if (Thumb::Find("WorldOpening/Page")) {
+            openings += std::to_string(Level() + 1) + (Thumb::Find("WorldOpening/Name") ? "! " : " ");
+            EXPECT_FALSE(Thumb::Find("TapToPlay/Band")) << "a tap would do nothing yet";
+        }
         GetReady();
     }
     EXPECT_EQ(openings, "7! 10 11 14! 17 18 22 ") << "bonus levels wear another world's look";

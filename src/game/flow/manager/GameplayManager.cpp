@@ -153,10 +153,13 @@ void GameplayManager::SkipLevel() {
     KelmarGame::EventAggregator().Trigger(skipped);
 }
 
-void GameplayManager::OnTapToPlay() {
+bool GameplayManager::TakesTapToPlay() {
     auto* sequencer = AGame::Service<Orvik::SequenceActions::ISequencer>();
     const auto* popUps = sequencer ? sequencer->GetTrackSequence("PopUps") : nullptr;
-    if (!popUps || !popUps->IsPlaying()) StartGameplay();
+    return !popUps || !popUps->IsPlaying();
+}
+void GameplayManager::OnTapToPlay() {
+    if (TakesTapToPlay()) StartGameplay();
 }
 void GameplayManager::StartGameplay() {
     if (!_currentLevelInstance) return;

@@ -98,6 +98,7 @@ public:
     const std::shared_ptr<Run::RunData>& CurrentRun() const { return _currentRun; }
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const { return _currentWorldSkin.Get(); }
     bool IsRunning() const { return _isRunning; }
+    static bool TakesTapToPlay();       // not while somebody arrives or something is announced
     bool IsGameplayInProgress() const;  // false while a level waits for its tap
     void SetIsGameplayInProgress(bool isInProgress);
     Orvik::DataStructures::Variables::BoolVariable* IsGameplayInProgressVariable() const { return _IsGameplayInProgress.Get(); }

@@ -6,6 +6,7 @@
 #include "framework/ui/states/Toggles.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
+#include "game/flow/manager/GameplayManager.h"
 
 using namespace Engine;
 using namespace Orvik::View;
@@ -38,6 +39,9 @@ void HideUntilLevel::Refresh() {
     const bool isReady = progress && progress->Main().CurrentLevelIndex() >= _MinLevelIndex;
     if (isReady != GetSceneObject().IsActive()) GetSceneObject().SetActive(isReady);
 }
+
+void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_Band>("_Band"); }
+void TapToPlayBand::OnFrame() { _Band->SetActive(Gameplay::GameplayManager::TakesTapToPlay()); }
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }
 void OpenLinkOnClick::OnStart() { Ref(Get<Button>())->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }

@@ -39,6 +39,17 @@ private:
     int _MinLevelIndex = 0;  // of the main flow
 };
 
+class TapToPlayBand : public Engine::Component {  // invites to tap once that starts the level
+public:
+    static void Describe(Engine::TypeBuilder<TapToPlayBand>& type);
+
+protected:
+    void OnFrame() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> _Band;
+};
+
 class OpenLinkOnClick : public Engine::Component {  // stands beside a button
 public:
     static void Describe(Engine::TypeBuilder<OpenLinkOnClick>& type);
