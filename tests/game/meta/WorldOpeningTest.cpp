@@ -20,13 +20,14 @@ TEST(WorldOpening, OnlyAnotherWorldBeginsBehindItsSign) {
     canvas.Add<Canvas>();
     auto& opening = *Instantiate(Content::Load<Kelmar::UI::WorldOpening>("Hud/WorldOpening"), &canvas.GetTransform());
     const SceneObject& page = opening.GetTransform().Child(0).GetSceneObject();
-    const Image& sign = *page.GetTransform().Child(0).Get<Image>();
-    const auto& name = *sign.GetTransform().Child(0).Get<RichTextLabel>();
+    const Image& sign = *page.GetTransform().Child(1).Get<Image>();
+    std::vector<RichTextLabel*> names;
+    page.GetBelow(names, true);
     const auto city = Content::Load<GameWorldSkin>("Worlds/City"), harbour = Content::Load<GameWorldSkin>("Worlds/Harbour");
     for (const auto& [skin, opens] : {std::pair(city, false), {city, false}, {harbour, true}, {harbour, false}, {city, true}}) {
         opening.SwitchByGameModeSkin(*skin);
         EXPECT_EQ(page.IsActive(), opens) << skin->Name();
-        EXPECT_TRUE(!opens || (sign.Sprite() == skin->Icon() && name.Text() == skin->NameLocalized().ToText()));
+        EXPECT_TRUE(!opens || (sign.Sprite() == skin->Icon() && names.at(0)->Text() == skin->NameLocalized().ToText()));
         world.Step(3);
         EXPECT_FALSE(page.IsActive());
     }

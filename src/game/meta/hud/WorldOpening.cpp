@@ -49,13 +49,16 @@ void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     if (!last || last == _shown) return;
     _Sign->SetSprite(skin.Icon());
     _Name->SetWorld(skin);
-    _Name->GetSceneObject().SetActive(isNew);
+    _NameGroup->GetSceneObject().SetActive(isNew);
     Play(isNew);
 }
 
 void WorldOpening::Play(bool isNew) {
     const Pace& pace = isNew ? _NewWorld : _KnownWorld;
-    const auto grow = [this](float scale) { _Sign->GetTransform().SetLocalScale(Vec3(scale)); };
+    const auto grow = [this](float scale) {
+        _Sign->GetTransform().SetLocalScale(Vec3(scale));
+        _NameGroup->SetAlpha(std::min(scale, 1.f));
+    };
     if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
     _hole->Set(Shader::Property("_Focus"), 1.f);
     _hole->Set(Shader::Property("_Thickness"), 2.f);
