@@ -33,7 +33,6 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/items/vendors/WeaponsVendor.h"
-#include "game/meta/windows/NewOutfit.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -169,26 +168,6 @@ TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
             }
     }
     EXPECT_GT(seen, 10);
-}
-
-TEST_F(AuthoredViewsTest, ANewOutfitIsSeenOnceTheCoinsHaveLanded) {
-    const auto open = [&] {
-        return KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Window::WindowDefinition>("Windows/NewOutfit"),
-                                                         Contexts().at("NewOutfit"));
-    };
-    const auto size = [] { return Scenes::FindFirst<Kelmar::UI::PopUpAfterCoins>()->GetTransform().LocalScale().x; };
-    const auto calm = open();
-    World.Step(0.7);
-    EXPECT_FLOAT_EQ(size(), 1);
-    KelmarGame::WindowMgr()->CloseWindowImmediately(calm);
-
-    const Orvik::CurrencySystem::CurrencyAmountInt coins("Coins", 30);
-    KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>()->AddCurrencySilent(coins)->Animate(Vec3(0));
-    open();
-    World.Step(1);
-    EXPECT_FLOAT_EQ(size(), 0);
-    World.Step(2);
-    EXPECT_FLOAT_EQ(size(), 1);
 }
 
 TEST_F(AuthoredViewsTest, NoWindowLetsTimeRunAboveOneThatHoldsIt) {

@@ -38,7 +38,6 @@ void RegisterHudTypes() {
     RegisterType<UI::ButtonSkipLevel>();
     RegisterType<Windows::Controllers::NewOutfitViewController>();
     RegisterType<UI::NewOutfitProgressDisplay>();
-    RegisterType<UI::PopUpAfterCoins>();
     RegisterType<View::Windows::Elements::LevelRewardDisplay>();
     RegisterType<View::Windows::Elements::NumEnemiesKilledDisplay>();
 }

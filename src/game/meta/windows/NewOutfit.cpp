@@ -4,20 +4,16 @@
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
 #include "engine/motion/Animator.h"
-#include "engine/motion/TransformTweens.h"
 #include "engine/motion/Tweens.h"
-#include "engine/scene/Transform.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Controls.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/model/ItemDisplay.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
-#include "game/meta/ViewExtensions.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;
-using Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlay;
 
 namespace Kelmar {
 namespace Windows::Controllers {
@@ -83,22 +79,6 @@ void NewOutfitProgressDisplay::OnHide() {
 void NewOutfitProgressDisplay::SetProgress(float progress) {
     if (progressBar) progressBar->SetFillAmount(progress);
     if (progressPercentageText) progressPercentageText->SetText(Text::Format("{0:0}%", {progress * 100}));
-}
-
-void PopUpAfterCoins::Describe(TypeBuilder<PopUpAfterCoins>& type) { type.Base<AViewBehaviour>(); }
-void PopUpAfterCoins::OnShow() {
-    AViewBehaviour::OnShow();
-    Tweens::Kill(GetTransform());
-    GetTransform().SetLocalScale(Vec3(0));
-    _poppingUp.Stop();
-    _poppingUp = StartRoutine(PopUp());
-}
-Routine PopUpAfterCoins::PopUp() {
-    co_await RealSeconds(0.3);  // the window before has closed, and the last coins have left it
-    const auto* views = AGame::Service<ViewExtensions>();
-    const Ref<DynamicCurrencyOverlay> bars = views ? Cast<DynamicCurrencyOverlay>(views->CurrencyOverlay()) : nullptr;
-    while (bars && bars->IsAnimatingAddedChunks()) co_await NextFrame{};
-    Tweens::Scale(GetTransform(), 1, 0.3f).SetEase(Ease::OutBack).SetUnscaled();
 }
 
 }  // namespace UI

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/Routine.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/Image.h"
 #include "game/items/rewards/OutfitUnlocking.h"
@@ -54,18 +53,6 @@ private:
     Engine::Ref<Engine::Image> progressBar;
     Engine::Ref<Engine::RichTextLabel> progressPercentageText;
     Engine::Tween _filling;
-};
-
-class PopUpAfterCoins : public Orvik::View::AViewBehaviour {  // is seen once those of the window before have landed in their bars
-public:
-    static void Describe(Engine::TypeBuilder<PopUpAfterCoins>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    Engine::Routine PopUp();
-    Engine::RoutineHandle _poppingUp;
 };
 
 }  // namespace Kelmar::UI
