@@ -20,11 +20,7 @@ class Store {
 public:
     Store() {
         try {
-            const std::optional<std::string> text = Files::ReadText(FilePath());
-            _isKept = text.has_value();
-            if (text) Read(*text);
-        } catch (const JsonError& error) {
-            Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
+            Load();
         } catch (const IoError& error) {
             WarnOfUnsavedData(error);
         }
@@ -44,6 +40,7 @@ public:
     void Save() {
         try {
             if (!_hasChanged && !(_isKept && !std::filesystem::exists(FilePath()))) return;  // somebody may have deleted it
+            if (!_isRead) Load();
             Files::WriteText(FilePath(), Write());
             _hasChanged = false;
             _isKept = true;
@@ -53,14 +50,27 @@ public:
     }
 
 private:
-    void Read(std::string_view text) {
+    void Load() {
+        try {
+            const std::optional<std::string> text = Files::ReadText(FilePath());
+            _isKept = text.has_value();
+            if (text) Read(*text);
+        } catch (const JsonError& error) {
+            Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
+        } catch (const Files::NoTextError& error) {
+            WarnOfUnsavedData(error);
+        }
+        _isRead = true;
+    }
+    void Read(std::string_view text) {  // what was set before stays
         JsonReader reader(text);
         reader.Take(JsonKind::ObjectBegin);
         while (reader.Peek().Kind != JsonKind::ObjectEnd) {
             const std::string key(reader.Take(JsonKind::Key).Text);
             const JsonToken& value = reader.Peek();
-            if (value.Kind == JsonKind::Text) _values[key] = std::string(value.Text);
-            if (value.Kind == JsonKind::Integer && std::in_range<int>(value.Integer)) _values[key] = static_cast<int>(value.Integer);
+            if (value.Kind == JsonKind::Text) _values.try_emplace(key, std::string(value.Text));
+            if (value.Kind == JsonKind::Integer && std::in_range<int>(value.Integer))
+                _values.try_emplace(key, static_cast<int>(value.Integer));
             reader.Skip();
         }
     }
@@ -82,6 +92,7 @@ private:
 
     std::map<std::string, std::variant<int, std::string>, std::less<>> _values;
     bool _hasChanged = false, _isKept = false;
+    bool _isRead = false;  // false: the file may hold more, and is read before it is written
 };
 
 Store& Everything() {

@@ -49,6 +49,23 @@ TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
     EXPECT_EQ(world.TakeFaults().size(), 1u);
 }
 
+TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    Files::WriteText(DataFolder() / "preferences.json", R"({"a":1,"b":1})");
+    std::filesystem::create_symlink("loop", folder.Path() / "loop");
+    setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);  // nothing can be opened there
+    EXPECT_EQ(Preferences::Int("a"), 0);
+    Preferences::SetInt("b", 2);
+    Preferences::Save();
+    setenv("XDG_DATA_HOME", folder.Path().c_str(), 1);
+    Preferences::Save();
+    ResetProcessState();
+    EXPECT_EQ(Preferences::Int("a"), 1);
+    EXPECT_EQ(Preferences::Int("b"), 2);
+    EXPECT_EQ(world.TakeFaults().size(), 1u);
+}
+
 TEST(DeviceIdentifier, IsMadeOnceAndKept) {
     TemporaryDataFolder folder;
     TestWorld world;
