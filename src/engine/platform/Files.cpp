@@ -120,7 +120,7 @@ int TakePlace(const Path& file) { return std::rename(Beside(file).c_str(), file.
 bool IsWaiting(const Path& file, int error) {
     struct stat facts {};
     if (error == 0 || error == EISDIR) return false;
-    return lstat(Beside(file).c_str(), &facts) == 0 ? S_ISREG(facts.st_mode) : errno == EIO;
+    return lstat(Beside(file).c_str(), &facts) == 0 ? S_ISREG(facts.st_mode) : errno != ENOENT && errno != ENAMETOOLONG;
 }
 
 // Names the files of one WriteTogether, a line each, while their texts take their places.
@@ -242,7 +242,7 @@ Path SetAside(const Path& file) {
         const Path copy = Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
         if (IsMissing(copy)) {
             if (bytes)
-                WriteText(copy, *bytes);
+                Copy(file, copy);
             else if (std::rename(file.c_str(), copy.c_str()) != 0)
                 Fail(file, errno);
             return copy;
