@@ -97,7 +97,7 @@ void Host::ClaimDataFolder() {
 void Host::KeepDataFolder() {
     _claim->Renew();
     if (_hasToldOfSaving) return;
-    if (!_claim->IsGranted()) StopSaving(IoError("another game began in the data folder"));
+    if (!_claim->IsGranted()) StopSaving(IoError("somebody laid another data folder in the place of this game's"));
     const std::string reason = WhySavingStopped();
     if (reason.empty()) return;
     _hasToldOfSaving = true;

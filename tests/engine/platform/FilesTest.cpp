@@ -115,11 +115,11 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
     const TemporaryFolder elsewhere;
     fs::rename(folder.Path(), elsewhere.Path() / "old");  // and a stranger's copy comes to its place
     fs::create_directories(folder.Path() / "running");
+    first.Renew();
+    EXPECT_FALSE(first.IsGranted()) << "its progress and the copy's would be mixed";
     const DataFolderClaim second;
     EXPECT_TRUE(second.IsGranted());
     EXPECT_FALSE(DataFolderClaim().IsGranted()) << "a folder in the place of the lock lets nobody in";
-    first.Renew();
-    EXPECT_FALSE(first.IsGranted()) << "it would write into the folder of the second one";
 }
 
 // Writes one text after the other, beginning with the given one, and says so after each.
