@@ -96,6 +96,9 @@ TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
     EXPECT_EQ(Files::ReadLatest(folder.Path() / "link"), "new");
     EXPECT_EQ(Files::ReadText(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
+    fs::create_directories(folder.Path() / "saves.ready" / "no list");
+    EXPECT_EQ(Files::ReadLatest(secret), "mine");
+    EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
 }
 
 TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {

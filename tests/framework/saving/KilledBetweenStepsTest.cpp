@@ -24,14 +24,14 @@ namespace {
 struct Refusal {
     int Call;  // counts down
     bool IsForEver;
-    const char* Kind = nullptr;
+    std::string_view Kind = {};  // none yet
 
     struct Period {
         explicit Period(Refusal* refusal) { Present = refusal; }
         ~Period() { Present = nullptr; }
     };
     static inline Refusal* Present = nullptr;
-    static bool Comes(const char* kind) {
+    static bool Comes(std::string_view kind) {
         if (!Present) return false;
         const bool isIt = Present->Call-- == 0;
         if (isIt) Present->Kind = kind;
@@ -143,13 +143,16 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
                 shop.World.Step(1.2);  // what failed is tried again
                 isSaved = !shop.Purse.IsDirty() && !shop.Shelf.IsDirty() && !shop.Visits.IsDirty();
                 EXPECT_TRUE(isSaved || shop.World.HasLogged("Progress cannot be saved: "));
-                wasRefused = refusal.Kind;
+                wasRefused = !refusal.Kind.empty();
             }
-            SCOPED_TRACE("call " + std::to_string(call) + ", " + (wasRefused ? refusal.Kind : "none"));
+            SCOPED_TRACE("call " + std::to_string(call) + ", " + std::string(refusal.Kind));
+            Refusal lastStep{-1, true, "rename"};
+            const int known = Shop(&lastStep).Shelf.Data().Count;
             EXPECT_TRUE(isSaved || isForEver);
             Shop shop;
             const int now = shop.Shelf.Data().Count;
             EXPECT_TRUE(now == sold + 1 || (now == sold && !isSaved)) << now << " after " << sold;
+            EXPECT_EQ(known, now) << "where no text can take its place";
             EXPECT_EQ(shop.Purse.Data().Count, -now);
             EXPECT_EQ(shop.Visits.Data().Count, now);
             EXPECT_TRUE(shop.World.TakeFaults().empty());
