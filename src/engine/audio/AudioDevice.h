@@ -1,9 +1,8 @@
 #pragma once
+#include <AL/alc.h>
+
 #include <span>
 #include <vector>
-
-struct ALCdevice_struct;  // the library's own names
-struct ALCcontext_struct;
 
 namespace Engine {
 class SoundClip;
@@ -43,8 +42,8 @@ private:
     bool OpenMemory();
     unsigned BufferOf(SoundClip& clip);
 
-    ALCdevice_struct* _device = nullptr;
-    ALCcontext_struct* _context = nullptr;
+    ALCdevice* _device = nullptr;
+    ALCcontext* _context = nullptr;
     unsigned _number = 0;  // of this opening
     std::vector<unsigned> _sources, _buffers;
     unsigned _filter = 0;

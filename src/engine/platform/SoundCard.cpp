@@ -24,7 +24,7 @@ bool SilenceDrivers() {
 
 void QuietenSoundDrivers() { [[maybe_unused]] static const bool once = SilenceDrivers(); }
 
-ALCdevice_struct* OpenSoundCard() {
+ALCdevice* OpenSoundCard() {
     QuietenSoundDrivers();
     return alcOpenDevice(nullptr);
 }

@@ -1,10 +1,9 @@
 #pragma once
-
-struct ALCdevice_struct;
+#include <AL/alc.h>
 
 namespace Engine {
 
-ALCdevice_struct* OpenSoundCard();  // the system's output device; none where there is none
+ALCdevice* OpenSoundCard();  // the system's output device; none where there is none
 
 // Keeps the drivers' own complaints from standard error. They look for a device with the sound library's first call, whatever it is.
 void QuietenSoundDrivers();

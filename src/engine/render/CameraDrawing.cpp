@@ -187,7 +187,7 @@ void CameraDrawing::Cover(const Camera& camera) {
 static bool HidesAllBelow(const Camera& camera) {
     const Sources& sources = AllSources();
     if (sources.Covered == &camera && sources.CoveredIn == Time::FrameNumber()) return true;
-    return camera.Clears() != Camera::Clearing::Depth && camera.View() == Rect(0, 0, 1, 1);
+    return camera.Clears() != Camera::Clearing::Depth && camera.View() == Rect{0, 0, 1, 1};
 }
 
 void CameraDrawing::DrawAll() {

@@ -1,7 +1,6 @@
 #include "engine/render/Material.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/content/Content.h"
 #include "engine/content/ItemFaults.h"
@@ -144,8 +143,8 @@ void Material::TakeAuthored() {
             _values.Set(property, value.Value);
     }
     _bitsFrom = -1;
-    for (const ItemFaults::Item& fault : faults | std::views::reverse)  // copies are sound
-        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(fault.Index))->Key));
+    for (auto fault = faults.rbegin(); fault != faults.rend(); ++fault)  // copies are sound
+        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(fault->Index))->Key));
     if (!isKnown) throw ItemFaults("_Shader", {{0, "there is no shader '" + std::exchange(_Shader, _shader->Name()) + "'"}});
     if (!faults.empty()) throw ItemFaults("_Properties", std::move(faults));
 }

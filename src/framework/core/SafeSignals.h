@@ -35,6 +35,7 @@ public:
     using Callbacks = std::vector<Callback>;
     using BaseSafeSignal::AddListener;
     using BaseSafeSignal::AddOnce;
+    using BaseSafeSignal::Dispatch;
     using BaseSafeSignal::RemoveListener;
 
     void AddListener(Callback callback) { Listener.AddNew(std::move(callback)); }

@@ -1,7 +1,6 @@
 #pragma once
 #include <algorithm>
 #include <chrono>
-#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -75,15 +74,24 @@ struct ListExtensions {
         return array;
     }
     // Each item as a TOut while it is walked; one that is none ends the walk with an error. The list is not copied.
-    template <class TOut, class Sequence> static auto ForAll(const Sequence& list) {
-        return std::views::transform(list, [](const auto& item) {
-            TOut* converted = item ? dynamic_cast<TOut*>(&*item) : nullptr;
-            if (item && !converted) throw Engine::InvalidCastError("an item of the list is of another kind");
-            return converted;
-        });
-    }
+    template <class TOut, class Sequence> static auto ForAll(const Sequence& list) { return Converted<TOut, Sequence>{list}; }
 
 private:
+    template <class TOut, class Sequence> struct Converted {
+        struct Iterator {
+            typename Sequence::const_iterator At;
+            TOut* operator*() const {
+                TOut* converted = *At ? dynamic_cast<TOut*>(&**At) : nullptr;
+                if (*At && !converted) throw Engine::InvalidCastError("an item of the list is of another kind");
+                return converted;
+            }
+            void operator++() { ++At; }
+            bool operator==(const Iterator&) const = default;
+        };
+        Iterator begin() const { return {List.begin()}; }
+        Iterator end() const { return {List.end()}; }
+        const Sequence& List;
+    };
     template <class T> static std::size_t RandomIndex(const std::vector<T>& list) {
         return static_cast<std::size_t>(Engine::GlobalRandom().Range(0, static_cast<int>(list.size())));
     }

@@ -33,7 +33,7 @@ using LevelPtr = std::shared_ptr<RuntimeLevelInstance>;
 namespace {
 
 struct LevelBuilderTest : testing::Test {
-    const TemporaryDataFolder Folder;
+    const TemporaryDataFolder Folder{};
     TestWorld World;
     LevelSectionProvider& Provider = AddProvider();
     SceneObject& Place = SceneObject::Make("Level");

@@ -41,7 +41,7 @@ std::string SectionsOf(const std::vector<WorldInstanceBuilder::LevelInstance>& l
 }
 
 struct LevelGenerationTest : testing::Test {
-    const TemporaryDataFolder Folder;
+    const TemporaryDataFolder Folder{};
     TestWorld World;
     LevelSectionProvider& Provider = AddProvider();
     const WorldInstanceBuilder Builder{Provider};

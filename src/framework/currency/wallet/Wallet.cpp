@@ -79,9 +79,10 @@ ACurrencyPocket& Wallet::TakeIn(Definition currencyDefinition, const StartAmount
     std::unique_ptr<ACurrencyPocket> taken;
     const std::shared_ptr<ACurrencyPocketSO> record = FindRecord(id);
     if (record) {
-        if (!currencyDefinition->CanInitializeFrom(*record))
+        const ACurrencyPocketSO& saved = *record;
+        if (!currencyDefinition->CanInitializeFrom(saved))
             throw Error("Currency type mismatch for '" + id + "'. Definition is " + std::string(currencyDefinition->GetType().ShortName()) +
-                        ", SO is " + std::string(Type::Of(typeid(*record))->ShortName()));
+                        ", SO is " + std::string(Type::Of(typeid(saved))->ShortName()));
         taken = currencyDefinition->InitCurrencyPocket(record, _saveObject);
     } else {
         taken = currencyDefinition->CreateNewCurrencyPocket(_saveObject);

@@ -35,7 +35,7 @@ void RemoteConfigGlobalData::Init(const RemoteDictionary& remoteDictionary) {
 RemoteDictionary RemoteConfigGlobalData::Defaults() const {
     RemoteDictionary defaults;
     for (const auto& [key, value] : _DefaultValues) {
-        if (std::any_of(defaults.begin(), defaults.end(), [&](const auto& entry) { return entry.first == key; }))
+        if (std::any_of(defaults.begin(), defaults.end(), [&key = key](const auto& entry) { return entry.first == key; }))
             throw DuplicateKeyError("'" + Name() + "' has two default values for '" + key + "'");
         defaults.emplace_back(key, value);
     }

@@ -51,7 +51,8 @@ bool TutorialCondition::Evaluate(int value) const {
 }
 bool TutorialCondition::GetPassingBool() const {
     if (Evaluate(0) != Evaluate(1)) return Evaluate(0);
-    const Type* source = SourceVal ? Type::Of(typeid(*SourceVal)) : nullptr;
+    const auto* value = SourceVal.get();
+    const Type* source = value ? Type::Of(typeid(*value)) : nullptr;
     throw ArgumentError("", "condition " + std::string(source ? source->ShortName() : "NULL") + " always passes, will be skipped");
 }
 

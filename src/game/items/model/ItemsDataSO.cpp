@@ -47,7 +47,7 @@ void ItemsDataSO::OnLoaded() {
     for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
         for (auto& [id, level] : *levels) Orvik::Saving::MakeCounts(level);
     for (IItemStates* states : GetItemStates()) {
-        states->SignalRequestSave().AddListener({this, &ItemsDataSO::Save});
+        states->SignalRequestSave().AddListener({this, &ItemsDataSO::SetDirty});
         states->InitializeSaveCallbacks();
     }
 }

@@ -36,8 +36,6 @@ public:
     void SetLuckyDrawHasWonOnFirstRoll(bool hasWon);
 
 private:
-    void Save(Orvik::Saving::Dirty::DirtyFlag flag) { SetDirty(flag); }
-
     Engine::OrderedMap<std::string, std::optional<std::string>> _activeItems;  // by the definitions' class names
     std::unique_ptr<ItemStates<Outfits::OutfitStateData>> _outfits;
     std::unique_ptr<ItemStates<Weapons::WeaponStateData>> _weapons;
