@@ -1,5 +1,6 @@
 // The desktop in place of a phone, and the stand-ins for outside parties.
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -23,6 +24,7 @@ TEST(Phone, TheDesktopOpensOnlyAddresses) {
     const auto opened = folder.Path() / "opened";
     std::ofstream(folder.Path() / "xdg-open") << "#!/bin/sh\necho \"$1\" >>" << opened << "\n";
     std::filesystem::permissions(folder.Path() / "xdg-open", std::filesystem::perms::owner_all);
+    if (access((folder.Path() / "xdg-open").c_str(), X_OK) != 0) GTEST_SKIP() << "nothing can be run from the temporary folder";
     const EnvironmentVariable path("PATH", folder.Path().string() + ":" + getenv("PATH"));
 
     for (const char* refused : {"file:///etc/passwd", "-version", "", "https:", "javascript://x", "https://a b", "https://a\n"})
