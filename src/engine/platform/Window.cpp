@@ -35,7 +35,8 @@ Window::Window(const HostSetup& setup) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
     _isSeen = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    if (!isHidden && !_isSeen) Log::Warning("There is no display: the game runs unseen.");
+    if (!isHidden && !_isSeen)
+        Log::Warning("There is no display: the game runs unseen. For the scripted player unset DISPLAY and WAYLAND_DISPLAY.");
 
     const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
     GraphicsDevice::PrepareWindow(!_isSeen);
