@@ -1,5 +1,7 @@
 #include "engine/platform/LocalAdMediation.h"
 
+#include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "engine/platform/Application.h"
@@ -156,7 +158,8 @@ void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
 }
 void LocalAdMediation::CompleteOffer() {
     if (_covering != AdUnit::OfferWall) return;
-    Preferences::SetInt(Earned, Preferences::Int(Earned) + CreditsPerOffer);
+    constexpr int most = std::numeric_limits<int>::max() - CreditsPerOffer;
+    Preferences::SetInt(Earned, std::clamp(Preferences::Int(Earned), 0, most) + CreditsPerOffer);
     Preferences::Save();
 }
 void LocalAdMediation::TellCreditsLater(double seconds) {

@@ -56,8 +56,8 @@ std::shared_ptr<Wallet> OfferWallManager::MirrorWallet(const OfferWallCurrencyUp
     if (auto wallet = currencies.TryGetCustomWallet(CustomWalletID)) return wallet;
     auto wallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
     for (const OfferWallCurrencyUpdate& update : updates)  // the first report pays what is new in it, not what was earned before
-        if (const auto before = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(TranslateId(update.CurrencyID),
-                                                                                              Held(update.Total - update.Change)))
+        if (const auto before = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
+                TranslateId(update.CurrencyID), Held(Held(update.Total) - Held(update.Change))))
             wallet->SetCurrency(*before->CurrencyAmount(), OnEndOfFrame);
     return wallet;
 }

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <thread>
 
 #include "engine/platform/Device.h"
@@ -12,6 +13,7 @@
 #include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/platform/NotificationCenter.h"
 #include "engine/platform/Phone.h"
+#include "engine/platform/Preferences.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -234,6 +236,11 @@ TEST(LocalAdMediation, TheWallTellsWhatWasEarnedAlsoAfterARestart) {
     open(next);
     for (int i = 0; i < 100; ++i) next.Step(0.25);
     EXPECT_EQ(credits, 10) << "once";
+    constexpr int most = std::numeric_limits<int>::max();
+    Preferences::SetInt("LocalOffersEarned", most);
+    next.ShowOfferWall({});
+    next.CompleteOffer();
+    EXPECT_EQ(Preferences::Int("LocalOffersEarned"), most);
 }
 
 TEST(LocalAnalyticsSdk, AnswersInTheNextStepAndFetchesAsAGoodConnectionDoes) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
@@ -85,6 +87,11 @@ TEST_F(OfferWallTest, EachCreditIsGivenOnce) {
     Manager->SetAllowAsyncCreditUpdates(true);
     for (int i = 0; i < 2; ++i) Ads->Credit(1, std::int64_t(1) << 40);
     EXPECT_EQ(Money(), "Coins:0, Gems:2147483640") << "with the first seven as much as a purse holds, and no second time";
+}
+
+TEST_F(OfferWallTest, TheFirstReportMayNameAnyNumbers) {
+    Ads->Credit(-1, std::numeric_limits<std::int64_t>::max());
+    EXPECT_EQ(Money(), "Coins:0, Gems:0");
 }
 
 TEST_F(OfferWallTest, AButtonAsksForNews) {
