@@ -110,6 +110,9 @@ TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
     EXPECT_NEAR(*cooldown.GetSecondsRemaining(), 50, 1);
     cooldown.Pause();
     EXPECT_FALSE(cooldown.IsRunning()) << "one unpause too many does no harm";
+    cooldown.Unpause();
+    for (const bool isPlaying : {true, true, false}) Ads->OnRewardedVideoPlayingChangeSignal.Dispatch(isPlaying);
+    EXPECT_TRUE(cooldown.IsRunning()) << "the second video began as the first one ended";
 }
 
 TEST_F(AdsTest, AVideoButtonHearsOnlyOfItsOwnVideo) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <utility>
+
 #include "framework/core/EventAggregator.h"
 #include "framework/currency/pockets/CurrencyPocket.h"
 #include "services/ads/AdsManagers.h"
@@ -77,7 +79,9 @@ private:
     void Initialize();
     void OnAds(Engine::Ref<Orvik::Adverts::IAds> ads);
     void OnCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
-    void OnRewardedVideoPlayingChanged(bool isPlaying) { Cooldown.SetPaused(isPlaying); }
+    void OnRewardedVideoPlayingChanged(bool isPlaying) {  // two videos in a row may be told as "starts", "starts", "ends"
+        if (std::exchange(_isVideoPlaying, isPlaying) != isPlaying) Cooldown.SetPaused(isPlaying);
+    }
     void OnRewardedVideoResult(const std::string& locationID, bool completed);
     void OnInterstitialClosed();
     void OnInterstitialFailed();
@@ -85,7 +89,7 @@ private:
 
     Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition> _GemsCurrency;
     int _showingInterstitialSemaphore = 0;
-    bool _isInitialized = false;
+    bool _isInitialized = false, _isVideoPlaying = false;
 };
 
 }  // namespace Kelmar::Mobile
