@@ -25,12 +25,17 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
 }
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
     co_await EndOfFrame();
-    const Held<PixelTexture> picture = Graphics::ReadScreen();
+    try {
+        const Held<PixelTexture> picture = Graphics::ReadScreen();
+        std::exchange(whenRead, {})();
+        std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames; where no thread starts, get() does it
+            std::async([&pixels = *picture] { return pixels.Png(); });
+        co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
+        ScreenshotData() = file.get();
+    } catch (const std::exception& error) {  // a report without a picture is better than none
+        Log::Exception(error);
+    }
     whenRead();
-    std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames; where no thread starts, get() does it
-        std::async([&pixels = *picture] { return pixels.Png(); });
-    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
-    ScreenshotData() = file.get();
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }

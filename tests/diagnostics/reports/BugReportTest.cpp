@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
@@ -132,6 +134,17 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     Tap("Cancel");
     EXPECT_EQ(Closed, "not ");
     EXPECT_FALSE(Find("Cancel"));
+}
+
+TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
+    Tap("Cancel");
+    ScreenFacts screen = Screen();
+    screen.Width = screen.Height = std::numeric_limits<int>::max();  // more than any memory holds
+    SetScreen(screen);
+    Manager->ShowBugReportSheet();
+    World.Step(0.1);
+    EXPECT_TRUE(Find("Submit"));
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
 }
 
 TEST_F(BugReport, ItsPictureWaitsForTheWindowThatTheTapCloses) {
