@@ -74,7 +74,13 @@ void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportC
     _progressCallback = std::move(progressCallback);
     _previousProgress = 0;
     _reportApi = std::make_unique<OrvikBugReportApi>(std::move(report), settings->ApiKey);
-    StartRoutine(_reportApi->Submit());
+    _sending = StartRoutine(_reportApi->Submit());
+}
+void OrvikBugReportService::CancelBugReport() {
+    _sending.Stop();
+    _reportApi.reset();
+    _completeCallback = {};
+    _progressCallback = {};
 }
 
 void OrvikBugReportService::OnFrame() {

@@ -39,6 +39,7 @@ public:
                             std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});  // ignored while one is open
     void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                        OrvikBugReportProgressCallback progressCallback = {}) override;
+    void CancelBugReport();  // nobody hears of it any more
 
 protected:
     void OnWake() override;
@@ -48,6 +49,7 @@ protected:
 private:
     std::unique_ptr<OrvikConsoleService> _consoleService;
     std::unique_ptr<OrvikBugReportApi> _reportApi;  // none: nothing is being sent
+    Engine::RoutineHandle _sending;
     OrvikBugReportCompleteCallback _completeCallback;
     OrvikBugReportProgressCallback _progressCallback;
     float _previousProgress = 0;

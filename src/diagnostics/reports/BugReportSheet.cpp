@@ -89,7 +89,10 @@ void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverM
 
 // ---- Sending
 
-void Sheet::Cancel() { CancelPressed(); }
+void Sheet::Cancel() {
+    if (auto* service = Core::AGame::Service<OrvikBugReportService>()) service->CancelBugReport();
+    CancelPressed();
+}
 
 void Sheet::Submit() {
     Pointer::ClearSelection();
@@ -104,17 +107,17 @@ void Sheet::Submit() {
 }
 
 Routine Sheet::SubmitRoutine() {
-    auto* service = Core::AGame::Service<OrvikBugReportService>();
-    if (!service) {
-        OnBugReportComplete(false, "");
-        co_return;
-    }
     std::vector<std::byte>& screenshot = OrvikBugReportScreenshotUtil::ScreenshotData();
     const Ref<CustomBugReportSettings> settings = CustomBugReportSettings::Instance();
     if (screenshot.empty() && settings && settings->EnableBugReportScreenshot) {
         TakingScreenshot();
         co_await EndOfFrame();
         co_await OrvikBugReportScreenshotUtil::Capture(ScreenshotComplete);
+    }
+    auto* service = Core::AGame::Service<OrvikBugReportService>();
+    if (!service) {
+        OnBugReportComplete(false, "");
+        co_return;
     }
     service->SendBugReport({.ConsoleLog = service->ConsoleService().AllEntries(),
                             .Email = EmailField ? EmailField->Text() : "",

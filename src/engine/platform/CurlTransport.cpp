@@ -58,13 +58,15 @@ WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     const Headers headers(call);
     Transfer transfer{exchange, isClosing, {}};
     char error[CURL_ERROR_SIZE] = "";
-    constexpr long longestSilence = 60;  // seconds, else a server that says nothing would hold its caller for ever
+    constexpr long longestConnecting = 15, longestSilence = 60;  // seconds, else a server that says nothing would hold its caller for ever
+    constexpr long silence = 100;                                // bytes a second, or one that drips would
 
     curl_easy_setopt(curl, CURLOPT_URL, call.Url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name that nobody answers for would hold up the end of the program
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, longestConnecting);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, silence);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, longestSilence);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.List());

@@ -28,9 +28,12 @@ namespace {
 struct Collector : WebTransport {
     void Start(std::shared_ptr<WebExchange> exchange) override {
         Calls.push_back(exchange->Call);
-        exchange->Finish(Answer);
+        Last = exchange;
+        if (!IsSilent) exchange->Finish(Answer);
     }
     std::vector<WebCall> Calls;
+    std::shared_ptr<WebExchange> Last;
+    bool IsSilent = false;
     WebReply Answer{.Status = 200};
 };
 
@@ -134,6 +137,24 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     Tap("Cancel");
     EXPECT_EQ(Closed, "not ");
     EXPECT_FALSE(Find("Cancel"));
+}
+
+TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
+    Service->IsSilent = true;
+    Field("Description").SetText("It hangs");
+    Tap("Submit");
+    World.Step(5);
+    EXPECT_FALSE(Find("Submit") || Find("Cancel"));
+    Tap("Stop");
+    EXPECT_EQ(Closed, "not ");
+    EXPECT_TRUE(Service->Last->IsCancelled());
+
+    Service->IsSilent = false;
+    Manager->ShowBugReportSheet({}, {}, false, "It hung");
+    World.Step(0.1);
+    EXPECT_FALSE(Find("Stop"));
+    Tap("Submit");
+    EXPECT_EQ(Result(), "Bug report submitted successfully");
 }
 
 TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
