@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "BuildSettings.h"
+#include "diagnostics/reports/LocalCollector.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/Math.h"
@@ -112,6 +113,11 @@ void OrvikBugReportApi::SetCompletionState(bool wasSuccessful, std::string error
     _isBusy = false;
 }
 
+// A host of that ending is made up: nobody will ever answer there.
+static std::shared_ptr<WebTransport> StandIn() {
+    return BuildSettings::BugReportHost.ends_with(".invalid") ? std::make_shared<LocalCollector>() : nullptr;
+}
+
 bool OrvikBugReportApi::Send() {
     std::string body;
     try {
@@ -126,7 +132,8 @@ bool OrvikBugReportApi::Send() {
                     .Url = "https://" + std::string(BuildSettings::BugReportHost) + "/report/submit",
                     .Body = std::move(body),
                     .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
-                    .ReplyLimit = 65536});
+                    .ReplyLimit = 65536},
+            StandIn());
     } catch (const std::exception&) {
         SetCompletionState(false, "Error building bug report request.");
         return false;

@@ -44,7 +44,7 @@ void WebExchange::Finish(WebReply reply) {
     _isDone.notify_all();
 }
 
-WebRequest::WebRequest(WebCall call) {
+WebRequest::WebRequest(WebCall call, std::shared_ptr<WebTransport> standIn) : _standIn(std::move(standIn)) {
     Check(call);
     _exchange = std::make_shared<WebExchange>(std::move(call));
 }
@@ -52,8 +52,8 @@ WebRequest::~WebRequest() { _exchange->_isCancelled = true; }
 
 void WebRequest::Send() {
     if (std::exchange(_isSent, true)) return;
-    WebTransport& transport = All().Used ? *All().Used : All().Real;
-    transport.Start(_exchange);
+    const std::shared_ptr<WebTransport> used = All().Used ? All().Used : _standIn;
+    (used ? *used : All().Real).Start(_exchange);
 }
 
 const WebReply& WebRequest::Reply() const {

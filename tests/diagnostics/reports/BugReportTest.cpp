@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "BuildSettings.h"
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
@@ -166,6 +167,21 @@ TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
     World.Step(0.1);
     EXPECT_TRUE(Find("Submit"));
     EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
+TEST_F(BugReport, TheLastTenStayHereAsLongAsNobodyCollectsThem) {
+    if (!BuildSettings::BugReportHost.ends_with(".invalid")) GTEST_SKIP() << "this build has a real service";
+    WebTransport::Use(nullptr);
+    Files::WriteText(DataFolder() / "bug-report-10.json", "the eleventh");
+    for (int i = 1; i < 10; ++i) Files::WriteText(DataFolder() / ("bug-report-" + std::to_string(i) + ".json"), std::to_string(i));
+    Field("Description").SetText("It hangs");
+    Tap("Submit");
+    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    const std::string latest = Files::ReadText(DataFolder() / "bug-report-1.json").value_or("");
+    EXPECT_EQ(JsonTree::ParseObject(latest)->Select("userDescription")->Text(), "kelmar It hangs");
+    for (int i = 1; i < 10; ++i)
+        EXPECT_EQ(Files::ReadText(DataFolder() / ("bug-report-" + std::to_string(i + 1) + ".json")), std::to_string(i));
+    EXPECT_FALSE(Files::ReadText(DataFolder() / "bug-report-11.json"));
 }
 
 TEST_F(BugReport, ItsPictureWaitsForTheWindowThatTheTapCloses) {
