@@ -154,7 +154,6 @@ void DynamicMaterial::Prepare() {
     m_DynamicShaderCore = std::make_unique<Material::Core::DynamicShaderCore>();
     m_RendererWrapper = MakeRendererWrapper();
     m_RendererWrapper->SetSceneObject(&GetSceneObject());
-    if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no picture whose colours could change", this);
     GiveAllToCore();
     m_DynamicShaderCore->Redraw();
     _lastValues = Present();
@@ -177,7 +176,10 @@ void DynamicMaterial::OnUpdate() {
     if (!m_Enabled) return;
     Prepare();
     const bool hasChanged = Present() != _lastValues;
-    if (hasChanged) m_CheckColorDiftTime = 0;  // or a colour that somebody gave the renderer meanwhile would be lost
+    if (hasChanged) {
+        m_CheckColorDiftTime = 0;  // or a colour that somebody gave the renderer since the last look would be lost
+        if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color) m_RendererWrapper->SetColor(Color);  // this one is newer
+    }
     CheckColorDiff();
     if (hasChanged) {
         _lastValues = Present();
@@ -205,20 +207,25 @@ void DynamicMaterial::OnEnable() {
     m_Enabled = true;
     m_CheckImidialtyTime = CheckSeconds;
     UpdateInEditorCore::OnEnable();
-    if (!m_DynamicShaderCore) {
-        Prepare();
-        SetAllValues();  // what is authored here goes before the renderer's own colour
-        m_LastColor = Color;
-    }
+    if (!std::exchange(_wasEnabled, true)) BeginToColor();
     OnUpdate();
+    m_RendererWrapper->SetColor(Color);  // all of a group: the check looks at one
+}
+void DynamicMaterial::BeginToColor() {
+    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // who asked for it earlier found only what was active then
+    Prepare();
+    if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no picture whose colours could change", this);
+    SetAllValues();  // what is authored here goes before the renderer's own colour
+    m_LastColor = Color;
 }
 void DynamicMaterial::OnDisable() {
     m_Enabled = false;
     UpdateInEditorCore::OnDisable();
     if (!m_RendererWrapper) return;
     m_DynamicShaderCore->SetShiny(false);  // whoever shines says so each frame, and may be gone when this comes back
+    const Engine::Color drawn = m_RendererWrapper->GetColor();
     m_RendererWrapper->SetMaterialDefault();
-    m_LastColor = m_RendererWrapper->GetColor();  // a group's renderers have their own colours now; that is no change by somebody else
+    if (const Engine::Color own = m_RendererWrapper->GetColor(); own != drawn) m_LastColor = own;  // of a group: no change by somebody else
 }
 void DynamicMaterial::OnDestroy() {
     UpdateInEditorCore::OnDestroy();

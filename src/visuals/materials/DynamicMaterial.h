@@ -82,7 +82,8 @@ private:
         bool operator==(const Values&) const = default;
     };
     Values Present() const;
-    void Prepare();  // wrapper and core
+    void Prepare();       // wrapper and core
+    void BeginToColor();  // at the first enable
     void GiveAllToCore();
     void SetValue(float& field, float& offsetField, float value, bool offset, void (Material::Core::DynamicShaderCore::*set)(float));
     bool ReadColorCode(std::string_view code, std::string& fault);
@@ -94,7 +95,7 @@ private:
     Engine::Color m_LastColor{1, 1, 1, 1};  // when renderer and Color were last the same
     float m_CheckColorDiftTime = 0;         // seconds to the next look at the renderer's colour
     float m_CheckImidialtyTime = 0;         // seconds in which every frame looks
-    bool m_Enabled = false;
+    bool m_Enabled = false, _wasEnabled = false;
     float m_OffsetSaturation = 0, m_OffsetHue = 0, m_OffsetBrightnessAddictive = 0, m_OffsetBrightnessMultiply = 0, m_OffsetContrast = 0;
     Values _lastValues{};
 };

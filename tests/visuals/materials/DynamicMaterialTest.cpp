@@ -16,6 +16,7 @@
 #include "tests/support/TestWorld.h"
 #include "visuals/materials/RendererWrapper.h"
 #include "visuals/materials/SharedMaterial.h"
+#include "visuals/materials/ShinyAnimator.h"
 #include "visuals/materials/StatePresets.h"
 
 using namespace Engine;
@@ -23,6 +24,7 @@ using Brindle::Framework::Visuals::RendererWrapper;
 using Brindle::Framework::Visuals::DynamicMaterial::BlendModeFast;
 using Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial;
 using Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterialGroup;
+using Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator;
 using Brindle::Framework::Visuals::DynamicMaterial::Material::Core::RendererWrapperGroup;
 using Brindle::Framework::Visuals::DynamicMaterial::Material::Core::SharedMaterial;
 
@@ -77,6 +79,45 @@ TEST_F(Picture, SharesItsColourWithWhoeverChangesIt) {
     live.TweenAlpha(0, 0.5f);  // takes its place
     World.Step(1.1);
     EXPECT_EQ(Shown.Color(), Color(0, 0, 1, 0));
+}
+
+TEST_F(Picture, HasTheAuthoredColourFromItsFirstEnableOnWhoeverAskedBefore) {
+    enum Asks { WhileInactive, AsANeighbourThatWakesFirst, WhileSwitchedOff };
+    for (const Asks asks : {WhileInactive, AsANeighbourThatWakesFirst, WhileSwitchedOff}) {
+        SceneObject& card = SceneObject::Make("Card", &Object.GetTransform(), true);
+        card.SetActive(false);
+        Image& picture = card.Add<Image>();
+        picture.SetColor(Red);
+        if (asks == AsANeighbourThatWakesFirst) card.Add<ShinyAnimator>();
+        DynamicMaterial& live = card.Add<DynamicMaterial>();
+        live.Color = Blue;
+        live.SetEnabled(asks != WhileSwitchedOff);
+        if (asks == WhileInactive) live.GetMaterial();
+        card.SetActive(true);
+        if (asks == WhileSwitchedOff) {
+            live.GetMaterial();
+            World.Frame();
+            EXPECT_EQ(picture.Color(), Red);
+            live.SetEnabled(true);
+        }
+        EXPECT_EQ(picture.Color(), Blue) << asks;
+        World.Step(1.1);
+        EXPECT_EQ(live.Color, Blue) << asks;
+    }
+}
+
+TEST_F(Picture, KeepsTheLastColourThatAnybodyGaveIt) {
+    DynamicMaterial& live = Object.Add<DynamicMaterial>();
+    World.Step(3);
+    Shown.SetColor(Red);
+    live.Color = Blue;  // such as by a visual state
+    World.Frame();
+    EXPECT_EQ(Shown.Color(), Blue);
+    World.Step(3);
+    Shown.SetColor(Green);
+    live.SetEnabled(false);
+    live.SetEnabled(true);
+    EXPECT_EQ(live.Color, Green);
 }
 
 TEST_F(Picture, TellsAllValuesInACodeAndRefusesBrokenOnes) {
@@ -138,6 +179,22 @@ TEST_F(Picture, AGroupChangesEverythingBelowAndGivesItBack) {
         World.Frame();
         EXPECT_EQ(label.Color(), Red) << "its own colour is not lost";
     }
+}
+
+TEST_F(Picture, AGroupColoursAllEachTimeItIsEnabled) {
+    Image& icon = SceneObject::Make("Icon", &Object.GetTransform(), true).Add<Image>();
+    icon.SetColor(Red);
+    Object.SetActive(false);
+    DynamicMaterialGroup& group = Object.Add<DynamicMaterialGroup>();  // as white as the picture on its own object
+    group.GetMaterial();
+    Object.SetActive(true);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(icon.Color(), White);
+        group.SetEnabled(false);
+        EXPECT_EQ(icon.Color(), Red);
+        group.SetEnabled(true);
+    }
+    EXPECT_TRUE(World.TakeFaults().empty());
 }
 
 TEST(DynamicMaterial, WithoutAPictureItSaysSoOnceAndHindersNobody) {
