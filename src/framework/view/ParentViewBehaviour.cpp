@@ -41,9 +41,9 @@ bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour
 bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) {
     const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
     if (found == _linkedViewBehaviors.end()) return false;
-    const auto index = static_cast<std::size_t>(found - _linkedViewBehaviors.begin());
-    if (index <= _currentIndex) --_currentIndex;  // a change that runs skips nobody; wraps to the start
-    if (index < _delayedIndex) --_delayedIndex;
+    const std::ptrdiff_t index = found - _linkedViewBehaviors.begin();
+    if (index <= _currentIndex) --_currentIndex;  // a change that runs skips nobody
+    if (static_cast<std::size_t>(index) < _delayedIndex) --_delayedIndex;
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
     RemoveChildBehaviour(&viewBehaviour);
@@ -77,8 +77,8 @@ void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
 }
 
 void BaseParentViewBehaviour::TellChildren(bool shows) {
-    for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size(); ++_currentIndex)
-        if (ABaseViewBehaviour* child = _linkedViewBehaviors[_currentIndex].Get())
+    for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex)
+        if (ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get())
             shows ? child->OnShowView(this) : child->OnHideView(this);
 }
 void BaseParentViewBehaviour::EndSpreadChange() {  // whoever knows of one that ends half-way follows the parent again

@@ -39,7 +39,8 @@ private:
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
-    std::size_t _currentIndex = 0, _delayedIndex = 0;
+    std::ptrdiff_t _currentIndex = 0;  // below 0 once the first child has gone in its own hook
+    std::size_t _delayedIndex = 0;
     Engine::Ref<DelayToken> _currentToken;  // of a change that goes on in the next frame
     std::optional<bool> _spreadChange;      // shows or hides; some children may know of it, and this one does not yet
     bool _initialized = false, _stateChangeInProgress = false;

@@ -113,6 +113,16 @@ TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {
     EXPECT_FALSE(A.IsLinked());
     EXPECT_TRUE(second.IsLinked());
 }
+TEST_F(ViewTreeTest, OneThatUnlinksItselfAndTheNextMakesNobodyElseBeSkipped) {
+    Make<Leaf>("s", &Root);
+    A.WhenShown = [&] {
+        A.UnlinkFromParentBehaviour();
+        Inner.UnlinkFromParentBehaviour();
+    };
+    Make<Leaf>("t", &Root);
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "a+ s+ t+ R+ ");
+}
 TEST_F(ViewTreeTest, NobodyIsSkippedEitherWhenTheObjectAppears) {
     Root.GetSceneObject().SetActive(false);
     Root.OnShowView(nullptr);
