@@ -56,10 +56,14 @@ void GlobalCameraLayerBehaviour::Describe(TypeBuilder<GlobalCameraLayerBehaviour
     type.Base<AViewBehaviour>().Field<&GlobalCameraLayerBehaviour::mask>("mask");
 }
 void GlobalCameraLayerBehaviour::OnShow() {
-    if (const Ref<Camera> camera = GlobalCamera::Current()) camera->SetCullingMask({camera->CullingMask().Bits | mask.Bits});
+    _camera = GlobalCamera::Current();
+    if (!_camera) return;
+    _added = {mask.Bits & ~_camera->CullingMask().Bits};
+    _camera->SetCullingMask({_camera->CullingMask().Bits | mask.Bits});
 }
 void GlobalCameraLayerBehaviour::OnHide() {
-    if (const Ref<Camera> camera = GlobalCamera::Current()) camera->SetCullingMask({camera->CullingMask().Bits & ~mask.Bits});
+    if (_camera) _camera->SetCullingMask({_camera->CullingMask().Bits & ~_added.Bits});
+    _camera = {};
 }
 
 }  // namespace Orvik::View

@@ -71,6 +71,8 @@ protected:
 
 private:
     Engine::LayerMask mask;
+    Engine::Ref<Engine::Camera> _camera;  // that shows them for it
+    Engine::LayerMask _added;             // those that it did not show anyway
 };
 
 }  // namespace Orvik::View

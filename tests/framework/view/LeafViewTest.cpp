@@ -160,8 +160,14 @@ TEST_F(GlobalCameraTest, TheLatestOverrideCounts) {
     b.SetCullingMask({3});
     layers.OnShowView(nullptr);
     EXPECT_EQ(b.CullingMask().Bits, 11u);
+    a.SetCullingMask({9});
+    Global->SetOverrideBaseCamera(&a);
     layers.OnHideView(nullptr);
     EXPECT_EQ(b.CullingMask().Bits, 3u);
+    layers.OnShowView(nullptr);
+    layers.OnHideView(nullptr);
+    EXPECT_EQ(a.CullingMask().Bits, 9u) << "it takes back only what it has added";
+    Global->SetOverrideBaseCamera(&b);
 
     DestroyNow(&b.GetSceneObject());  // before the component that named it
     overrideB.SetEnabled(false);
