@@ -63,8 +63,15 @@ TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
     ASSERT_TRUE(window);
     const auto* image = window->RootSceneObject()->GetTransform().Child(0).Get<RawImage>();
     EXPECT_TRUE(image->Texture());
+    int pictures = 0;
+    CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener([&] { ++pictures; });
     world.Frames(2);
+    EXPECT_EQ(pictures, 2);
     EXPECT_EQ(CachedRenderTextures::ActiveRenderTextures().size(), 1u);
+    const auto above = world.Windows->OpenWindowOnRoot(world.Definition("WindowPopDefinition"));
+    world.Frames(2);
+    EXPECT_EQ(pictures, 2) << "what stands above it is not behind it";
+    world.Windows->CloseWindowImmediately(above);
 
     // What it hides rests, but not while it fades.
     Camera &level = SceneObject::Make("Level").Add<Camera>(), &canvas = SceneObject::Make("Canvas").Add<Camera>();

@@ -46,8 +46,9 @@ void WindowBlurredBackground::OnFrame() {
     if (!UpdateEachFrame || !_renderTexture) return;
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
     auto* group = window ? window->WindowController()->Get<CanvasGroup>() : nullptr;
-    if (!group) return;
-    const float alpha = group->Alpha();  // the window itself is no part of its background
+    const auto* manager = Core::AGame::Service<WindowManager>();
+    if (!group || (manager && manager->GetTopWindow() != window)) return;  // or it would show what stands above it
+    const float alpha = group->Alpha();                                    // the window itself is no part of its background
     group->SetAlpha(0);
     CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
     group->SetAlpha(alpha);

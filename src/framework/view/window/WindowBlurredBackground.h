@@ -30,7 +30,7 @@ private:
     int Downsample = 2, Iterations = 2;
     CachedRenderTextures::BlurKernelSize KernelSize = CachedRenderTextures::BlurKernelSize::Medium;
     float Interpolation = 1;
-    bool GammaCorrection = false, UpdateEachFrame = false;
+    bool GammaCorrection = false, UpdateEachFrame = false;  // each frame: while its window is the top one
     Engine::Held<Engine::RenderTexture> _renderTexture;
 };
 
