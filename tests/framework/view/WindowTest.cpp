@@ -284,7 +284,12 @@ TEST_F(WindowTest, OneThatSomebodyDestroyedCanStillBeClosed) {
     EXPECT_TRUE(World.Windows->CloseWindow("A"));
     EXPECT_EQ(allClosed, 1);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
-    EXPECT_TRUE(Open("A"));
+
+    const auto lower = Open("A");
+    SetField(*lower->WindowController(), "ActionOnBeingOccluded", WindowOccludedAction::Deactivate);
+    DestroyNow(Open("D")->RootSceneObject());
+    EXPECT_TRUE(World.Windows->CloseWindow("D"));
+    EXPECT_TRUE(lower->RootSceneObject()->IsActive() && lower->HasFocus()) << "what it covered is back";
 }
 
 TEST_F(WindowTest, ADeactivatedWindowIsShownAndClosesFromInside) {

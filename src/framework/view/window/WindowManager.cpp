@@ -210,8 +210,8 @@ void WindowManager::ClearWindow(const Record& window) {
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
+    UpdateOcclusionStates();  // first, for a window that is still switched off gets no focus
     UpdateFocus();
-    UpdateOcclusionStates();
     if (wasAnnounced && _openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
 }
 
