@@ -76,6 +76,29 @@ TEST_F(WindowPiecesTest, OneThatOnlyItsClosingAnimatesOpensWhole) {
     EXPECT_EQ(Part(window, 1).LocalScale().x, 1);
 }
 
+TEST_F(WindowPiecesTest, OneThatFadesAsAWholeStaysHiddenUnderAnother) {
+    using namespace Animation::Tweening;
+    const auto window = Open("WindowPopDefinition");
+    World.Windows->CloseWindowImmediately(window);
+    auto& fade = Content::Make<TweenWindowAnimationPreset>();
+    fade.Content = {&Content::Make<Base::TweenCanvasGroupAnimation>()};
+    auto& animation = *window->RootSceneObject()->Get<WindowAnimationPresetsController>();
+    SetField(animation, "Content", Ref(window->RootSceneObject()));
+    SetField(animation, "OpenAnimationPreset", Ref(&fade));
+    const auto& group = *window->RootSceneObject()->Get<CanvasGroup>();
+
+    Open("WindowPopDefinition");
+    World.Step(0.3);
+    EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
+    const auto cover = Open("A");
+    World.Step(0.3);
+    EXPECT_EQ(group.Alpha(), 0) << "covered while it opened";
+    World.Windows->CloseWindow(window);
+    World.Step(0.3);
+    EXPECT_EQ(group.Alpha(), 0) << "closed while it was covered";
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{cover});
+}
+
 TEST_F(WindowPiecesTest, WhoeverWaitsForAnOpeningHearsOfNoLaterOne) {
     int opened = 0;
     World.Windows->OpenWindowOnRoot(World.Definition("WindowPopDefinition"), {}, {}, [&](WindowDetail&) { ++opened; });

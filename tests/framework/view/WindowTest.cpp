@@ -103,15 +103,34 @@ TEST_F(WindowTest, WhateverWasDoneToACoveredWindowIsForgottenWhenItOpensAgain) {
     }
 }
 
-TEST_F(WindowTest, OneThatLeavesIsCoveredByANewOne) {
+TEST_F(WindowTest, OneThatLeavesIsGoneOnceANewOneCoversIt) {
     const auto leaving = Open("B");
     World.Frames(2);
     leaving->RootSceneObject()->Get<SlowSegment>()->End();
     EXPECT_TRUE(World.Windows->CloseWindow(leaving));
+    TakeLog();
+    const auto window = Open("A");
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{window});
+    EXPECT_NE(TakeLog().find("closed resultnone"), std::string::npos);
+    EXPECT_TRUE(window->HasFocus() && World.Windows->ViewOccluded());
+}
+
+TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
+    const auto lower = Open("B");
+    lower->AddOnOpened([this](WindowDetail&) { World.Windows->CloseWindow("A"); });
     Open("A");
-    EXPECT_EQ(GroupOf(leaving).Alpha(), 0);
-    leaving->RootSceneObject()->Get<SlowSegment>()->End();
-    EXPECT_EQ(World.Windows->OpenedWindows().size(), 1u);
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{lower});
+    EXPECT_EQ(GroupOf(lower).Alpha(), 1);
+    EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts() && lower->HasFocus());
+}
+
+TEST_F(WindowTest, AKeptOneThatSwitchedItselfOffCanBeUsedAgain) {
+    const auto window = Open("A");
+    window->WindowController()->SetInteractive(false);
+    EXPECT_FALSE(GroupOf(window).Interactable());
+    World.Windows->CloseWindow(window);
+    ASSERT_EQ(Open("A"), window);
+    EXPECT_TRUE(GroupOf(window).Interactable());
 }
 
 TEST_F(WindowTest, OneThatIsSwitchedOffUnderAnotherWaitsForNoAnimation) {

@@ -53,6 +53,7 @@ std::shared_ptr<WindowDetail> BaseWindowController::GetOpenedWindowDetail() cons
 
 void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour) {
     _hasFocus = _windowReady = _isOccluded = false;
+    _explicitInteractive = true;
     if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // it may have been closed while what covered it had it off
     const auto* manager = Core::AGame::Service<WindowManager>();
     if (!BlurredBackground || (manager && manager->DisableBlurredBackgrounds())) return;
@@ -65,8 +66,11 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     if (alpha > 0) _canvasGroup->SetAlpha(alpha);
 }
 
-// Nothing moves on an object that is switched off, so nobody may wait for it.
-bool BaseWindowController::CanAnimate() const { return AnimationController && AnimationController->GetSceneObject().IsActiveInHierarchy(); }
+// Nothing moves on an object that is switched off, so nobody may wait for it; and what is hidden stays so, whatever a fade does.
+bool BaseWindowController::CanAnimate() const {
+    const bool isHidden = _isOccluded && ActionOnBeingOccluded == WindowOccludedAction::Hide;
+    return AnimationController && !isHidden && AnimationController->GetSceneObject().IsActiveInHierarchy();
+}
 
 void BaseWindowController::BlockRaycasts() {  // it does so from now on, or once what covers it is gone
     _previousBlocksRaycasts = true;
@@ -189,24 +193,23 @@ void BaseWindowController::UpdateInteractiveState() {
                                       !(AnimationController && AnimationController->IsAnimating()));
 }
 
+// Its fade would show it again, and switched off it would never end. False: it has closed with it, or is covered no more.
+bool BaseWindowController::EndAnimationUnderCover() {
+    if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
+    const bool isLeaving = _state == WindowState::Closing;
+    WindowManager::Guard([this] { AnimationController->FinishAnimation(); });
+    return !isLeaving && _isOccluded;
+}
+
 void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
     OnWindowOccludedChange(occluded);
-    const bool isLeaving = _state == WindowState::Closing;  // one that is switched off would never end its animation
-    if (ActionOnBeingOccluded == WindowOccludedAction::Hide || (isLeaving && ActionOnBeingOccluded != WindowOccludedAction::None)) {
-        if (occluded)
-            HideWindowInternal();
-        else
-            ShowWindowInternal();
-    } else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate) {
-        if (occluded) {
-            if (AnimationController) AnimationController->FinishAnimation();
-            DeactivateWindow();
-        } else {
-            ActivateWindow();
-        }
-    }
+    if (occluded && !EndAnimationUnderCover()) return;
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide)
+        occluded ? HideWindowInternal() : ShowWindowInternal();
+    else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate)
+        occluded ? DeactivateWindow() : ActivateWindow();
     OnWindowStateChange();
 }
 void BaseWindowController::SetHasFocus(bool hasFocus) {

@@ -99,6 +99,7 @@ private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
     bool CanAnimate() const;
+    bool EndAnimationUnderCover();
     void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();

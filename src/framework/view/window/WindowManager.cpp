@@ -391,6 +391,7 @@ void WindowManager::UpdateFocus() {
 }
 
 void WindowManager::UpdateOcclusionStates() {
+    const int update = ++_occlusionUpdates;
     bool occluded = false;
     std::vector<Record> windows = _openedWindows;
     std::erase_if(windows, [](const Record& window) { return !window->WindowController(); });
@@ -400,6 +401,7 @@ void WindowManager::UpdateOcclusionStates() {
         if (!controller) continue;
         if (occluded || windows[i]->State() != WindowState::Closing)  // who leaves is not shown again
             controller->SetIsOccluded(occluded);
+        if (update != _occlusionUpdates) return;  // who heard of it has opened or closed others, and all know of that
         const WindowState state = windows[i]->State();
         const WindowOccludingView since = controller->WindowOccludesView();
         occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||

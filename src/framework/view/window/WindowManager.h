@@ -152,6 +152,7 @@ private:
     Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
     bool _windowsPreloadDone = false, _viewOccluded = false;
+    int _occlusionUpdates = 0;
     Engine::Signal<WindowEventType, WindowDetail*> _windowEventSignal;
     Engine::Signal<> _windowsPreloadedSignal;
     Engine::Signal<bool> _viewOcclusionChangeSignal;
