@@ -86,6 +86,12 @@ TEST_F(ProgressBars, AnAnimatedOneGlides) {
     bar.Progress(1);
     World.Step(1.1f);
     EXPECT_EQ(fill.FillAmount(), 1) << "the action serves again after its end";
+    bar.Progress(0);
+    World.Step(0.5f);
+    bar.JumpToProgress(0.2f);
+    EXPECT_EQ(fill.FillAmount(), 0.2f);
+    World.Step(1);
+    EXPECT_EQ(fill.FillAmount(), 0.2f) << "the animation goes on, but not to an older progress";
 }
 
 TEST_F(ProgressBars, ADeltaShowsTheChange) {

@@ -17,10 +17,10 @@ namespace Orvik::CustomUI::Progress {
 
 namespace {
 
-Tween TweenDisplayed(AProgressBarController& bar, float duration, Ease ease) {
-    return Tweens::To(
-               bar, [&bar] { return bar.DisplayedProgress(); }, [&bar](float progress) { bar.DisplayedProgress(progress); }, bar.Progress(),
-               duration)
+Tween TweenDisplayed(AProgressBarController& bar, float duration, Ease ease) {  // to the progress, also one that comes meanwhile
+    return Tweens::Along(
+               bar, [&bar] { return bar.DisplayedProgress(); },
+               [&bar](float from, float done) { bar.DisplayedProgress(from * (1 - done) + bar.Progress() * done); }, duration)
         .SetEase(ease);
 }
 

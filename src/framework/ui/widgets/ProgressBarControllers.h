@@ -65,7 +65,7 @@ public:
     float DisplayedProgress() const override { return _displayedProgress; }
     void DisplayedProgress(float progress) override;
     void ProgressChanged() override;
-    virtual void JumpToProgress(float progress);  // an animation that runs goes on
+    virtual void JumpToProgress(float progress);  // an animation that runs goes on, to here
     float Duration = 1, Delay = 0;
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
