@@ -143,11 +143,18 @@ TEST(Widgets, ListsGrowAndTellWhichButtonWasClicked) {
     fifth->OnClicked()(*fifth, EventArgs::Empty());
     EXPECT_EQ(parent.GetTransform().ChildCount(), 6);
 
+    auto closing = std::make_unique<DynamicButtonList<ListButton>>(&original, &parent.GetTransform());
+    ListButton* close = closing->GetObjectAt(0);
+    closing->OnButtonClickedIndex().AddListener({&listener, &Listener::OnIndex});
+    closing->OnButtonClicked().AddListener([&](ListButton*, const EventArgs&) { closing.reset(); });
+    close->OnClicked()(*close, EventArgs::Empty());
+    EXPECT_EQ(listener.Index, 4) << "the list is gone";
+
     SceneObject& bare = SceneObject::Make("Bare");
     DynamicSceneObjectList<ListButton> wrong(&bare, &parent.GetTransform());
     EXPECT_THROW(wrong.GetObjectAt(0), InvalidOperationError);
     world.Frame();
-    EXPECT_EQ(parent.GetTransform().ChildCount(), 6) << "the useless copy is gone";
+    EXPECT_EQ(parent.GetTransform().ChildCount(), 7) << "the useless copy is gone";
 }
 
 }  // namespace

@@ -123,8 +123,9 @@ private:
     void Tell(const std::unique_ptr<ButtonSignal>& button, const std::unique_ptr<IndexSignal>& index, Engine::Component& sender,
               const EventArgs& arguments, const char* notFound) {
         T* typed = Engine::Cast<T>(&sender);
+        const Engine::Ref<DynamicButtonList> alive = this;
         if (button) button->Dispatch(typed, arguments);
-        if (!index) return;
+        if (!alive || !index) return;  // a menu may close itself at a click
         const auto found = std::find(this->Controllers.begin(), this->Controllers.end(), Engine::Ref<T>(typed));
         if (!typed || found == this->Controllers.end()) throw Engine::Error(notFound);
         index->Dispatch(static_cast<int>(found - this->Controllers.begin()), arguments);
