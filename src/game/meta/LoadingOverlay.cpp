@@ -21,6 +21,10 @@ void LoadingOverlay::Describe(TypeBuilder<LoadingOverlay>& type) {
         .Call<&LoadingOverlay::HideInstantly>("HideInstantly");
 }
 void LoadingOverlay::OnWake() { Hide(); }
+void LoadingOverlay::OnDisable() {
+    _fadeTweener.Kill();
+    if (background) GraphicExtensionMethods::SetAlpha(*background, 0);
+}
 void LoadingOverlay::Hide() { background->GetSceneObject().SetActive(false); }
 void LoadingOverlay::FadeIn() {
     _fadeTweener.Kill();

@@ -19,6 +19,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnDisable() override;  // so that it fades in anew
 
 private:
     void Hide();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/meta/ViewExtensions.h"
@@ -28,6 +30,19 @@ TEST(LoadingOverlay, StaysUntilNobodyNeedsIt) {
     DestroyNow(&other);  // it cannot say so any more
     world.Frame();
     EXPECT_FALSE(overlay.IsActive());
+}
+
+TEST(LoadingOverlay, FadesInEachTimeItIsShown) {
+    TestWorld world;
+    SceneObject& overlay = *Instantiate(Content::Load<SceneObject>("Hud/Loading"));
+    const Image& paper = *overlay.GetTransform().Child(0).Get<Image>();
+    for (const double seconds : {0.03, 1., 1.}) {  // at first it goes before it is there
+        overlay.SetActive(true);
+        world.Step(0.05);
+        EXPECT_TRUE(paper.GetSceneObject().IsActiveInHierarchy() && paper.Color().a > 0 && paper.Color().a < 0.9f) << paper.Color().a;
+        world.Step(seconds);
+        overlay.SetActive(false);
+    }
 }
 
 TEST(LoadingOverlay, WhoChangesHisMindSeesTheLastWord) {
