@@ -99,9 +99,8 @@ void SequenceT::Reset(bool resetFirstDelay) {
 
 float SequenceT::Update(float increment, float deltaTime) {
     if (!m_BasicT.IsCompleted()) return m_BasicT.Update(increment, deltaTime);
-    if (!HasRepeats()) return GetT();
-    m_cDelayOnAnimationSequence -= deltaTime;
-    if (m_cDelayOnAnimationSequence <= 0) {
+    m_cDelayOnAnimationSequence -= deltaTime;  // also without repeats, for it is complete only after that
+    if (HasRepeats() && m_cDelayOnAnimationSequence <= 0) {
         if (m_cRepeatAnimationSequence > 0) --m_cRepeatAnimationSequence;
         m_cDelayOnAnimationSequence = HasRepeats() ? m_delayOnAnimationSequence : 0;
         m_BasicT.Reset(false);

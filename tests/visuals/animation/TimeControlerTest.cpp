@@ -89,6 +89,7 @@ TEST(TimeControlerTest, TellsEachStepOnce) {
         {"nothing to play", 0, 0, 0, 0, 0, "!"},
         {"two loops with a pause", 0, 0.5f, 2, 0, 0, "sesep!"},
         {"a first delay, the block twice", 0.5f, 0, 1, 1, 1, "dsepsep!"},
+        {"a delay before repeats that never come", 0, 0, 1, 0, 1, "sep!"},
         {"endless", 0, 0, -1, 0, 0, "sesesesesesesesesese"},
     };
     for (const Case& each : cases) {
