@@ -42,6 +42,7 @@ public:
     void SetPlayAutomatically(bool automatically) { _PlayAutomatically = automatically; }
     void Play(std::string_view name = {});    // from where its state stands, an ended one anew; none: the current clip
     ClipState* State(std::string_view name);  // none when unknown
+    bool IsPlaying() const { return _isRunning && _playing->Speed() != 0; }
 
     static void UpdateAll(float delta);
 

@@ -133,6 +133,7 @@ void AnimationBasic::StopCurrentAnimation() {
     m_lastNormalizeTime = 0;
     m_DestoryLast = false;
     m_Stop = true;
+    if (!m_Animation->IsPlaying()) OnComepleteAnimationDefault ? StartAnimation() : EndAnimation();  // no event would come
 }
 
 void AnimationBasic::StartAnimation() {

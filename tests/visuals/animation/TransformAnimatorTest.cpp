@@ -233,3 +233,24 @@ TEST(AnimationBasicTest, AClipMayBePlayedAgainAtItsEnd) {
     world.Step(clip->Length() + 0.1);
     EXPECT_EQ(ends, 2);
 }
+
+TEST(AnimationBasicTest, AClipThatRestsGoesAtOnceWhenItIsStopped) {
+    for (const bool isPaused : {false, true}) {
+        TestWorld world;
+        SceneObject& object = SceneObject::Make("Figure");
+        auto& player = object.Add<AnimationBasic>();
+        const Ref<AnimationClip> clip = Content::Load<AnimationClip>("Motion/Run");
+        player.Animations = {clip};
+        player._WrapMode = ClipWrap::Once;
+        int ends = 0;
+        player.SIGNAL_ANIMATION_COMPLETED.Add({[&](AnimationBasic&) { ++ends; }});
+        player.PlayOnIndex(0, false);
+        world.Step(isPaused ? 0.1 : clip->Length() + 0.2);
+        ASSERT_TRUE(object.Get<ClipAnimation>());
+        if (isPaused) player.PauseCurrentAnimation();
+        player.StopCurrentAnimation();
+        world.Frame();
+        EXPECT_FALSE(object.Get<ClipAnimation>());
+        EXPECT_EQ(ends, 1);
+    }
+}
