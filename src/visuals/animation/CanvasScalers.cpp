@@ -188,7 +188,7 @@ void ScaleImageFullscreen::OnWake() {
     Stretch();
 }
 void ScaleImageFullscreen::OnFrame() {
-    if (AutoUpdate) Stretch();
+    if (AutoUpdate || !_isStretched) Stretch();
 }
 void ScaleImageFullscreen::Stretch() {
     const CanvasScalerCustom* scaler = RefreshedScaler();
@@ -197,13 +197,15 @@ void ScaleImageFullscreen::Stretch() {
     const float top = shift ? shift->ShiftYTop : 0, bottom = shift ? shift->ShiftYBottom : 0;
     const Vec2 canvasScale{scaler->_CanvasScaleX, scaler->_CanvasScaleY};
 
+    _isStretched = true;
     RectTransform& rectangle = m_Image->Rectangle();
+    const auto resize = [&](Vec2 size) { rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size()); };  // for any anchors
     if (const Ref<Sprite> sprite = m_Image->Sprite()) {
         const Vec2 size = sprite->PixelRect().Size(), screen{scaler->_ScreenWidth, scaler->_ScreenHeight - top - bottom};
-        rectangle.SetSizeDelta(size);
+        resize(size);
         rectangle.SetLocalScale({screen / size / canvasScale, 1});
     } else {
-        rectangle.SetSizeDelta(Vec2(scaler->_ScreenWidth, scaler->_ScreenHeight) / canvasScale);
+        resize(Vec2(scaler->_ScreenWidth, scaler->_ScreenHeight) / canvasScale);
         rectangle.SetLocalScale(Vec3(1));
     }
     rectangle.SetLocalPosition({0, (bottom * 0.5f - scaler->_ShiftY - top * 0.5f) / canvasScale.y, 0});

@@ -86,7 +86,7 @@ class ScaleImageFullscreen : public Engine::Component {  // stretches the image 
 public:
     static void Describe(Engine::TypeBuilder<ScaleImageFullscreen>& type);
     bool EnabledCanvasShift = false;  // over the part that is not reserved
-    bool AutoUpdate = true;
+    bool AutoUpdate = true;           // else once, when there is a scaler
 
 protected:
     void OnWake() override;
@@ -94,6 +94,7 @@ protected:
 
 private:
     void Stretch();
+    bool _isStretched = false;
     Engine::Ref<Engine::Image> m_Image;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "tests/support/TestWorld.h"
 #include "visuals/animation/CanvasScalers.h"
 
@@ -49,4 +50,23 @@ TEST(CanvasScalersTest, FitsTheCanvasBetweenItsLimits) {
         EXPECT_NEAR(object.GetTransform().LocalPosition().y, each.Shift, 0.01f) << each.What;
         EXPECT_EQ(object.GetTransform().ChildCount(), each.Borders) << each.What;
     }
+}
+
+TEST(CanvasScalersTest, ABackgroundFillsTheScreenWhateverItsAnchorsAre) {
+    TestWorld world;
+    SceneObject& object = SceneObject::Make("Canvas", {}, true);
+    SceneObject& picture = SceneObject::Make("Background", &object.GetTransform(), true);
+    picture.SetActive(false);
+    const Image& image = picture.Add<Image>();
+    image.Rectangle().SetAnchorMin({0, 0});
+    image.Rectangle().SetAnchorMax({1, 1});
+    picture.Add<ScaleImageFullscreen>().AutoUpdate = false;
+    picture.SetActive(true);  // before there is a scaler
+    auto& scaler = object.Add<CanvasScalerCustom>();
+    scaler.Settings = &Content::Make<CanvasScalerSettings>();
+    scaler.Settings->MinimumAspectRatio = 0.4f;
+    scaler._Camera = &SceneObject::Make("Eye").Add<Camera>();
+    scaler._Canvas = &object.Add<Canvas>();
+    world.Frame();
+    EXPECT_EQ(image.Rectangle().Size(), Vec2(540, 960));
 }
