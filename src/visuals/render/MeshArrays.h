@@ -78,7 +78,7 @@ public:
     }
     static void CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem);
 
-    std::vector<Engine::Vec3> Vertices, Normals;
+    std::vector<Engine::Vec3> Vertices, Normals;  // normals: of length 1, however large the source stands there
     std::vector<int> Triangles;
     std::vector<Engine::Vec2> Uvs, Uvs2, Uvs3;
     std::vector<Engine::Rgba8> Color32;

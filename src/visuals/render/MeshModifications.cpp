@@ -114,8 +114,9 @@ void Store(std::vector<Cached>& list, Ref<Mesh> original, Ref<Mesh> modified, in
 }
 bool TrySet(std::vector<Cached>& list, MeshModificationWrapper& wrapper, int hash) {
     const Cached* known = wrapper.OriginalMesh() ? Find(list, wrapper.OriginalMesh(), hash) : nullptr;
-    if (known) wrapper.SetModifiedMesh(known->Modified);
-    return known != nullptr;
+    if (!known || !known->Modified) return false;
+    wrapper.SetModifiedMesh(known->Modified);
+    return true;
 }
 
 }  // namespace

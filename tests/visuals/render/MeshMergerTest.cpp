@@ -241,10 +241,15 @@ TEST(MeshMergerTest, OneModifiedCopyServesAllThatShowItsOriginal) {
     wrapper.RestoreOriginalMesh(false);
     EXPECT_EQ(shown(), Ref<Mesh>(original));
     wrapper.RestoreOriginalMesh(true);
+    EXPECT_TRUE(CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(wrapper, 7));
+    wrapper.RestoreOriginalMesh(true);
+    world.Frame();
+    EXPECT_FALSE(CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(wrapper, 7)) << "it was destroyed";
+    EXPECT_EQ(shown(), Ref<Mesh>(original));
     CachedMeshModifications::ClearCache(true);
     world.Frame();
-    EXPECT_TRUE(original && other);
-    EXPECT_FALSE(modified);
+    EXPECT_TRUE(original);
+    EXPECT_FALSE(modified || other);
 }
 
 // Houses that are mirrored, turned and stretched look the same from one mesh.
