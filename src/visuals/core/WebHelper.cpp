@@ -11,7 +11,7 @@ using namespace Engine;
 namespace Brindle::Framework::Core::Helpers {
 namespace {
 
-constexpr const char *KnownPage = "http://example.com/", *Marker = "<!doctype html>";
+constexpr const char *KnownPage = "http://example.com/", *Marker = "example domain";  // its title
 constexpr int MarkerReach = 80;
 
 WebCall CallFor(const std::string& resource, int lenght) {

@@ -170,7 +170,7 @@ private:
 
 TEST(WebHelper, AnswersTheStartOfAPageOrNothing) {
     TestWorld world;
-    WebTransport::Use(std::make_shared<Page>(200, "<!DOCTYPE html><html>"));
+    WebTransport::Use(std::make_shared<Page>(200, "<!DOCTYPE html><html><head><title>Example Domain</title>"));
     EXPECT_EQ(WebHelper::GetHtmlFromUri("http://page.invalid/", 9), "<!DOCTYPE");
     EXPECT_TRUE(WebHelper::CheckInternetReachability());
     SceneObject& object = SceneObject::Make("Asker", {}, true);
@@ -178,7 +178,9 @@ TEST(WebHelper, AnswersTheStartOfAPageOrNothing) {
     object.Add<CanvasGroup>().StartRoutine(WebHelper::CheckInternetReachabilityAsync([&](bool answer) { isReachable = answer; }));
     world.Step(0.1);
     EXPECT_TRUE(isReachable);
-    WebTransport::Use(std::make_shared<Page>(302, "<!DOCTYPE html>"));
+    WebTransport::Use(std::make_shared<Page>(200, "<!DOCTYPE html><html><head><title>Sign in to this network</title>"));
+    EXPECT_FALSE(WebHelper::CheckInternetReachability());
+    WebTransport::Use(std::make_shared<Page>(302, "<!DOCTYPE html><html><head><title>Example Domain</title>"));
     EXPECT_FALSE(WebHelper::CheckInternetReachability());
     EXPECT_EQ(WebHelper::GetHtmlFromUri("file:///etc/hosts", 9), "");
     WebTransport::Use({});
