@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
 #include "engine/core/Math.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
@@ -18,6 +20,7 @@
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
+#include "visuals/render/PaintAnim.h"
 
 using namespace Engine;
 using namespace Kelmar::UI;
@@ -198,6 +201,18 @@ TEST(ConfirmationPopUp, ProceedsOnceOrNotAtAll) {
     question.Proceed();
     EXPECT_EQ(bought, 1);
     EXPECT_FALSE(panel.IsActive());
+}
+
+TEST(PaintedPrize, BeginsUnpaintedWhoeverMakesItsCard) {
+    TestWorld world;
+    SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
+    const auto* materials = Instantiate(Content::Load<SceneObject>("Managers/Paint"))->Get<Orvik::Render::PaintMaterialsManager>();
+    for (const char* card : {"Rewards/CurrencyReward", "Rewards/WeaponReward", "Rewards/WeaponSkinReward"}) {
+        std::vector<Orvik::Render::PaintAnim*> prizes;
+        Instantiate(Content::Load<SceneObject>(card))->GetBelow(prizes);
+        ASSERT_EQ(prizes.size(), 1u) << card;
+        EXPECT_NE(prizes.front()->Get<Graphic>()->Material(), materials->GetUIColorizedMaterial()) << card;
+    }
 }
 
 }  // namespace
