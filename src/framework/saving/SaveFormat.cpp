@@ -21,7 +21,8 @@ std::filesystem::path StandardPaths::SaveDataDirectory() {
     if (!IncludeCompanyName || company.empty()) return product;
     std::ranges::replace(company, '/', '_');
     const std::filesystem::path folder = product.parent_path() / company / product.filename();
-    std::filesystem::create_directories(folder);
+    std::error_code error;  // as DataFolder()
+    std::filesystem::create_directories(folder, error);
     return folder;
 }
 
