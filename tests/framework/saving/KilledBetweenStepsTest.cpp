@@ -19,11 +19,11 @@ using namespace Engine;
 using namespace Orvik::Saving;
 using namespace Orvik::Saving::Dirty;
 
-// The system refuses this program the call of that number, or from then on all of its kind.
+// The system refuses this program the call of that number, and perhaps all of its kind that follow.
 namespace {
 struct Refusal {
     int Call;  // counts down
-    bool IsForEver;
+    bool IsLasting;
     std::string_view Kind = {};  // none yet
 
     struct Period {
@@ -35,7 +35,7 @@ struct Refusal {
         if (!Present) return false;
         const bool isIt = Present->Call-- == 0;
         if (isIt) Present->Kind = kind;
-        if (!isIt && !(Present->IsForEver && Present->Kind == kind)) return false;
+        if (!isIt && !(Present->IsLasting && Present->Kind == kind)) return false;
         errno = EIO;
         return true;
     }
@@ -132,13 +132,15 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
     Shop().Sell();
     Files::WriteText(folder.Path() / "purse.bkp", "an old damage");
     int sold = 1, unsaved = 0;
-    for (const bool isForEver : {false, true}) {
+    enum class Refused { Once, WhileItStarts, ForEver };
+    for (const Refused how : {Refused::Once, Refused::WhileItStarts, Refused::ForEver}) {
         bool wasRefused = true;
         for (int call = 0; wasRefused; ++call) {
-            Refusal refusal{call, isForEver};
+            Refusal refusal{call, how != Refused::Once};
             bool isSaved = false;
             {
                 Shop shop(&refusal);
+                if (how == Refused::WhileItStarts) Refusal::Present = nullptr;
                 shop.Sell();
                 shop.World.Step(1.2);  // what failed is tried again
                 isSaved = !shop.Purse.IsDirty() && !shop.Shelf.IsDirty() && !shop.Visits.IsDirty();
@@ -148,7 +150,7 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
             SCOPED_TRACE("call " + std::to_string(call) + ", " + std::string(refusal.Kind));
             Refusal lastStep{-1, true, "rename"};
             const int known = Shop(&lastStep).Shelf.Data().Count;
-            EXPECT_TRUE(isSaved || isForEver);
+            EXPECT_TRUE(isSaved || how != Refused::Once);
             Shop shop;
             const int now = shop.Shelf.Data().Count;
             EXPECT_TRUE(now == sold + 1 || (now == sold && !isSaved)) << now << " after " << sold;
