@@ -23,6 +23,7 @@
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "services/consent/ConsentController.h"
 
 using namespace Engine;
 using namespace Orvik::CurrencySystem;
@@ -46,6 +47,8 @@ Recorder::Script Recorder::Read(const std::filesystem::path& file) {
     for (std::string line; std::getline(lines, line);)
         if (line.starts_with("size "))
             std::istringstream(line.substr(5)) >> script.Width >> script.Height;
+        else if (line == "questions")
+            script.ShowsQuestions = true;
         else if (!line.empty() && !line.starts_with('#'))
             script.Lines.push_back(line);
     return script;
@@ -79,6 +82,7 @@ void Recorder::Start() {
         if (waited > LongestWait) throw Error("the first level never came");
         std::this_thread::sleep_for(Frame);
         Step(0.01);
+        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) Sleep(0.5), _strip.Add();
         Thumb::TapAway();
     }
 }

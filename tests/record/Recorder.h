@@ -11,6 +11,7 @@
 // Plays a small script in the hidden game and keeps a strip of pictures of it. Each line of the script is a word and what it needs:
 //
 //     size 720 1680      the window, in pixels; only as the first line, else it is 720 by 1280
+//     questions          a picture of each that is asked at the first start; only before all other words
 //     ready              taps away what comes up by itself, until a level waits for its tap
 //     wait NAME          until there is an object of this name, or an open window with this ID
 //     tap NAME           taps an object, or what stands below one: "Small/Buy"; "back" presses the back key
@@ -40,6 +41,7 @@ public:
 private:
     struct Script {
         int Width = 720, Height = 1280;
+        bool ShowsQuestions = false;
         std::vector<std::string> Lines;
     };
     explicit Recorder(Script script);
