@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/ui/states/Toggles.h"
+#include "framework/view/window/WindowManager.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
@@ -41,7 +42,11 @@ void HideUntilLevel::Refresh() {
 }
 
 void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_Band>("_Band"); }
-void TapToPlayBand::OnFrame() { _Band->SetActive(Gameplay::GameplayManager::TakesTapToPlay()); }
+void TapToPlayBand::OnFrame() {
+    const bool takesTap = Gameplay::GameplayManager::TakesTapToPlay();
+    const auto* windows = KelmarGame::WindowMgr();
+    if (!takesTap || !windows || windows->OpenedWindows().empty()) _Band->SetActive(takesTap);  // it does not appear behind a window
+}
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }
 void OpenLinkOnClick::OnStart() { Ref(Get<Button>())->SignalClicked().AddListener({this, &OpenLinkOnClick::OpenURL}); }
