@@ -15,6 +15,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 #include "engine/text/Localization.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -205,6 +206,9 @@ TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
         World.Step(0.2);
         EXPECT_EQ(KelmarGame::ScreenMgr()->CurrentScreenID(), screen);
         EXPECT_TRUE(KelmarGame::ScreenMgr()->ActiveSceneController()->HasFocus()) << screen;
+        std::vector<Graphic*> graphics;
+        Scenes::FindAll(graphics);
+        for (const Graphic* each : graphics) EXPECT_TRUE(each->GetSceneObject().GetAbove<Canvas>()) << each->Name() << " is never drawn";
     }
     EXPECT_EQ(Scenes::Loaded().size(), scenes);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
