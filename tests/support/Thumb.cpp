@@ -60,7 +60,7 @@ const SceneObject* Thumb::FindBelow(const SceneObject& top, std::string_view nam
     return found == parts.end() ? nullptr : &(*found)->GetSceneObject();
 }
 void Thumb::Leave(const SceneObject& window) {
-    for (const char* way : {"NoThanks", "Decline", "Next", "Restart", "CloseRating"})
+    for (const char* way : {"NoThanks", "Decline", "CloseComics", "Next", "Restart", "CloseRating"})
         if (const SceneObject* button = FindBelow(window, way)) return void(Tap(*button));
     std::vector<Util::CloseWindowButton*> ways;
     window.GetBelow(ways);
