@@ -97,11 +97,13 @@ void Host::ClaimDataFolder() {
 void Host::KeepDataFolder() {
     _claim->Renew();
     if (_hasToldOfSaving) return;
-    if (!_claim->IsGranted()) StopSaving(IoError("somebody laid another data folder in the place of this game's"));
+    if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
     const std::string reason = WhySavingStopped();
     if (reason.empty()) return;
     _hasToldOfSaving = true;
-    Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Saves/Stopped") + "\n\n" + reason);
+    const std::string text =
+        _claim->IsGranted() ? Localization::Translate("Saves/Stopped") + "\n\n" + reason : Localization::Translate("Saves/Exchanged");
+    Window::ShowMessage(State().Setup.ProductName, text);
 }
 
 void Host::Run() {
