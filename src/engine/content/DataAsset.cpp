@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/core/Log.h"
 #include "engine/core/Type.h"
 #include "engine/scene/Stage.h"
 
@@ -10,27 +9,16 @@ namespace Engine {
 
 void DataAsset::Describe(TypeBuilder<DataAsset>&) {}
 
-namespace {
-template <class Call> void Guarded(const DataAsset& asset, const char* hook, Call call) {
-    const RunningHook running(&asset, hook);
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Exception(error, &asset);
-    }
-}
-}  // namespace
-
 void DataAsset::Begin(DataAsset& asset) {
     asset._isEnabled = true;
-    Guarded(asset, "OnWake", [&] { asset.OnWake(); });
-    Guarded(asset, "OnEnable", [&] { asset.OnEnable(); });
+    RunningHook::Run(asset, "OnWake", [&] { asset.OnWake(); });
+    RunningHook::Run(asset, "OnEnable", [&] { asset.OnEnable(); });
 }
 
 void DataAsset::End(DataAsset& asset) {
     if (std::exchange(asset._isEnabled, false)) {
-        Guarded(asset, "OnDisable", [&] { asset.OnDisable(); });
-        Guarded(asset, "OnDestroy", [&] { asset.OnDestroy(); });
+        RunningHook::Run(asset, "OnDisable", [&] { asset.OnDisable(); });
+        RunningHook::Run(asset, "OnDestroy", [&] { asset.OnDestroy(); });
     }
     Objects::End(asset);
 }

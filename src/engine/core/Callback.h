@@ -5,12 +5,9 @@
 #include <utility>
 #include <vector>
 
-#include "engine/core/Ref.h"
+#include "engine/core/Guarded.h"
 
 namespace Engine {
-
-// Called inside a catch block: the error that a listener raised goes to the log.
-void LogListenerError() noexcept;
 
 // What a callback's copies share. Counted here and not by std::shared_ptr, whose code would be repeated at every callback.
 class Closure {
@@ -166,13 +163,7 @@ public:
     void CallOnceGuarded(A... arguments) {  // an error of one is logged, and the rest are called
         if (!_list) return;
         const Hold hold{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : hold.Taken->Entries) {
-            try {
-                Entry::Call(entry, arguments...);
-            } catch (...) {
-                LogListenerError();
-            }
-        }
+        for (const AnyCallback& entry : hold.Taken->Entries) Guarded([&] { Entry::Call(entry, arguments...); });
     }
 };
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Object.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Loop.h"
@@ -103,3 +104,13 @@ void RemoveListener(int listener) {
 }
 
 }  // namespace Engine::Log
+
+void Engine::LogCaughtError(const Ref<const Object>& whose) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Exception(error, whose);
+    } catch (...) {
+        Log::Error("an error of unknown kind ended a call", whose);
+    }
+}

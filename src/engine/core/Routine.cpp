@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/RoutineRun.h"
@@ -190,13 +191,7 @@ void RoutineHandle::Stop() const {
 
 namespace {
 void Report(const std::exception_ptr& failure, const RoutineRun& run) {
-    try {
-        std::rethrow_exception(failure);
-    } catch (const std::exception& error) {
-        Log::Exception(error, Ref<const Object>(run.Owner.Get()));
-    } catch (...) {
-        Log::Error("a routine ended with an unknown exception", Ref<const Object>(run.Owner.Get()));
-    }
+    Guarded([&] { std::rethrow_exception(failure); }, run.Owner.Get());
 }
 
 void StepAndReport(RoutineRun& run) {

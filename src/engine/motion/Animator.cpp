@@ -1,6 +1,6 @@
 #include "engine/motion/Animator.h"
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/motion/AnimatorBody.h"
 #include "engine/motion/InverseKinematics.h"
@@ -57,12 +57,11 @@ void Animator::UpdateAll(float delta, float unscaledDelta) {
         if (!body) return;
         body->Update(animator._IgnoreTimeScale ? unscaledDelta : delta);
         const std::vector<AnimatorLayer>& layers = body->Controller().Layers();
-        try {
+        const auto tellLayers = [&] {
             for (std::size_t i = 0; i < layers.size(); ++i)
                 if (layers[i]._InverseKinematics) animator._signalInverseKinematics.Dispatch(static_cast<int>(i));
-        } catch (const std::exception& error) {  // the other figures move on
-            Log::Exception(error, &animator);
-        }
+        };
+        Guarded(tellLayers, &animator);
         if (animator._goals) animator._goals->Solve();
         body->CallNoted();
     });

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/ClipCalls.h"
@@ -182,11 +183,7 @@ void AnimatorBody::CallNoted() {
     const Ref<Animator> alive = &_animator;
     for (std::size_t i = 0; i < _notes.size() && alive && alive->IsActiveAndEnabled(); ++i) {
         const Note note = _notes[i];
-        try {
-            Run(note);
-        } catch (const std::exception& error) {
-            Log::Exception(error, &_animator);
-        }
+        Guarded([&] { Run(note); }, alive);
     }
     _notes.clear();
 }

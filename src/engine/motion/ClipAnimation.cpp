@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/ClipCalls.h"
@@ -121,13 +121,7 @@ void ClipAnimation::Update(float delta) {
 
     const AnimationClip::EventList events = clip->SharedEvents();
     const Ref<ClipAnimation> alive = this;
-    for (std::size_t i = 0; i < _passed.size() && alive; ++i) {
-        try {
-            CallEvent(GetSceneObject(), (*events)[_passed[i]]);
-        } catch (const std::exception& error) {
-            Log::Exception(error, this);
-        }
-    }
+    for (std::size_t i = 0; i < _passed.size() && alive; ++i) Guarded([&] { CallEvent(GetSceneObject(), (*events)[_passed[i]]); }, alive);
 }
 
 }  // namespace Engine

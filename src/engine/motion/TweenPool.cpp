@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/motion/TweenShape.h"
@@ -72,13 +73,8 @@ TweenRecord* TweenPool::FindOwn(const Tween& tween) const {
 }
 
 // An exception ends this tween and nothing else.
-template <class Work> void TweenPool::Guard(TweenRecord& tween, Work work) {
-    try {
-        work();
-    } catch (const std::exception& error) {
-        Log::Exception(error, tween.Owner);
-        Kill(tween);
-    }
+template <class Work> void TweenPool::KillIfItFails(TweenRecord& tween, Work work) {
+    if (!Guarded(work, tween.Owner)) Kill(tween);
 }
 
 // ---- The frame
@@ -93,13 +89,13 @@ void TweenPool::Update(TweenUpdate kind, float delta, float unscaledDelta) {
         if (!tween.Owner || !tween.Partner)
             Kill(tween);
         else if (!tween.IsPaused)
-            Guard(tween, [&] { Step(tween, tween.IsUnscaled ? unscaledDelta : delta); });
+            KillIfItFails(tween, [&] { Step(tween, tween.IsUnscaled ? unscaledDelta : delta); });
     }
     if (--_depth == 0 && _isStale) Sweep();
 }
 
 void TweenPool::Begin(TweenRecord& tween) {
-    Guard(tween, [&] { Step(tween, 0); });
+    KillIfItFails(tween, [&] { Step(tween, 0); });
 }
 
 void TweenPool::Step(TweenRecord& tween, double delta) {
@@ -252,7 +248,7 @@ void TweenPool::MoveChild(TweenRecord& child, double time, Calls calls) {
     double position = time - child.Delay;
     if (position < 0 && position > -Tiny) position = 0;
     if (position < 0 && !child.IsStarted) return;
-    Guard(child, [&] { MoveTo(child, position, calls); });
+    KillIfItFails(child, [&] { MoveTo(child, position, calls); });
 }
 
 void TweenPool::Put(const Tween& into, Order order, double at, TweenRecord::Item item, double length) {
@@ -299,22 +295,19 @@ void TweenPool::Complete(TweenRecord& tween, bool withCallbacks) {
         if (tween.Position >= tween.Total()) tween.Position = TweenRecord::Before;  // rounds without length
     }
     tween.Wait = 0;
-    Guard(tween, [&] { MoveTo(tween, tween.IsBackwards ? TweenRecord::Before : tween.Total(), withCallbacks ? Calls::Own : Calls::None); });
+    const double end = tween.IsBackwards ? TweenRecord::Before : tween.Total();
+    KillIfItFails(tween, [&] { MoveTo(tween, end, withCallbacks ? Calls::Own : Calls::None); });
     RestIfDone(tween);
 }
 
 void TweenPool::Rewind(TweenRecord& tween) {
-    if (tween.IsStarted) Guard(tween, [&] { MoveTo(tween, TweenRecord::Before, Calls::None); });
+    if (tween.IsStarted) KillIfItFails(tween, [&] { MoveTo(tween, TweenRecord::Before, Calls::None); });
 }
 
 void TweenPool::Kill(TweenRecord& tween) {
     if (tween.IsOver) return;
     End(tween);
-    try {
-        Notify(tween, TweenRecord::Event::Killed);
-    } catch (const std::exception& error) {
-        Log::Exception(error, tween.Owner);
-    }
+    Guarded([&] { Notify(tween, TweenRecord::Event::Killed); }, tween.Owner);
 }
 
 void TweenPool::Kill(TweenTag tag, bool complete) {

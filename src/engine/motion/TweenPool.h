@@ -90,7 +90,7 @@ private:
     static void GoOn(TweenRecord& sequence);
     static void ReturnToFirst(TweenRecord& sequence);
     void RestIfDone(TweenRecord& tween);
-    template <class Work> void Guard(TweenRecord& tween, Work work);
+    template <class Work> void KillIfItFails(TweenRecord& tween, Work work);
     static void Notify(TweenRecord& tween, TweenRecord::Event event);
     void Sweep();
     void Free(TweenRecord& tween);

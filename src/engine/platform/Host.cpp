@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/AdMediation.h"
@@ -56,15 +57,6 @@ private:
     static inline volatile std::sig_atomic_t _asked = 0;
     void (*_before[std::size(_signals)])(int);
 };
-
-// A listener that fails ends only its own call: nobody else may lose a save or a tap by it.
-template <class Call> void Guarded(const Call& call) {
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Exception(error);
-    }
-}
 
 void StepServices(double realSeconds) {
     Guarded([] { NotificationCenter::Current().Step(DateTime::Now()); });

@@ -1,6 +1,7 @@
 #include "engine/platform/LocalAnalyticsSdk.h"
 
 #include "engine/content/Content.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/core/Time.h"
@@ -46,11 +47,7 @@ void LocalAnalyticsSdk::Step() {
             _answers.push_back(std::move(answer));
             continue;
         }
-        try {
-            answer.Give();
-        } catch (const std::exception& error) {  // the others still get theirs
-            Log::Exception(error);
-        }
+        Guarded(answer.Give);
     }
 }
 

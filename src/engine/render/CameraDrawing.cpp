@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
 #include "engine/core/Type.h"
@@ -116,11 +116,7 @@ public:
         for (std::size_t i = 0; i < _sources.Known.size(); ++i) {
             const KnownSource known = _sources.Known[i];
             if ((isPreparing && !known.Prepares) || !IsSeen(camera, known)) continue;
-            try {
-                ask(known, static_cast<int>(i));
-            } catch (const std::exception& error) {
-                Log::Exception(error, known.Object);
-            }
+            Guarded([&] { ask(known, static_cast<int>(i)); }, known.Object);
         }
     }
 

@@ -6,7 +6,7 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
 #include "engine/core/TimeControl.h"
@@ -26,16 +26,8 @@ Work& TheWork() {
     return *work;
 }
 
-template <class... A> void CallGuarded(void (*work)(A...), A... arguments) {
-    try {
-        work(arguments...);
-    } catch (const std::exception& error) {
-        Log::Exception(error);
-    }
-}
-
 void Run(Phase phase) {
-    for (auto* work : TheWork().Phases[static_cast<std::size_t>(phase)]) CallGuarded(work, Time::Delta(), Time::UnscaledDelta());
+    for (auto* work : TheWork().Phases[static_cast<std::size_t>(phase)]) Guarded([&] { work(Time::Delta(), Time::UnscaledDelta()); });
 }
 
 }  // namespace
@@ -49,14 +41,14 @@ void AtStop(void (*work)()) { TheWork().AtStop.push_back(work); }
 void Start(std::string_view firstScene) {
     if (Content::FindFile(firstScene).empty())
         throw InvalidOperationError("There is no first scene: the content folder has no file '" + std::string(firstScene) + ".json'.");
-    for (auto* work : TheWork().BeforeScenes) CallGuarded(work);
+    for (auto* work : TheWork().BeforeScenes) Guarded(work);
     Scene& scene = SceneBook::Build(std::string(firstScene));
     if (scene.Roots().empty()) {
         SceneBook::Close(scene);
         throw InvalidOperationError("There is nothing in the first scene, '" + std::string(firstScene) + ".json'.");
     }
     SceneBook::Open(scene);
-    for (auto* work : TheWork().AfterFirstWake) CallGuarded(work);
+    for (auto* work : TheWork().AfterFirstWake) Guarded(work);
 }
 
 // The Host has taken window events, pause and pointer before, and shows the picture afterwards.
@@ -94,7 +86,7 @@ void Stop() {
     Assets::EndAll();
     Routines::Clear();
     Stage::Clear();
-    for (auto* work : TheWork().AtStop) CallGuarded(work);
+    for (auto* work : TheWork().AtStop) Guarded(work);
     Objects::DestroyUnheldResources();
     Objects::Free();
 }

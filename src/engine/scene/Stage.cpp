@@ -4,7 +4,7 @@
 
 #include "engine/content/DataAsset.h"
 #include "engine/core/Error.h"
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/RoutineRun.h"
 #include "engine/scene/RectTransform.h"
@@ -38,17 +38,6 @@ void CollectComponents(SceneObject& object, std::vector<Component*>& into) {
 }  // namespace
 
 thread_local const RunningHook* RunningHook::Current = nullptr;
-
-template <class Call> void Stage::Guarded(Component& component, const char* hook, const Call& call) {
-    const RunningHook running(&component, hook);
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Exception(error, &component);
-    } catch (...) {
-        Log::Error("an unknown exception left a hook", &component);
-    }
-}
 
 std::string Stage::PathOf(const Object& object) {
     std::string path;
@@ -107,7 +96,7 @@ void Stage::MarkActive(SceneObject& object, std::vector<Component*>& woken) {
 void Stage::WakeOne(Component& component) {
     if (component._isAwake || !component.IsAlive() || !component._object->_isActiveInHierarchy) return;
     component._isAwake = true;
-    Guarded(component, "OnWake", [&] { component.OnWake(); });
+    RunningHook::Run(component, "OnWake", [&] { component.OnWake(); });
 }
 
 void Stage::Wake(std::span<SceneObject* const> roots) {
@@ -127,7 +116,7 @@ void Stage::Enable(Component& component) {
     if (hooks & HookFrame) Join(All().Frame, &Component::_frameIndex, component);
     if (hooks & HookLateFrame) Join(All().LateFrame, &Component::_lateFrameIndex, component);
     if (!component._isStarted) All().PendingStarts.push_back(&component);
-    Guarded(component, "OnEnable", [&] { component.OnEnable(); });
+    RunningHook::Run(component, "OnEnable", [&] { component.OnEnable(); });
 }
 
 void Stage::Disable(Component& component) {
@@ -135,7 +124,7 @@ void Stage::Disable(Component& component) {
     component._isRunning = false;
     Leave(All().Frame, &Component::_frameIndex, component);
     Leave(All().LateFrame, &Component::_lateFrameIndex, component);
-    Guarded(component, "OnDisable", [&] { component.OnDisable(); });
+    RunningHook::Run(component, "OnDisable", [&] { component.OnDisable(); });
 }
 
 void Stage::MarkInactive(SceneObject& object, std::vector<Component*>& slept) {
@@ -199,7 +188,7 @@ void Stage::Starts() {
         for (const SceneObject* object = component._object; object; object = object->Above()) isDoomed |= Objects::IsDoomed(*object);
         if (isDoomed) continue;
         component._isStarted = true;
-        Guarded(component, "OnStart", [&] { component.OnStart(); });
+        RunningHook::Run(component, "OnStart", [&] { component.OnStart(); });
     }
     pending.clear();
 }
@@ -220,21 +209,19 @@ void Stage::LateFrames() {
 // Who joins during the pass is called from the next one on. One guard serves until somebody throws.
 template <class Call> void Stage::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
     RunningHook running(nullptr, hook);
-    Component* called = nullptr;
+    Ref<const Object> called;
     const std::size_t count = list.size();
     for (std::size_t i = 0; i < count;) {
-        try {
+        const auto callRest = [&] {
             while (i < count) {
                 Component* component = list[i++];
                 if (!component || !component->_isStarted) continue;
-                running.SetObject(called = component);
+                called = component;
+                running.SetObject(component);
                 call(*component);
             }
-        } catch (const std::exception& error) {
-            Log::Exception(error, called);
-        } catch (...) {
-            Log::Error("an unknown exception left a hook", called);
-        }
+        };
+        Guarded(callRest, called);
     }
 }
 
@@ -245,23 +232,23 @@ void Stage::ParentChanged(SceneObject& object) {
     std::vector<Component*> components;
     CollectComponents(object, components);
     for (Component* component : components)
-        if (component->IsAlive()) Guarded(*component, "OnParentChanged", [&] { component->OnParentChanged(); });
+        if (component->IsAlive()) RunningHook::Run(*component, "OnParentChanged", [&] { component->OnParentChanged(); });
 }
 
 void Stage::RectSizeChanged(SceneObject& object) {
     if (object.IsTemplate()) return;
     for (std::size_t i = 0; i < object._components.size(); ++i) {
         Component* component = object._components[i];
-        if (component->_isAwake) Guarded(*component, "OnRectSizeChanged", [&] { component->OnRectSizeChanged(); });
+        if (component->_isAwake) RunningHook::Run(*component, "OnRectSizeChanged", [&] { component->OnRectSizeChanged(); });
     }
 }
 
 void Stage::TriggerEntered(Component& component, BoxCollider& other) {
-    Guarded(component, "OnTriggerEntered", [&] { component.OnTriggerEntered(other); });
+    RunningHook::Run(component, "OnTriggerEntered", [&] { component.OnTriggerEntered(other); });
 }
 
 void Stage::CollisionBegan(Component& component, const Collision& collision) {
-    Guarded(component, "OnCollisionBegan", [&] { component.OnCollisionBegan(collision); });
+    RunningHook::Run(component, "OnCollisionBegan", [&] { component.OnCollisionBegan(collision); });
 }
 
 // ---- Destroying
@@ -275,7 +262,7 @@ void Stage::DestroyTree(SceneObject& root) {
     for (Component* component : components)  // parents before children; the whole tree still counts as alive
         if (component->_isAwake && component->IsAlive()) {
             component->_isAwake = false;
-            Guarded(*component, "OnDestroy", [&] { component->OnDestroy(); });
+            RunningHook::Run(*component, "OnDestroy", [&] { component->OnDestroy(); });
         }
     if (root._transform->_parent) AttachBare(*root._transform, nullptr);
     if (root._scene) PutInto(root, nullptr);
@@ -296,7 +283,7 @@ void Stage::DestroyComponent(Component& component) {
     if (component._object->_isDying) return;
     Disable(component);
     if (std::exchange(component._hasRoutines, false)) Routines::StopAllOf(component);
-    if (std::exchange(component._isAwake, false)) Guarded(component, "OnDestroy", [&] { component.OnDestroy(); });
+    if (std::exchange(component._isAwake, false)) RunningHook::Run(component, "OnDestroy", [&] { component.OnDestroy(); });
     if (component._hasRoutines) Routines::StopAllOf(component);  // begun by its last hook
     std::erase(component._object->_components, &component);
     Objects::End(component);

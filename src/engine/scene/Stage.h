@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Guarded.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
@@ -17,6 +18,10 @@ public:
 
     void SetObject(const Object* object) { _object = object; }
     static std::string_view Of(const Object& object) { return Current && Current->_object == &object ? Current->_name : ""; }
+    template <class Call> static void Run(const Object& object, const char* name, const Call& call) {  // an error ends this call alone
+        const RunningHook running(&object, name);
+        Guarded(call, &object);
+    }
 
 private:
     static thread_local const RunningHook* Current;
@@ -66,7 +71,6 @@ struct Stage {
     static void WatchEnded(Transform& transform);
 
 private:
-    template <class Call> static void Guarded(Component& component, const char* hook, const Call& call);
     template <class Call> static void CallAll(const std::vector<Component*>& list, const char* hook, Call call);
 
     static void PutToSleep(SceneObject& object);

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
 #include "engine/platform/Device.h"
@@ -55,21 +55,13 @@ Ref<SceneObject> TargetAt(Vec2 position) {
 void Deliver(const Ref<SceneObject>& target, Kind kind) {
     if (!target) return;
     PointerEvent event = Shared().Event;  // whatever a receiver writes ends with its event
-    try {
-        Send(*target, kind, event);
-    } catch (const std::exception& error) {
-        Log::Exception(error, target);
-    }
+    Guarded([&] { Send(*target, kind, event); }, target);
 }
 
 void TellSelection(const Ref<SceneObject>& object, bool isSelected) {
     auto* taker = object ? object->Get<TakesSelection>() : nullptr;
     if (!taker) return;
-    try {
-        taker->OnSelectionChange(isSelected);
-    } catch (const std::exception& error) {
-        Log::Exception(error, object);
-    }
+    Guarded([&] { taker->OnSelectionChange(isSelected); }, object);
 }
 void Select(const Ref<SceneObject>& object) {
     const Ref<SceneObject> before = std::exchange(Shared().Selected, object);

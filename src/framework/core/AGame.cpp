@@ -4,6 +4,8 @@
 #include <mutex>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
+#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Application.h"
 #include "engine/render/Camera.h"
@@ -24,7 +26,10 @@ class AGame::EOFCallbacks : public AEndOfFrameHandler, public virtual AnyObject 
 public:
     void Add(Callback<void()> action) {
         if (!action) return;
-        if (_invokingCallbacks) return Run(action);
+        if (_invokingCallbacks) {
+            Guarded(action);
+            return;
+        }
         if (Contains(action)) return;
         _eofActions.push_back(std::move(action));
         SetEndOfFrameCallbackEnabled(true);
@@ -40,20 +45,13 @@ public:
     }
     void OnEndOfFrame() override {
         _invokingCallbacks = true;
-        for (const Callback<void()>& action : _eofActions) Run(action);
+        for (const Callback<void()>& action : _eofActions) Guarded(action);
         _eofActions.clear();
         SetEndOfFrameCallbackEnabled(false);
         _invokingCallbacks = false;
     }
 
 private:
-    static void Run(const Callback<void()>& action) {
-        try {
-            action();
-        } catch (const std::exception& error) {
-            Log::Exception(error);
-        }
-    }
     std::vector<Callback<void()>> _eofActions;
     bool _invokingCallbacks = false;
 };
@@ -193,13 +191,7 @@ void AGame::OnFrame() {
         if (shared.OneTimeUpdateCallbacks.empty()) return;
         actions.swap(shared.OneTimeUpdateCallbacks);
     }
-    for (const Callback<void()>& action : actions) {
-        try {
-            action();
-        } catch (const std::exception& error) {
-            Log::Exception(error);
-        }
-    }
+    for (const Callback<void()>& action : actions) Guarded(action);
 }
 
 void AGame::OnApplicationPause(bool isPaused) {

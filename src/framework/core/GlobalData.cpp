@@ -1,5 +1,6 @@
 #include "framework/core/GlobalData.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "framework/core/DomainReloadUtil.h"
 
@@ -67,13 +68,7 @@ void GlobalData::OnDisable() {
 void GlobalData::BuildMap() {
     if (_dataDictionary.Count() != 0) return;
     for (const DataAssetData& data : _RegisteredDataAssets) {
-        const Type* type = data._Settings.Type();
-        if (!type) continue;
-        try {
-            Register(*type, data._DataAsset);
-        } catch (const std::exception& error) {  // the others are needed all the same
-            Log::Exception(error, data._DataAsset);
-        }
+        if (const Type* type = data._Settings.Type()) Guarded([&] { Register(*type, data._DataAsset); }, data._DataAsset);
     }
 }
 

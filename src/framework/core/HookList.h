@@ -1,9 +1,8 @@
 #pragma once
 #include <algorithm>
-#include <exception>
 #include <vector>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Value.h"
 
 namespace Orvik::Core {
@@ -36,11 +35,7 @@ public:
         for (std::size_t i = 0; i < (joinersToo ? _entries.size() : count); ++i) {
             if (!_entries[i].IsIn()) continue;
             const Engine::Value owner = _entries[i].Owner;  // a shared one lives until its call is over
-            try {
-                call(*_entries[i].Called);
-            } catch (const std::exception& error) {
-                Engine::Log::Exception(error);
-            }
+            Engine::Guarded([&] { call(*_entries[i].Called); });
         }
         --_depth;
         CloseGaps();

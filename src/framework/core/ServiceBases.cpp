@@ -1,5 +1,7 @@
 #include "framework/core/ServiceBases.h"
 
+#include "engine/core/Log.h"
+
 namespace Orvik::Core {
 
 void ApplyDestroyProtection(Engine::Component& manager, DestroyProtectionType type) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 
 namespace Orvik::Utils {
 
@@ -31,13 +31,7 @@ void CallbackPromise::DispatchCallbacks(void (*guard)(const Engine::Callback<voi
     _state = CallbackPromiseState::Fulfilled;
 }
 
-void CallbackPromise::LogErrors(const Engine::Callback<void()>& callback) {
-    try {
-        callback();
-    } catch (const std::exception& error) {
-        Engine::Log::Exception(error);
-    }
-}
+void CallbackPromise::LogErrors(const Engine::Callback<void()>& callback) { Engine::Guarded(callback); }
 
 void CallbackPromise::Clear() {
     _callbacks.clear();

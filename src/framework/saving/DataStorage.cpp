@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -183,11 +184,7 @@ void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
     if (Unit::Open) return saves();
     Unit unit;
     Unit::Open = &unit;
-    try {
-        saves();
-    } catch (const std::exception& error) {  // what was saved before is written all the same
-        Log::Exception(error);
-    }
+    Guarded(saves);  // what was saved before an error is written all the same
     Unit::Open = nullptr;
     unit.Write();
 }

@@ -1,6 +1,6 @@
 #include "visuals/core/FastUpdate.h"
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
@@ -56,18 +56,14 @@ void FastUpdateComponent::Describe(TypeBuilder<FastUpdateComponent>& type) { typ
 
 void UpdateInEditorCore::Describe(TypeBuilder<UpdateInEditorCore>& type) { type.Base<Component>(); }
 
-template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::Guarded() {
-    try {
-        (this->*Hook)();
-    } catch (const std::exception& error) {
-        Log::Exception(error, this);
-    }
+template <void (UpdateInEditorCore::*Hook)()> void UpdateInEditorCore::Call() {
+    Guarded([this] { (this->*Hook)(); }, this);
 }
 
 void UpdateInEditorCore::OnEnable() {
-    const FastUpdate::Step before(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnBeforeUpdate>);
-    const FastUpdate::Step update(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnUpdate>);
-    const FastUpdate::Step after(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnAfterUpdate>);
+    const FastUpdate::Step before(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnBeforeUpdate>);
+    const FastUpdate::Step update(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnUpdate>);
+    const FastUpdate::Step after(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnAfterUpdate>);
     if (RegisterOnBeforeUpdate()) {
         FastUpdate::RemoveOnBeforeUpdate(before);
         FastUpdate::AddOnBeforeUpdate(before);
@@ -94,9 +90,9 @@ void UpdateInEditorCore::OnEnable() {
 }
 
 void UpdateInEditorCore::Leave() {
-    const FastUpdate::Step update(this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnUpdate>);
-    FastUpdate::RemoveOnBeforeUpdate({this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnBeforeUpdate>});
-    FastUpdate::RemoveOnAfterUpdate({this, &UpdateInEditorCore::Guarded<&UpdateInEditorCore::OnAfterUpdate>});
+    const FastUpdate::Step update(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnUpdate>);
+    FastUpdate::RemoveOnBeforeUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnBeforeUpdate>});
+    FastUpdate::RemoveOnAfterUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnAfterUpdate>});
     FastUpdate::RemoveOnUpdate(update);
     FastUpdate::RemoveOnBeforeUpdate(update);
     FastUpdate::RemoveOnAfterUpdate(update);

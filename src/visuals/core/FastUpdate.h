@@ -54,7 +54,7 @@ protected:
     virtual float GetDeltaTime() const;
 
 private:
-    template <void (UpdateInEditorCore::*Hook)()> void Guarded();
+    template <void (UpdateInEditorCore::*Hook)()> void Call();
     void Leave();
 };
 

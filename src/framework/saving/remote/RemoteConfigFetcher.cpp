@@ -1,6 +1,6 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "framework/core/GlobalData.h"
@@ -37,11 +37,9 @@ void RemoteConfigFetcher::OnFetchComplete(bool success) {
 
 void RemoteConfigFetcher::OnActivationComplete(bool success) {
     Shared().CurrentState = success ? FetchState::Successful : FetchState::Failed;
-    try {
+    Guarded([] {
         if (auto* data = Data::GlobalData::Get<RemoteConfigGlobalData>()) data->Init(GetAllValues());
-    } catch (const std::exception& error) {  // those who wait are called all the same
-        Log::Exception(error);
-    }
+    });
     Shared()._onFetchFinishedPromise.DispatchCallbacks(&Utils::CallbackPromise::LogErrors);
 }
 

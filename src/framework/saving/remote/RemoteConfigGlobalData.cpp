@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 
 using namespace Engine;
 
@@ -22,13 +22,7 @@ void RemoteConfigGlobalData::Describe(TypeBuilder<RemoteConfigGlobalData>& type)
 void RemoteConfigGlobalData::Init(const RemoteDictionary& remoteDictionary) {
     ParseDictionary(remoteDictionary.empty() ? Defaults() : remoteDictionary);
     for (const Ref<DataAsset>& asset : _UpdatedDataAssets) {
-        auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get());
-        if (!updatable) continue;
-        try {
-            updatable->OnRemoteUpdate();
-        } catch (const std::exception& error) {
-            Log::Exception(error, asset.Get());
-        }
+        if (auto* updatable = Cast<IRemoteConfigUpdatable>(asset.Get())) Guarded([&] { updatable->OnRemoteUpdate(); }, asset);
     }
 }
 

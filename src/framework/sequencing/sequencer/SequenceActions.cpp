@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Math.h"
 #include "engine/ui/Graphic.h"
 
@@ -88,14 +88,6 @@ Routine WaitWhileSequenceAction::RoutineMethod() {
 
 // ---- Tweens. One that is killed, because its object is gone or by somebody else, ends its action as well: others may wait behind it.
 
-template <class Hook> static void CallHook(Hook hook) {
-    try {
-        hook();
-    } catch (const std::exception& error) {
-        Log::Exception(error);
-    }
-}
-
 TweenSequenceAction::TweenSequenceAction(Engine::Tween tween, float delay) {
     InitTween(tween);
     SetDelay(delay);
@@ -121,7 +113,7 @@ void TweenSequenceAction::EndTween() {
 }
 void TweenSequenceAction::OnTweenEnded() {
     if (!std::exchange(_hasTween, false)) return;
-    CallHook([this] { HandleTweenCompleted(); });
+    Guarded([this] { HandleTweenCompleted(); });
     SetAsComplete();
 }
 
@@ -165,7 +157,7 @@ void CustomTweenSequenceAction::Start() {
 }
 void CustomTweenSequenceAction::OnTweenEnded() {
     if (!std::exchange(_hasTween, false)) return;
-    CallHook([this] { HandleActionCompleted(); });
+    Guarded([this] { HandleActionCompleted(); });
     if (!IsCompleted()) SetAsComplete();
 }
 

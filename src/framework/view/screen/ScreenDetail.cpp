@@ -1,5 +1,6 @@
 #include "framework/view/screen/ScreenDetail.h"
 
+#include "engine/core/Log.h"
 #include "engine/platform/Application.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/screen/ScreenRoots.h"

@@ -1,5 +1,7 @@
 #include "framework/view/screen/ScreenManager.h"
 
+#include "engine/core/Guarded.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
@@ -101,14 +103,6 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
 
 // ---- Changing
 
-template <class Hook> static void Guard(const BaseScreenController& screen, Hook hook) {
-    try {
-        hook();
-    } catch (const std::exception& error) {
-        Log::Exception(error, &screen);
-    }
-}
-
 bool ScreenManager::ChangeScreen(const std::string& sceneName, ScreenParams parameters) {
     if (sceneName.empty() || _changingState) return false;
     _changingState = true;
@@ -127,9 +121,9 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
         if (_screenChangeController) _screenChangeController->Revert();
     }
     if (BaseScreenController* controller = ActiveSceneController()) {  // after a failure the old one: it missed what windows did
-        if (isLoaded) Guard(*controller, [&] { controller->OnScreenOpened(); });
-        Guard(*controller, [&] { controller->SetFocus(!HasOpenWindows()); });
-        Guard(*controller, [&] { controller->SetOccluded(_occluded); });
+        if (isLoaded) Guarded([&] { controller->OnScreenOpened(); }, controller);
+        Guarded([&] { controller->SetFocus(!HasOpenWindows()); }, controller);
+        Guarded([&] { controller->SetOccluded(_occluded); }, controller);
     }
     _nextScreenName.clear();
     _changingState = false;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Camera.h"
@@ -34,14 +34,6 @@ Held<RenderTexture> Take(int downsample) { return State().Active.emplace_back(Ta
 void Release(Held<RenderTexture>& texture) {
     std::erase(State().Active, texture);
     RenderTexture::GiveBack(texture);
-}
-
-void Announce(Signal<>& signal) {  // a listener's failure stops no picture
-    try {
-        signal.Dispatch();
-    } catch (const std::exception& error) {
-        Log::Exception(error);
-    }
 }
 
 void DrawCameras(Ref<RenderTexture> into, LayerMask layers) {
@@ -78,9 +70,9 @@ void ReleaseBackground(Held<RenderTexture>& texture) { Release(texture); }
 
 bool CreateBackground(Ref<RenderTexture> into, const Blur& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return false;
-    Announce(State().WillRender);
+    Guarded([] { State().WillRender.Dispatch(); });
     DrawCameras(into, cameraLayerMask);
-    Announce(State().Rendered);
+    Guarded([] { State().Rendered.Dispatch(); });
 
     Held<RenderTexture> here = TakeTemporary(blur.Downsample, 0), there = TakeTemporary(blur.Downsample, 0);
     SetGammaCorrection(blur.GammaCorrection);

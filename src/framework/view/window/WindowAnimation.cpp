@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/core/Log.h"
 #include "engine/motion/Animator.h"
 
 using namespace Engine;
@@ -32,7 +31,6 @@ void ATogetherAnimationController::Describe(TypeBuilder<ATogetherAnimationContro
 void ATogetherAnimationController::OnStart() {
     if (_isUntouched) _state = State::Opened;
 }
-void ATogetherAnimationController::ReportPart(const std::exception& error) const { Log::Exception(error, this); }
 
 void ATogetherAnimationController::SetToOpenedState() {
     SetLook(true);

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Signal.h"
 #include "engine/core/Type.h"
@@ -85,17 +86,12 @@ protected:
     template <class Start> void StartPart(Start start) {  // answers whether it will report with OnPartFinished
         ++_animationsFinishedCounter;
         bool hasStarted = false;
-        try {
-            hasStarted = start();
-        } catch (const std::exception& error) {
-            ReportPart(error);
-        }
+        Engine::Guarded([&] { hasStarted = start(); }, this);
         if (!hasStarted) --_animationsFinishedCounter;
     }
     void OnPartFinished();
 
 private:
-    void ReportPart(const std::exception& error) const;
     void Begin(Animation::WindowAnimationState state);
     Engine::Routine DelayedOpenAnimation(int frames);
     void Complete();

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/ContentUse.h"
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
 #include "engine/scene/Instantiate.h"
 #include "framework/view/window/WindowController.h"

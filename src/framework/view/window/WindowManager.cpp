@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Log.h"
 #include "engine/platform/Preferences.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
