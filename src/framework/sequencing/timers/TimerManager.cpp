@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <set>
 
 #include "BuildSettings.h"
@@ -13,7 +14,10 @@ namespace {
 
 const ITimerInfo None;
 
-std::int64_t ToTicks(double seconds) { return std::llround(seconds * TicksPerSecond); }
+constexpr std::int64_t Day = 24 * 3600 * TicksPerSecond;
+
+std::int64_t ToTicks(double seconds) { return std::llround(std::clamp(seconds * TicksPerSecond, -9e18, 9e18)); }
+std::int64_t Later(std::int64_t moment, std::int64_t ticks) { return (DateTime{moment} + TimeSpan{ticks}).Ticks; }  // or the last date
 template <class List> auto Locate(List& timers, const std::string& timerID) {
     return std::find_if(timers.begin(), timers.end(), [&](const auto& timer) { return timer->ID == timerID; });
 }
@@ -35,12 +39,13 @@ std::vector<ITimerInfo> WithPrefix(const TimeManagerSO::List& timers, std::strin
     return found;
 }
 
-// No timer has more time left than it lasts: the clock was wrong when it began, or is so now. It lasts its time from now then.
+// No timer has much more time left than it lasts: the clock was wrong when it began, or is so now. It lasts its time from now then.
+// A day more is nothing: clocks go back an hour in autumn, and travellers' by up to a day.
 bool EndInTime(TimerInfoSO& timer, std::int64_t now) {
     const double duration = std::max(static_cast<double>(timer.Duration), 0.0);
-    const double most = duration * (1 + 1e-6) + 1;  // kept as a float
-    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= most * TicksPerSecond) return false;
-    timer.ExpireTicks = now + ToTicks(duration);
+    const double most = duration * (1 + 1e-6) * TicksPerSecond + Day;  // kept as a float
+    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= most) return false;
+    timer.ExpireTicks = Later(now, ToTicks(duration));
     return true;
 }
 
@@ -141,7 +146,7 @@ ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan d
     *timer = {.ID = timerID,
               .Param = std::move(param),
               .Duration = static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond),
-              .ExpireTicks = GetCurrentLocalTicks() + duration.Ticks};
+              .ExpireTicks = Later(GetCurrentLocalTicks(), duration.Ticks)};
     InsertRunning(timer);
     Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Added, timer);
@@ -158,7 +163,7 @@ ITimerInfo LocalTimerManager::PauseRunningTimer(const std::string& timerID) {
 ITimerInfo LocalTimerManager::UnpauseTimer(const std::string& timerID) {
     const Record timer = Take(Timers().PausedTimers, timerID);
     if (!timer) return nullptr;
-    timer->ExpireTicks += GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0);
+    timer->ExpireTicks = Later(timer->ExpireTicks, GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0));
     Timers().RunningTimers.push_back(timer);
     Change(timer);
     return timer;
@@ -191,15 +196,15 @@ void LocalTimerManager::Clear() {
 bool LocalTimerManager::IncreaseActiveTimer(const std::string& timerID, float increaseBySeconds) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks += ToTicks(increaseBySeconds);
-    timer->Duration += increaseBySeconds;
+    timer->ExpireTicks = Later(timer->ExpireTicks, ToTicks(increaseBySeconds));
+    timer->Duration = std::min(timer->Duration + increaseBySeconds, std::numeric_limits<float>::max());
     Change(timer);
     return true;
 }
 bool LocalTimerManager::ChangeActiveTimerDuration(const std::string& timerID, float duration) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = (timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks()) + ToTicks(duration);
+    timer->ExpireTicks = Later(timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks(), ToTicks(duration));
     timer->Duration = duration;
     Change(timer);
     return true;

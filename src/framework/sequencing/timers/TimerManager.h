@@ -48,8 +48,8 @@ public:
     List ExpiredTimers, RunningTimers, PausedTimers;  // running ones by the time of their end
 };
 
-// Countdowns by name that go on while the game is closed. They follow the device's own clock; if that is set back, or was ahead when a
-// timer began, the timer lasts its whole time from then on.
+// Countdowns by name that go on while the game is closed. They follow the device's own clock; if that is set back by more than a day, or
+// was that far ahead when a timer began, the timer lasts its whole time from then on.
 //
 //     AGame::Service<ITimerManager>()->CreateTimer("chest", 3600);
 //     // a TimerListener or a BaseTimerController (TimerListener.h) tells its state
