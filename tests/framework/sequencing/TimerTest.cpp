@@ -88,7 +88,7 @@ TEST_F(TimerTest, RunOutInOrderAndOnceInAPass) {
 
 TEST_F(TimerTest, AClockThatWasWrongOnceLeavesNoTimerWrong) {
     constexpr double day = 24 * 3600, lifetime = 60 * 365 * day;
-    for (const double error : {day, lifetime, -day, -lifetime}) {
+    for (const double error : {2 * day, lifetime, -day, -lifetime}) {
         for (const bool isRestarted : {false, true}) {
             Pass(error);  // the clock is wrong, and a timer begins
             Service->CreateTimer("offer", 3600);
@@ -104,6 +104,28 @@ TEST_F(TimerTest, AClockThatWasWrongOnceLeavesNoTimerWrong) {
             EXPECT_TRUE(Service->IsTimerExpired("offer")) << error;
         }
     }
+}
+
+TEST_F(TimerTest, AnHourTwiceInAutumnEndsNothingTooSoon) {
+    Service->CreateTimer("midnight", 34200);
+    Pass(20 * 60);
+    Pass(-3600);
+    World.Step(1);
+    EXPECT_EQ(*Service->GetRemainingTicks("midnight"), (34200 + 2400) * TicksPerSecond);
+}
+
+TEST_F(TimerTest, OneMayLastForEver) {
+    constexpr float most = std::numeric_limits<float>::max();
+    Service->CreateTimer("long", most);
+    Service->CreateTimer("span", TimeSpan{std::numeric_limits<std::int64_t>::max()});
+    for (const char* id : {"longer", "changed"}) Service->CreateTimer(id, 60);
+    for (int i = 0; i < 2; ++i) Service->IncreaseActiveTimer("longer", most);
+    Service->ChangeActiveTimerDuration("changed", most);
+    Service->PauseRunningTimer("long");
+    Pass(3600);
+    Service->UnpauseTimer("long");
+    World.Step(1);
+    for (const char* id : {"long", "span", "longer", "changed"}) EXPECT_TRUE(Service->IsTimerRunning(id)) << id;
 }
 
 TEST_F(TimerTest, APauseMovesTheEndAndSurvivesARestart) {
@@ -199,6 +221,21 @@ TEST_F(TimerTest, AControllerTellsWhatBecomesOfItsTimer) {
     box.SetActive(true);
     EXPECT_TRUE(authored.StartTimerFromPreset());
     EXPECT_EQ(authored.GetRemainingTime(), 20);
+}
+
+TEST_F(TimerTest, AControllerThatIsHiddenAtTheNewsSleepsOn) {
+    auto& first = SceneObject::Make("Hides").Add<BaseTimerController>();
+    auto& second = SceneObject::Make("Hidden").Add<BaseTimerController>();
+    for (BaseTimerController* controller : {&first, &second}) controller->SetTimerID("chest");
+    World.Frame();
+    first.SignalOnTimerStateChange.AddListener([&](TimerState state) {
+        if (state == TimerState::Running) second.GetSceneObject().SetActive(false);
+    });
+    Service->CreateTimer("chest", 10);
+    EXPECT_EQ(second.State(), TimerState::Undefined);
+    second.SignalOnTimerStateChange.AddListener([](TimerState) { ADD_FAILURE() << "it is hidden"; });
+    Pass(10);
+    World.Step(1);
 }
 
 TEST_F(TimerTest, WhatHasRunOutIsConsumedOnce) {

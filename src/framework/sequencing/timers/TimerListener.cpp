@@ -79,7 +79,7 @@ void TimerListener::SetState(TimerState state) {
     DispatchStateChanged(old, state);
 }
 void TimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
-    if (!refreshedTimer) return;
+    if (!refreshedTimer || _state == TimerState::Undefined) return;  // one that was disabled during the call is still called
     if (refreshedTimer == _currentTimerInfo) {
         if (refreshEvent == TimerRefreshEvent::Disposed) _currentTimerInfo = nullptr;
         UpdateState(refreshEvent == TimerRefreshEvent::Updated);
