@@ -155,6 +155,17 @@ TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     EXPECT_TRUE(World->TakeFaults().empty());
 }
 
+TEST_F(QuestTest, WhoseFileIsLostGetsOthersAtOnce) {
+    World = nullptr;
+    Saving::ADataStorage::DeleteSaveFile("quests", "dat");
+    Clock = Clock + TimeSpan{60 * Minute};
+    Start();
+    EXPECT_EQ(Daily->GetCurrentQuests().size(), 3u);
+    EXPECT_EQ(Timers->GetRemainingTicks("daily"), 5 * 60 * Minute + 15 * Minute) << "until midnight, as before";
+    Shots.Dispatch();
+    EXPECT_TRUE(Manager->HasAnyClaimableRewards()) << "they count";
+}
+
 TEST_F(QuestTest, AQuestOutlivesItsDefinition) {
     const auto read = [](const std::string& id) {
         const std::string text = R"([{"$type":"testShoot","def":")" + id + R"(","cnt":4,"saveData":{"val":1}}])";

@@ -110,7 +110,10 @@ void ATimedQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO
     AQuestCategoryDefinition::Initialize(std::move(questDataSO));
     if (TimerID().find_first_not_of(" \t\n") == std::string::npos) return;
     _ExpirationTimer.Enable();
-    if (!_ExpirationTimer.IsRunning()) ResetQuests();
+    if (!_ExpirationTimer.IsRunning())
+        ResetQuests();
+    else if (GetCurrentQuests().empty() && GetArchivedQuests().empty())  // their file was lost, the timers' was not
+        AQuestCategoryDefinition::ResetQuests();
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &ATimedQuestCategoryDefinition::OnTimerStateChanged});
 }
 void ATimedQuestCategoryDefinition::ResetQuests() {
