@@ -98,6 +98,11 @@ struct ManualWait : WaitUntil::ATutorialWaitUntil {
     Callback<void()> Waiting;
 };
 
+struct Mistake : ATutorialAction {
+    static void Describe(TypeBuilder<Mistake>& type) { type.Base<ATutorialAction>(); }
+    void Execute() override { throw Error("a mistake"); }
+};
+
 class TouchLog : public Component, public virtual TakesPointerDown, public virtual TakesDrag {
 public:
     static void Describe(TypeBuilder<TouchLog>& type) { type.Base<Component>(); }
@@ -291,6 +296,44 @@ TEST_F(TutorialTest, PassesOverWhatCannotBeDone) {
     EXPECT_THROW(Manager->TryStartTutorialIfReady(&others), InvalidCastError);
     World.Frame();
     EXPECT_FALSE(Manager->IsTutorialActive()) << "nothing stays that holds the input";
+}
+
+TEST_F(TutorialTest, AnErrorEndsARunningLessonForThoseWhoWait) {
+    const auto mistake = std::make_shared<Mistake>();
+    const std::pair<const char*, Callback<void(SampleStep&, SampleStep&)>> mistakes[] = {
+        {"an empty place", [](SampleStep&, SampleStep& second) { second.SkipStepIfAnyTrue = {nullptr}; }},
+        {"on the way in", [&](SampleStep&, SampleStep& second) { second.ExecuteOnEnter = {mistake}; }},
+        {"on the way out", [&](SampleStep& first, SampleStep&) { first.ExecuteOnExit = {mistake}; }},
+    };
+    for (const auto& [name, make] : mistakes) {
+        List.Steps().clear();
+        Step("first", TutorialStepType::WaitForSeconds);
+        Step("second", TutorialStepType::TapToContinue);
+        make(List.Steps()[0], List.Steps()[1]);
+        EXPECT_TRUE(Start());
+        World.Step(3);
+        EXPECT_EQ(TakeStory(), "+first begun -first finished over ") << name;
+        EXPECT_FALSE(Running()) << name << ": nothing stays that holds the input";
+        EXPECT_EQ(World.TakeFaults().size(), 1u) << name;
+    }
+    List.Steps().pop_back();
+    List.Steps().back().ExecuteOnExit.clear();
+    EXPECT_TRUE(Manager->TryStartTutorialIfReady(&List, [] { throw Error("a mistake"); }));
+    World.Step(3);
+    EXPECT_EQ(TakeStory(), "+first begun -first over ");
+    EXPECT_FALSE(Running());
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
+TEST_F(TutorialTest, TheNextLessonMayBeginOnceOneIsOver) {
+    Step("only", TutorialStepType::WaitForSeconds);
+    auto& next = Content::Make<SampleList>();
+    next.Steps().emplace_back("next", TutorialStepType::WaitUntil);
+    Manager->TutorialDeactivated.AddOnce([&] { EXPECT_TRUE(Manager->TryStartTutorialIfReady(&next)); });
+    Manager->TryStartTutorialIfReady(&List, [&] { EXPECT_FALSE(Manager->TryStartTutorialIfReady(&next)) << "not yet"; });
+    World.Step(1);
+    EXPECT_EQ(TakeStory(), "+only begun -only over +next begun ");
+    EXPECT_TRUE(Manager->IsTutorialActive());
 }
 
 TEST_F(TutorialTest, TheSpotlightOpensAroundItsTargets) {

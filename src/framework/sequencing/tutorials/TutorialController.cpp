@@ -1,5 +1,6 @@
 #include "framework/sequencing/tutorials/TutorialController.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/motion/UiTweens.h"
@@ -127,10 +128,12 @@ void ATutorialController::FinishStep() {
     ATutorialStep* step = CurrentStep();
     if (IsCurrentStepFinished || !step) return;
     IsCurrentStepFinished = true;
-    SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
-    if (BubbleController) BubbleController->HideBubble();
-    OnStepExit(*step, CurrentStepIndex);
-    StartRoutine(DoProceedToNextStep());
+    const bool isLeft = TryOrFinish([&] {
+        SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
+        if (BubbleController) BubbleController->HideBubble();
+        OnStepExit(*step, CurrentStepIndex);
+    });
+    if (isLeft) StartRoutine(DoProceedToNextStep());
 }
 void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     SetActive(step.HideOnExit, false);
@@ -164,20 +167,30 @@ int ATutorialController::GetFollowingStepIndex(int index) const {
 Routine ATutorialController::DoProceedToNextStep() {
     const bool blockRaycasts = BlockRaycasts();
     SetBlockRaycasts(true);
-    const int following = GetFollowingStepIndex(CurrentStepIndex);
+    int following = 0;
+    if (!TryOrFinish([&] { following = GetFollowingStepIndex(CurrentStepIndex); })) co_return;
     if (GetStep(following)) co_await Seconds(0.2);
     SetBlockRaycasts(blockRaycasts);
     IsCurrentStepFinished = false;
     CurrentStepIndex = following;
     if (CurrentStep()) {
-        EnterStep(*CurrentStep());
+        TryOrFinish([&] { EnterStep(*CurrentStep()); });
     } else {
-        TellInitialized();  // its only step may have ended as it was entered
+        Guarded([&] { TellInitialized(); }, this);  // its only step may have ended as it was entered
         FinishTutorial();
     }
 }
+template <class Work> bool ATutorialController::TryOrFinish(const Work& work) {
+    if (Guarded(work, this)) return true;
+    IsCurrentStepFinished = true;
+    Guarded([&] { TellInitialized(); }, this);
+    FinishTutorial();
+    return false;
+}
 void ATutorialController::FinishTutorial() {
-    _onFinishCallback();
+    if (_isOver) return;
+    Guarded(_onFinishCallback, this);
+    _isOver = true;  // another one may begin
     DeactivateTutorial();
     Announce(OnTutorialDeactivate());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialDeactivated.Dispatch();

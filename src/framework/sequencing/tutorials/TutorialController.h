@@ -19,7 +19,8 @@ class TutorialSpotlightController;
 
 // On the root of the overlay that a tutorial is played with. One step after the other: it is entered, the player does what it asks,
 // it is left, and after a breath the next one comes. Waits are game time, so they stand still with the game; what moves here is real
-// time. What a step needs and does not find ends it with a warning. At the end the overlay destroys itself.
+// time. What a step needs and does not find ends it with a warning; any other error in a running tutorial is logged and ends it as if
+// it had been finished, for the overlay holds all input. At the end the overlay destroys itself.
 //
 // All parts of the overlay are optional; a step that needs one that is not there is passed over.
 class ATutorialController : public Engine::Component {
@@ -34,6 +35,7 @@ public:
     void ShowBubble();  // for the template or a derived controller; nothing here calls it
     bool BlockRaycasts() const;
     void SetBlockRaycasts(bool block);
+    bool IsOver() const { return _isOver; }
 
     Engine::Signal<ATutorialStep&, int> SignalOnStepEntered, SignalOnWillExitStep;  // with its index
 
@@ -77,12 +79,13 @@ private:
     int GetFollowingStepIndex(int index) const;
     void TellInitialized();  // once
     Engine::Routine DoProceedToNextStep();
+    template <class Work> bool TryOrFinish(const Work& work);  // false: it failed, and the tutorial is over
     void FinishTutorial();
     Engine::Graphic* TapArea() const;
 
     Engine::Ref<ATutorialStepList> _tutorialStepList;
     int CurrentStepIndex = 0;
-    bool IsCurrentStepFinished = false, _isInitializedTold = false;
+    bool IsCurrentStepFinished = false, _isInitializedTold = false, _isOver = false;
     Engine::Callback<void()> _onFinishCallback;
     Engine::RoutineHandle _stepRoutine;  // of the current step
     Engine::Ref<Engine::SceneObject> _clickTarget;

@@ -22,15 +22,16 @@ void ATutorialsManager::Describe(TypeBuilder<ATutorialsManager>& type) {
     type.Base<AServiceManager>().Field<&ATutorialsManager::TutorialTemplate>("TutorialTemplate");
 }
 
+bool ATutorialsManager::IsTutorialActive() const { return TutorialInstance && !TutorialInstance->IsOver(); }
 bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList, Callback<void()> onFinishedCallback) {
     const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
     if (!windows || !TutorialTemplate || !stepList || IsTutorialActive() || !stepList->IsReadyToStart()) return false;
-    TutorialInstance = Instantiate(TutorialTemplate, windows->TopUI());
+    const Ref<ATutorialController> tutorial = TutorialInstance = Instantiate(TutorialTemplate, windows->TopUI());
     try {
-        TutorialInstance->SetTutorialStepList(stepList);
-        TutorialInstance->Initialize(std::move(onFinishedCallback));
+        tutorial->SetTutorialStepList(stepList);
+        tutorial->Initialize(std::move(onFinishedCallback));
     } catch (...) {  // it would hold all input for good
-        Destroy(&TutorialInstance->GetSceneObject());
+        Destroy(&tutorial->GetSceneObject());
         throw;
     }
     return true;

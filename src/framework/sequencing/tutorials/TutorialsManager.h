@@ -30,7 +30,7 @@ public:
     bool TryStartTutorialIfReady(Engine::Ref<ATutorialStepList> stepList, Engine::Callback<void()> onFinishedCallback = {});
     virtual bool IsTutorialFlagCompleted(const TutorialFlag& flag) const = 0;
     virtual void SetTutorialFlagCompleted(const TutorialFlag& flag, bool completed) = 0;
-    bool IsTutorialActive() const { return static_cast<bool>(TutorialInstance); }
+    bool IsTutorialActive() const;
 
     Engine::Signal<> TutorialInitialized, TutorialDeactivated;  // after its first step was entered, and at its end
 
