@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
+#include <limits>
 
 #include "engine/core/Error.h"
 
@@ -25,6 +27,9 @@ struct Operator {
     template <class T>
     requires IsNumber<T>
     static constexpr T Multiply(T a, T b) { return Wrapped<T>(Wide(a) * Wide(b)); }
+    static constexpr int ToInt(std::int64_t value) {  // stops at the limits
+        return static_cast<int>(std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+    }
     template <class T>
     requires IsNumber<T>
     static constexpr T Divide(T a, T b) {

@@ -74,6 +74,7 @@ TEST_F(GlobalRewardClaimerTest, PricesRiseWithEachPurchase) {
         price.OnSpent();
     }
     EXPECT_EQ(price.PriceTypeForAnalytics(), "Coins");
+    EXPECT_EQ(list.GetPriceValueAtLevel(1000000000), std::numeric_limits<int>::max()) << "nobody is paid for buying";
     EXPECT_EQ(PurchasePrice::VirtualCurrency(CurrencyAmountInt(Coins, 0))->PriceTypeForAnalytics(), "Free");
 }
 

@@ -112,8 +112,8 @@ public:
     RandomCurrencyRewardDefinition(Engine::Ref<ABaseCurrencyDefinition> currency, T min, T max) : Min(min), Max(max) {
         _currencyDefinition = currency;
     }
-    T GetMin() const { return Min * Factor; }
-    T GetMax() const { return Max * Factor; }
+    T GetMin() const { return TimesFactor(Min); }
+    T GetMax() const { return TimesFactor(Max); }
     T GetFactor() const { return Factor; }
     ICurrencyAmount::Ptr CompareCurrencyAmount() const override {  // without the factor
         return std::make_shared<CurrencySystem::CurrencyAmountOf<T>>(_currencyDefinition, Min);
@@ -128,7 +128,15 @@ protected:
             amount = Utils::RandomHelper::RandomUpTo(Min, Max);
         else
             amount = Min + (Max - Min) * static_cast<T>(Utils::RandomHelper::GlobalRng().NextFloat());
-        return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, amount * Factor);
+        return std::make_shared<CurrencyRewardInstance<T>>(_currencyDefinition, TimesFactor(amount));
+    }
+
+private:
+    T TimesFactor(T amount) const {
+        if constexpr (std::same_as<T, int>)
+            return Utils::Operator::ToInt(std::int64_t(amount) * Factor);
+        else
+            return amount * Factor;
     }
 };
 using RandomCurrencyIntRewardDefinition = RandomCurrencyRewardDefinition<int>;

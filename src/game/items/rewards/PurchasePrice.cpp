@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/currency/definitions/CurrencyDefinitions.h"
+#include "framework/data/Operator.h"
 #include "framework/saving/game/SaveData.h"
 #include "game/items/model/ItemsDataSO.h"
 
@@ -47,7 +48,8 @@ int IncrementalPrice::GetPriceValueAtLevel(int level) const {
     level = std::max(level, 0);
     const int onboarding = static_cast<int>(_OnboardingPrices.size());
     if (level < onboarding) return _OnboardingPrices[static_cast<std::size_t>(level)];
-    return (onboarding ? _OnboardingPrices.back() : 0) + _Increment * (level - onboarding + 1);
+    const std::int64_t steps = std::int64_t(level) - onboarding + 1;  // a damaged save may say any level
+    return Orvik::Utils::Operator::ToInt((onboarding ? _OnboardingPrices.back() : 0) + steps * _Increment);
 }
 ICurrencyAmount::Ptr IncrementalPrice::GetCurrentPrice() const {
     return std::make_shared<CurrencyAmountInt>(_Currency, GetPriceValueAtLevel(CurrentLevel()));
