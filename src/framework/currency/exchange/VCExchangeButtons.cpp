@@ -1,5 +1,6 @@
 #include "framework/currency/exchange/VCExchangeButtons.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
@@ -116,8 +117,13 @@ void VCOfferExchangeButton::HandleExchange(const DefinitionPtr&, const InstanceP
     }
     IGlobalCurrencyClaimer::Updates updates;
     claimer.TryClaimSilently(reward, false, updates);
-    if (auto* windows = AGame::Service<View::Window::WindowManager>())
-        windows->OpenWindowOnRoot(ClaimWindowDefinition, Value(std::move(updates)));
+    View::Window::WindowManager::Record window;
+    const auto open = [&] {
+        if (auto* windows = AGame::Service<View::Window::WindowManager>())
+            window = windows->OpenWindowOnRoot(ClaimWindowDefinition, Value(updates));
+    };
+    if (!Guarded(open, this) || !window)
+        for (const auto& update : updates) update->ApplyToDisplayValue();  // what is not on display cannot be spent
 }
 
 }  // namespace Orvik::Purchasing::Display::Buttons

@@ -1,10 +1,10 @@
 #pragma once
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/MathTypes.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Component.h"
@@ -34,6 +34,8 @@ public:
 //
 //     auto entry = pocket.Add(50);  // saved and spendable
 //     entry.Animate(chestPosition);  // or entry.ApplyToDisplayValue()
+//
+// What a listener throws is logged here: an error in some display must not part a price from its goods.
 namespace Pockets {
 
 class ACurrencyPocketSO {  // a balance in the save file
@@ -102,6 +104,7 @@ public:
     virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
     virtual ICurrencyAmount::Ptr DisplayCurrencyAmount() const = 0;
     virtual IUpdateCurrencyDisplayValue::Ptr SetToZero() = 0;
+    virtual bool TakeOver(const ACurrencyPocketSO& other) { return PocketSO()->OverrideWith(other); }  // the balance that it was before
     virtual void SyncDisplayValue(bool dispatchChangeEvent = true) = 0;
     virtual std::string Print() const = 0;  // "coins:25"
 
@@ -129,7 +132,7 @@ public:
     }
     using IUpdateCurrencyDisplayValue::Animate;
     void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) override {
-        if (_pocket) _pocket->SignalOnCurrencyAnimateChange.Dispatch(*_pocket, {_change, fromPosition, delay});
+        if (_pocket) _pocket->Tell(_pocket->SignalOnCurrencyAnimateChange, CurrencyAnimatedChange<T>(_change, fromPosition, delay));
     }
     Ptr Share() const { return std::make_shared<CurrencyPocketChangeEntry>(*this); }
 
@@ -162,7 +165,7 @@ public:
     T DisplayValue() const { return _displayValue; }
     void SetDisplayValue(T value) {
         const T old = std::exchange(_displayValue, value);
-        SignalOnCurrencyDisplayValueChange.Dispatch(*this, {Limited(Wide(value) - Wide(old)), value});
+        Tell(SignalOnCurrencyDisplayValueChange, CurrencyChange<T>(Limited(Wide(value) - Wide(old)), value));
     }
     T ApplyChangeToDisplayValue(const CurrencyChange<T>& change) { return AddDisplayValue(change.ChangeDelta); }
     T AddDisplayValue(T value) {
@@ -193,11 +196,15 @@ public:
 protected:
     virtual ChangeEntry DispatchChange(T changeDelta) {
         const CurrencyChange<T> change(changeDelta, Value());
-        SignalOnCurrencyChange.Dispatch(*this, change);
+        Tell(SignalOnCurrencyChange, change);
         return {change, *this};
     }
 
 private:
+    friend ChangeEntry;
+    template <class Change> void Tell(Engine::Signal<CurrencyPocket&, const Change&>& signal, const Change& change) {
+        Engine::Guarded([&] { signal.Dispatch(*this, change); }, Definition());
+    }
     static auto Wide(T value) {
         if constexpr (std::same_as<T, int>)
             return static_cast<std::int64_t>(value);
@@ -206,7 +213,7 @@ private:
     }
     static T Limited(auto value) {
         if constexpr (std::same_as<T, int>)
-            return static_cast<int>(std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+            return Orvik::Utils::Operator::ToInt(value);
         else
             return value;
     }

@@ -143,13 +143,13 @@ private:
         return entry.IsValid();
     }
     template <class T> void OnCurrencyChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
-        SignalOnCurrencyChange.Dispatch(pocket, change);
+        Engine::Guarded([&] { SignalOnCurrencyChange.Dispatch(pocket, change); }, pocket.Definition());
     }
     template <class T> void OnDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
-        SignalOnCurrencyDisplayValueChange.Dispatch(pocket, change);
+        Engine::Guarded([&] { SignalOnCurrencyDisplayValueChange.Dispatch(pocket, change); }, pocket.Definition());
     }
     template <class T> void OnAnimatedChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
-        SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition);
+        Engine::Guarded([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
     }
     Pockets::ACurrencyPocket& TakeIn(Definition currencyDefinition, const StartAmount* startAmount);
     template <class T> bool ListenTo(Pockets::ACurrencyPocket& pocket);

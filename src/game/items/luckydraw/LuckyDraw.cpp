@@ -1,5 +1,6 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Image.h"
@@ -137,7 +138,7 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const Purcha
     if (!prize) return;
     EventLuckyDrawClaimed claimed;
     claimed.Reward = prize;
-    KelmarGame::EventAggregator().Trigger(claimed);
+    Guarded([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // he gets it all the same
     auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
     if (claimer->TryClaim(prize.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder)) box.ShowReward(prize);
     for (const Ref<LuckyDrawOfferDisplay>& each : _OfferDisplays)

@@ -1,5 +1,6 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 
+#include "engine/core/Guarded.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -47,10 +48,13 @@ void GlobalRewardClaimer::Report(IRewardInstance& reward, RewardSource source, P
                                  std::optional<int> pickOrder) {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const std::shared_ptr<Run::RunData> run = gameplay ? gameplay->CurrentRun() : nullptr;
-    if (const auto* money = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
-        SignalCurrencyGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *money});
-    else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
-        SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
+    const auto tell = [&] {
+        if (const auto* money = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
+            SignalCurrencyGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *money});
+        else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
+            SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
+    };
+    Guarded(tell, this);  // it is his, whatever they make of it
 }
 
 namespace SecretLevelReward {
