@@ -62,15 +62,23 @@ struct CurrencyRegenTest : testing::Test {
 
 }  // namespace
 
-TEST_F(CurrencyRegenTest, ACurrencyThatBeginsToRegenerateKeepsItsBalance) {
-    DestroyNow(&Manager->GetSceneObject());
+TEST_F(CurrencyRegenTest, ACurrencyThatBeginsToRegenerateFillsUpFromItsBalance) {
     auto& plain = Content::Make<Definitions::CurrencyDefinitionInt>();
     plain.UniqueID = "energy";
-    Start(&plain);
-    Manager->SetCurrency(CurrencyAmountInt(&plain, 3), Saving::Dirty::DirtyFlag::Immediate);
-    DestroyNow(&Manager->GetSceneObject());
-    Start(Energy);
-    EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:3");
+    for (const int balance : {0, 3, 5}) {
+        DestroyNow(&Manager->GetSceneObject());
+        Start(&plain);
+        Manager->SetCurrency(CurrencyAmountInt(&plain, balance), Saving::Dirty::DirtyFlag::Immediate);
+        DestroyNow(&Manager->GetSceneObject());
+        Start(Energy);
+        EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:" + std::to_string(balance));
+        Pass(0);
+        Pass(1.1);
+        EXPECT_EQ(Manager->GlobalWallet()->PrintCurrencies(), "energy:" + std::to_string(std::min(balance + 1, 5)));
+    }
+    EXPECT_EQ(Energy->CreateNewCurrencyPocket({})->Print(), "energy:5");
+    auto& whole = static_cast<Definitions::ACurrencyDefinition<int>&>(*Energy);
+    EXPECT_EQ(whole.CreateNewCurrencyPocket({}, 2)->Print(), "energy:2");
     EXPECT_TRUE(World.TakeFaults().empty());
 }
 

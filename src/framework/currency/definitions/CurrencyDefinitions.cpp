@@ -1,5 +1,6 @@
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 
+#include "engine/core/Log.h"
 #include "framework/currency/pockets/CurrencyPocket.h"
 
 using namespace Engine;
@@ -12,6 +13,14 @@ void ABaseCurrencyDefinition::Describe(TypeBuilder<ABaseCurrencyDefinition>& typ
     type.Base<ASavedDefinition>()
         .Field<&ABaseCurrencyDefinition::UniqueID>("UniqueID")
         .Field<&ABaseCurrencyDefinition::_currencySkin>("_currencySkin");
+}
+Ref<ICurrencySkin> ABaseCurrencyDefinition::CurrencySkin() const {
+    if (const Ref<ICurrencySkin> skin = _currencySkin.Value()) return skin;
+    if (!_emptySkin) {
+        _emptySkin = &Content::Make<Definitions::CurrencySkin>();
+        if (IsValid()) Log::Error("The currency '" + UniqueID + "' has no _currencySkin: it shows as \"missing\"", this);
+    }
+    return _emptySkin;
 }
 ABaseCurrencyDefinition* ABaseCurrencyDefinition::FromSaveID(std::string_view saveID) {
     auto* definitions = Data::GlobalData::Get<CurrencyDefinitions>();
@@ -28,11 +37,13 @@ std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::InitCurrencyPocket(std:
     return typed ? std::make_unique<CurrencyPocket<T>>(this, std::move(typed), saveObject) : nullptr;
 }
 template <class T> std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject) {
-    return CreateNewCurrencyPocket(saveObject, InitialAmount);
+    return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, InitialAmount), saveObject);
 }
 template <class T>
 std::unique_ptr<ACurrencyPocket> ACurrencyDefinition<T>::CreateNewCurrencyPocket(SaveObject saveObject, T initialAmount) {
-    return InitCurrencyPocket(std::make_shared<CurrencyPocketSO<T>>(UniqueID, initialAmount), saveObject);
+    std::unique_ptr<ACurrencyPocket> pocket = CreateNewCurrencyPocket(saveObject);
+    pocket->PocketSO()->OverrideWith(CurrencyPocketSO<T>(UniqueID, initialAmount));
+    return pocket;
 }
 template <class T> std::shared_ptr<ICurrencyAmount> ACurrencyDefinition<T>::GetEmptyCurrencyAmount() {
     return std::make_shared<CurrencyAmountOf<T>>(this, T(0));

@@ -26,7 +26,7 @@ public:
     template <class T> static T* FromSaveIDAs(std::string_view saveID) { return Engine::Cast<T>(FromSaveID(saveID)); }
 
     std::string SaveID() const override { return UniqueID; }
-    Engine::Ref<ICurrencySkin> CurrencySkin() const { return _currencySkin.Value(); }
+    Engine::Ref<ICurrencySkin> CurrencySkin() const;  // without one: an empty skin
     void SetCurrencySkin(Engine::Ref<ICurrencySkin> skin) { _currencySkin.SetValue(skin); }
 
     bool TryGetSprite(Engine::Ref<CurrencySpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
@@ -60,6 +60,7 @@ protected:
 
 private:
     Orvik::Utils::DataAssetInterfaceField<ICurrencySkin> _currencySkin;
+    mutable Engine::Ref<ICurrencySkin> _emptySkin;
 };
 
 template <class T> class ACurrencyDefinition : public ABaseCurrencyDefinition {

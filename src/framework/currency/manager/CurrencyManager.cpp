@@ -53,10 +53,10 @@ void CurrencyManager::ConvertForeignRecords() {
     for (const auto& definition : CurrencyDefinitions)
         for (auto& record : *records) {
             if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) continue;
-            auto converted = definition->CreateNewCurrencyPocket({})->PocketSO();
-            const bool isKept = converted->OverrideWith(*record);
+            const auto converted = definition->CreateNewCurrencyPocket({});
+            const bool isKept = converted->TakeOver(*record);
             if (!isKept) CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
-            record = isKept ? std::move(converted) : nullptr;
+            record = isKept ? converted->PocketSO() : nullptr;
         }
     std::erase(*records, nullptr);
 }

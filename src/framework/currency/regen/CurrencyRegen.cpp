@@ -100,6 +100,12 @@ bool CurrencyPocketRegenInt::TryRegenerate() {
     return true;
 }
 
+bool CurrencyPocketRegenInt::TakeOver(const Pockets::ACurrencyPocketSO& other) {
+    if (!CurrencyPocket::TakeOver(other)) return false;
+    UpdateRegenTime();
+    return true;
+}
+
 void CurrencyPocketRegenInt::OverrideInitialDeposit(int newInitialDeposit) {
     const int old = std::exchange(_regenPocketSO->InitialDeposit, newInitialDeposit);
     if (old == 0 || old == newInitialDeposit) return;

@@ -44,8 +44,9 @@ public:
                            Engine::Ref<SaveObject> saveObject);
     std::optional<Engine::DateTime> NextRegenTime() const;
     bool TryRegenerate() override;
-    void OverrideInitialDeposit(int newInitialDeposit);  // a player of old gets the difference, too
-    static Engine::DateTime GetCurrentDateTime();        // of the timers
+    bool TakeOver(const Pockets::ACurrencyPocketSO& other) override;  // and fills up from there
+    void OverrideInitialDeposit(int newInitialDeposit);               // a player of old gets the difference, too
+    static Engine::DateTime GetCurrentDateTime();                     // of the timers
 
 protected:
     ChangeEntry DispatchChange(int changeDelta) override;
