@@ -174,9 +174,37 @@ TEST_F(CurrencyTest, AWalletMayBeginWithAmountsOfItsOwn) {
     EXPECT_EQ(data->CurrencyPocketSOs->size(), 4u);
 }
 
-TEST_F(CurrencyTest, WithoutASkinAQuestionFailsAndTheGameGoesOn) {
-    EXPECT_THROW(Coins->CurrencyTitle(), NullReferenceError);
-    EXPECT_THROW(Coins->GetColor({}), NullReferenceError);
+TEST_F(CurrencyTest, WithoutASkinItShowsAsMissing) {
+    const Color magenta{1, 0, 1, 1};
+    EXPECT_EQ(Coins->CurrencyTitle(), "");
+    EXPECT_EQ(Coins->GetColor({}), magenta);
+    EXPECT_EQ(Coins->GetSpriteName({}), "missing");
+    EXPECT_EQ(World.TakeFaults().size(), 1u) << "said once";
+}
+
+TEST_F(CurrencyTest, AnErrorInADisplayDoesNotPartThePriceFromTheGoods) {
+    Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Gems});
+    const auto mistake = [](auto&&...) { throw Error("a mistake"); };
+    wallet.SignalOnCurrencyChange.AddListener(mistake);
+    wallet.SignalOnCurrencyDisplayValueChange.AddListener(mistake);
+    wallet.SignalOnAnimatedValueChange.AddListener(mistake);
+    int heard = 0;
+    wallet.GetCurrencyPocket<int>(Coins)->SignalOnCurrencyChange.AddListener([&](auto&&...) { ++heard; });
+    EXPECT_TRUE(wallet.SpendCurrency(CurrencyAmountInt(Coins, 30)));
+    EXPECT_TRUE(wallet.AddCurrency(CurrencyAmountInt(Gems, 3)));
+    wallet.AddCurrencySilent(CurrencyAmountInt(Gems, 1))->Animate();
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:10, gems:4");
+    EXPECT_EQ(wallet.GetCurrencyPocket<int>(Coins)->DisplayValue(), 10);
+    EXPECT_EQ(heard, 1) << "others of the pocket hear of it";
+    EXPECT_EQ(World.TakeFaults().size(), 6u);
+}
+
+TEST_F(CurrencyTest, AllOfABalanceCanBeTaken) {
+    Wallet wallet("Test", std::make_shared<BaseWalletData>(), nullptr, {Coins, Gems, Fuel});
+    wallet.SetCurrency(Coins, 2147483647);
+    wallet.SetCurrency(Gems, 20000001);
+    WalletExtensionMethods::ReduceCurrencyByPercentage(wallet, 1);
+    EXPECT_EQ(wallet.PrintCurrencies(), "coins:0, gems:0, fuel:0");
 }
 
 TEST_F(CurrencyTest, ADebtInALoadedWalletIsForgiven) {

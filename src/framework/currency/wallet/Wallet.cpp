@@ -220,8 +220,10 @@ void WalletChangesMirroring::OnCurrencyChange(ACurrencyPocket& pocket, const ICu
 }  // namespace Utils
 
 void WalletExtensionMethods::ReduceCurrencyByPercentage(Wallet& wallet, float percentage) {
-    for (const ACurrencyPocket* pocket : wallet.CurrencyPockets())
-        wallet.SpendCurrency(*pocket->CurrencyAmount()->Multiply(std::clamp(percentage, 0.f, 1.f)));
+    for (const ACurrencyPocket* pocket : wallet.CurrencyPockets()) {
+        const ICurrencyAmount::Ptr balance = pocket->CurrencyAmount();  // all of it is no product, which would be rounded
+        wallet.SpendCurrency(percentage >= 1 ? *balance : *balance->Multiply(std::max(percentage, 0.f)));
+    }
 }
 
 }  // namespace Orvik::CurrencySystem
