@@ -66,6 +66,10 @@ TEST_F(CurrencyViewTest, APriceStandsBesideWhatThePlayerHas) {
     price.OnShowView(nullptr);
     Manager->SpendCurrency(CurrencyAmountInt(Coins, 100));
     EXPECT_EQ(Text->Text(), "50/20");
+    price.OnHideView(nullptr);
+    Manager->SpendCurrency(CurrencyAmountInt(Coins, 5));
+    price.OnShowView(nullptr);
+    EXPECT_EQ(Text->Text(), "50/15") << "also what happened while it was hidden";
     EXPECT_FALSE(price.TrySetAmount(1.5));
 }
 
