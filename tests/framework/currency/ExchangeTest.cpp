@@ -9,6 +9,7 @@
 #include "framework/currency/exchange/VCExchangeButtons.h"
 #include "framework/currency/manager/game/KelmarCurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
+#include "framework/rewards/display/RewardDisplayControllers.h"
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/ui/states/Toggles.h"
 #include "tests/support/AuthoredField.h"
@@ -83,6 +84,21 @@ TEST(Exchange, GivesAsLongAsThereIsMoney) {
     counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
     counter.Click();
     EXPECT_EQ(counter.Money(), "Coins:200, Gems:14") << "nobody sees it";
+}
+
+TEST(Exchange, OneOfferShowsOneCard) {
+    const TemporaryDataFolder folder;
+    Counter counter;
+    SceneObject& place = SceneObject::Make("Card", {}, true);
+    auto& display = place.Add<Rewards::Displays::RewardInstanceDisplayController>();
+    SetField(display, "AvailableDisplays", Content::Load<Rewards::Displays::AvailableRewardInstanceDisplays>("Rewards/RewardDisplays"));
+    SetField(display, "parentTransform", Ref(RectTransform::From(&place.GetTransform())));
+    SetField(*counter.Exchange, "RewardInstanceDisplay", Ref<Rewards::Displays::ARewardInstanceDisplayController>(&display));
+    counter.Currencies->AddCurrency(CurrencyAmountInt(counter.Gems, 12));
+    counter.Exchange->SetOffer(counter.Offer(5), true, true);
+    for (int i = 0; i < 2; ++i) counter.Click();
+    counter.World.Frame();
+    EXPECT_EQ(place.GetTransform().ChildCount(), 1);
 }
 
 TEST(Exchange, ASingleDrawOfAnOfferIsPaidOnce) {

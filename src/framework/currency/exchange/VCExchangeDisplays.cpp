@@ -107,11 +107,13 @@ void VCOfferExchangeDisplay::CreateOfferInstance() {
         _offerInstance = std::dynamic_pointer_cast<Offers::IVirtualCurrencyOfferInstance>(_offerDefinition->CreateOfferInstance());
 }
 void VCOfferExchangeDisplay::ShowOfferInstance() {
+    ClearDisplays();
     ShowRewardInstanceGraphic(_offerInstance->RewardInstance().get());
     SetPrice(_offerInstance->GetPrice());
     HideRewardDefinitionGraphic();
 }
 void VCOfferExchangeDisplay::ShowOfferDefinition() {
+    ClearDisplays();
     ShowRewardDefinitionGraphic(_offerDefinition->RewardDefinition().get());
     SetPrice(_offerDefinition->GetPrice());
     HideRewardInstanceGraphic();
