@@ -150,6 +150,15 @@ TEST_F(RewardDisplayTest, CardsAreUsedAgain) {
     World.Frame();
     EXPECT_EQ(Place->ChildCount(), 0);
     EXPECT_EQ(pool.GetTransform().ChildCount(), 2);
+
+    MultiRewardInstanceDisplay::DisplayRewardInstance(chest.get(), Place, cards);
+    ARewardDisplay::ReleaseToPool(Place);  // one too many, which is there until the frame ends
+    const Ref<RectTransform> next = RectTransform::From(&SceneObject::Make("Next", {}, true).GetTransform());
+    for (int i = 0; i < 2; ++i) MultiRewardInstanceDisplay::DisplayRewardInstance(Money(4).get(), next, cards);
+    ARewardDisplay::ReleaseToPool(Place);
+    MultiRewardInstanceDisplay::DisplayRewardInstance(Money(5).get(), next, cards);
+    World.Frame();
+    EXPECT_EQ(next->ChildCount(), 3);
 }
 
 TEST_F(RewardDisplayTest, MoneyFillsTheSlotsInOrder) {

@@ -25,7 +25,10 @@ ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref
 }
 void RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
     auto* waiting = display.Preset ? &_pools[display.Preset] : nullptr;
-    if (!waiting || static_cast<int>(waiting->size()) >= display.Preset->MaxPoolSize) return Destroy(&display.GetSceneObject());
+    if (!waiting || static_cast<int>(waiting->size()) >= display.Preset->MaxPoolSize) {
+        display.GetTransform().SetParent({}, false);  // its container may be given back again before the frame ends
+        return Destroy(&display.GetSceneObject());
+    }
     waiting->push_back(&display);
     display.GetSceneObject().SetActive(false);
     display.GetTransform().SetParent(&GetTransform(), false);
