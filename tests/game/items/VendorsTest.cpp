@@ -5,6 +5,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/luckydraw/LuckyWheel.h"
+#include "game/items/offers/LimitedOfferViews.h"
 #include "game/items/rewards/SpendButtons.h"
 #include "game/items/vendors/LuckyDrawEvents.h"
 #include "game/items/vendors/WeaponsVendor.h"
@@ -20,6 +21,10 @@ using Kelmar::Items::Weapons::WeaponSkinRewardInstance;
 using Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager;
 
 struct VendorsTest : OffersWorld {
+    static std::size_t OwnedWeapons() {
+        const auto weapons = Kelmar::Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
+        return static_cast<std::size_t>(std::ranges::count_if(weapons, [](const WeaponItem* weapon) { return weapon->IsOwned(); }));
+    }
     static Window Open(const char* name, const Value& context = {}) {
         return KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>(name), context);
     }
@@ -53,6 +58,40 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
     SetField(*dealer, "_WeaponsVendorWindowDefinition", Ref<Orvik::View::Window::WindowDefinition>());
     dealer->TryOpenWeaponsVendorWindow(count);
     EXPECT_EQ(closed, 3) << "nobody waits for a window that cannot open";
+}
+
+TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenTheShopIsHiddenAtOnce) {
+    using Orvik::View::Window::WindowOccludingView;
+    std::vector<Kelmar::Entities::LimitedOffers::LimitedOfferWindowController*> offers;
+    Scenes::FindObject("MainUI")->GetBelow(offers, true);
+    SetField(*offers.at(0), "WindowOccludesView", WindowOccludingView::SinceOpening);
+    Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
+    Currencies()->AddCurrency(*Money("Coins", 5000));
+    Currencies()->AddCurrency(*Money("Gems", 25));
+    KelmarGame::Service<WeaponsVendorManager>()->TryOpenWeaponsVendorWindow();
+    const Window shop = Opened("WeaponsDealer");
+    ASSERT_TRUE(shop);
+    const std::size_t owned = OwnedWeapons();
+    Tap(shop, "Card/Offer2/Price/Money");
+    EXPECT_EQ(Wallet(), "Coins:5000, Gems:0");
+    EXPECT_TRUE(Opened("LimitedOffer")) << "he could not pay it again";
+    EXPECT_EQ(OwnedWeapons(), owned + 1);
+}
+
+TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenADisplayFails) {
+    LuckyWheelController::SetNumTimesWeaponSkinsLuckyWheelUsed(1);
+    Currencies()->AddCurrency(*Money("Gems", 10));
+    Open("Windows/LuckyWheel");
+    const Window wheel = Opened("LuckyWheel");
+    ASSERT_TRUE(wheel);
+    const auto mistake = [](auto&&...) { throw Error("a mistake"); };
+    Currencies()->SignalOnCurrencyChange().AddListener(mistake);
+    Limited()->OfferStateChangedSignal.AddListener(mistake);
+    const std::size_t skins = Weapon("Pistol").OwnedSkins().size();
+    Tap(wheel, "Spin/Money");
+    EXPECT_EQ(Wallet(), "Coins:0, Gems:0");
+    EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1);
+    EXPECT_EQ(World->TakeFaults().size(), 2u) << "both are told";
 }
 
 TEST_F(VendorsTest, TheLuckyDrawsOrderFollowsItsChances) {
@@ -145,11 +184,25 @@ TEST_F(VendorsTest, TheWheelTurnsToWhatWasWonAndANewOneComes) {
     EXPECT_TRUE(In<Button>(window, "Spin/Money").IsInteractable());
     EXPECT_NEAR(In<RectTransform>(window, "Wheel").LocalScale().x, 1, 1e-4);
 
-    Currencies()->AddCurrency(*Money("Gems", 100));
+    Currencies()->AddCurrency(*Money("Gems", 15));
+    Tap(window, "Spin/Money");
+    EXPECT_TRUE(Limited()->HasCurrentOffer()) << "what he has left is not enough for another one";
+    World->Step(5);
+    EXPECT_TRUE(prize.IsActive());
+    EXPECT_FALSE(Opened("LimitedOffer")) << "it would hide what he has won";
+    World->Step(2);
+    ASSERT_TRUE(Opened("LimitedOffer"));
+    KelmarGame::WindowMgr()->CloseWindow("LimitedOffer");
+    World->Step(1);
+
+    Limited()->ClearCurrentOffer();
+    Currencies()->AddCurrency(*Money("Gems", 10));
     Tap(window, "Spin/Money");
     World->Step(1);
     Tap(window, "Shade/Leave");  // in the middle of it
+    World->Step(1);
+    EXPECT_TRUE(Opened("LimitedOffer")) << "nothing is left to see";
     World->Step(10);
-    EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 2);
+    EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 3);
     EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
 }

@@ -17,10 +17,6 @@ void ColorBuyPrompt::Initialize() {
     AConfirmationPopUp::Initialize();
     _BuyButton->SignalOnSpendSuccess.AddListener({this, &ColorBuyPrompt::Proceed});
 }
-void ColorBuyPrompt::Terminate() {
-    if (_BuyButton) _BuyButton->SignalOnSpendSuccess.RemoveListener({this, &ColorBuyPrompt::Proceed});
-    AConfirmationPopUp::Terminate();
-}
 void ColorBuyPrompt::InitializeWithContext(const Ref<ColorItem>& color) {
     const Items::Colors::ColorDefinition& definition = color->Definition();
     _Swatch->SetColor(definition.Color());
@@ -50,7 +46,7 @@ void UnboughtColorDisplay::UnlinkColor() {
 }
 void UnboughtColorDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    ListenWhileShown(_ButtonBuy->SignalOnSpendSuccess, {this, &UnboughtColorDisplay::OnCurrencySpent});
+    _ButtonBuy->SignalOnSpendSuccess.AddListener({this, &UnboughtColorDisplay::OnCurrencySpent});
 }
 void UnboughtColorDisplay::OnDestroy() {
     UnlinkColor();
@@ -78,7 +74,6 @@ void ColorNotOwnedBuyPrompt::Initialize() {
 }
 void ColorNotOwnedBuyPrompt::Terminate() {
     if (_ButtonProceed) _ButtonProceed->SignalClicked().RemoveListener({this, &ColorNotOwnedBuyPrompt::Proceed});
-    if (_BuyAllButton) _BuyAllButton->SignalOnSpendSuccess.RemoveListener({this, &ColorNotOwnedBuyPrompt::SetAllOwned});
     AConfirmationPopUp::Terminate();
 }
 void ColorNotOwnedBuyPrompt::InitializeWithContext(const ColorNotOwnedBuyPromptContext& context) {

@@ -7,7 +7,8 @@ namespace Kelmar::Rewards::PriceDisplays {
 class CurrencySpendButton;
 }
 
-// The colour editor's questions before somebody pays for a colour or goes without one that he has tried.
+// The colour editor's questions before somebody pays for a colour or goes without one that he has tried. Who has paid gets it also when
+// another window hides them in that moment.
 namespace Kelmar::View::ItemSelect::ColorSelect {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 using Rewards::PriceDisplays::CurrencySpendButton;
@@ -18,7 +19,6 @@ public:
 
 protected:
     void Initialize() override;
-    void Terminate() override;
     void InitializeWithContext(const Engine::Ref<ColorItem>& color) override;
 
 private:

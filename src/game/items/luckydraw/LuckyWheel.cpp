@@ -73,12 +73,13 @@ void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinB
 
 void LuckyWheelController::OnWake() {
     AModularViewBehaviour::OnWake();
+    if (auto* money = _SpinButton->CurrencyButton()) money->SetHoldsOfferWindow(true);  // it would hide what he has won
     _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
     _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
 }
 void LuckyWheelController::OnShow() {
     AModularViewBehaviour::OnShow();
-    ListenWhileShown(_SpinButton->SignalSuccess, {this, &LuckyWheelController::Spin});
+    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});  // also while hidden: he has paid
 }
 void LuckyWheelController::InitializeWithContext(const Value& context) {
     AModularViewBehaviour::InitializeWithContext(context);
@@ -92,6 +93,7 @@ void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     AnimateAnyUnclaimedCurrencies();
     Tweens::Kill(*this);  // nobody waits for the next wheel
     _WheelAnimator->Reset();
+    ShowHeldOffer();
 }
 
 void LuckyWheelController::SetInitialVisualState() {
@@ -145,8 +147,13 @@ void LuckyWheelController::ProceedToNextWheel() {
     change.AppendCallback({this, [this] {
                                InitializeNewWheel();
                                PlayWheelPopIn();
+                               ShowHeldOffer();
                            }});
     change.SetUnscaled();
+}
+
+void LuckyWheelController::ShowHeldOffer() {
+    if (auto* money = _SpinButton->CurrencyButton()) money->ShowHeldOfferWindow();
 }
 
 void LuckyWheelController::Spin() {

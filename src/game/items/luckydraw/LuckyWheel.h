@@ -90,6 +90,7 @@ private:
     void OnWheelPerformFlyIn();
     void AnimateAnyUnclaimedCurrencies();
     void ProceedToNextWheel();
+    void ShowHeldOffer();
 
     Engine::Ref<Engine::CanvasGroup> _BackgroundTintAlphaCanvasGroup;
     Engine::Ref<Engine::Animator> _WheelAnimator;

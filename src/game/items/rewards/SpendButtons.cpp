@@ -1,5 +1,6 @@
 #include "game/items/rewards/SpendButtons.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Needed.h"
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -10,6 +11,7 @@
 
 using namespace Engine;
 using namespace Orvik::CurrencySystem;
+using Kelmar::Entities::LimitedOffers::LimitedOfferManager;
 using Kelmar::UI::HintMessagesManager;
 using Orvik::Core::AGame;
 
@@ -84,8 +86,13 @@ bool CurrencySpendButton::TrySpend() {
     if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
         return false;
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
-    if (auto* offers = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>()) offers->TryCreateOffer(_currentPrice, true);
+    if (auto* offers = AGame::Service<LimitedOfferManager>())
+        Guarded([&] { _isOfferWindowHeld |= offers->TryCreateOffer(_currentPrice, !_holdsOfferWindow) && _holdsOfferWindow; }, this);
     return true;
+}
+void CurrencySpendButton::ShowHeldOfferWindow() {
+    auto* offers = AGame::Service<LimitedOfferManager>();
+    if (std::exchange(_isOfferWindowHeld, false) && offers) offers->TryOpenOfferWindow();
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -59,6 +59,10 @@ public:
     void SetPrice(ICurrencyAmount::Ptr amount);
     void UpdateReadyState() override;
 
+    // A purchase may start a limited offer. Its window opens at once, or, if the owner holds it back, when he shows it.
+    void SetHoldsOfferWindow(bool holds) { _holdsOfferWindow = holds; }
+    void ShowHeldOfferWindow();
+
     Engine::Signal<> SignalOnSpendSuccess;
     Engine::Signal<> SignalOnNotEnoughCurrency;  // also while a gain still counts up on the screen
 
@@ -76,6 +80,7 @@ private:
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
     Engine::Ref<AMultiStateBehaviour> availabilityState;
     ICurrencyAmount::Ptr _currentPrice;
+    bool _holdsOfferWindow = false, _isOfferWindowHeld = false;
 };
 
 }  // namespace Kelmar::Rewards::PriceDisplays

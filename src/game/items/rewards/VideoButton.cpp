@@ -1,5 +1,6 @@
 #include "game/items/rewards/VideoButton.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Needed.h"
 #include "engine/ui/Controls.h"
 #include "game/meta/hud/Messages.h"
@@ -57,9 +58,9 @@ void PriceButton::SetInteractable(bool interactable) {
     Needed(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);
 }
 void PriceButton::OnShow() {
-    AViewBehaviour::OnShow();
+    AViewBehaviour::OnShow();  // what it hears from here on it also hears while a window hides it: somebody has paid
     if (videoPriceButton) videoPriceButton->SignalVideoWatched.AddListener({this, &PriceButton::OnSuccess});
-    if (currencySpendButton) ListenWhileShown(currencySpendButton->SignalOnSpendSuccess, {this, &PriceButton::OnSpendSuccess});
+    if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.AddListener({this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {
     const PurchasePrice::Ptr paid = _currentPrice;  // who hears of it may set the next one
@@ -67,7 +68,7 @@ void PriceButton::OnSpendSuccess() {
     if (paid) paid->OnSpent();
 }
 void PriceButton::OnSuccess() {
-    buttonTypeState->ApplyState(std::string_view("Claimed"));
+    Guarded([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);  // it is paid, however it looks
     SignalSuccess.Dispatch();
 }
 

@@ -31,6 +31,7 @@ public:
     const PurchasePrice::Ptr& CurrentPrice() const { return _currentPrice; }
     void SetPrice(PurchasePrice::Ptr price);  // a rising one again after each purchase
     void SetInteractable(bool interactable);
+    CurrencySpendButton* CurrencyButton() const { return currencySpendButton.Get(); }
     Engine::Signal<> SignalSuccess;  // paid either way
 
 protected:
