@@ -1,6 +1,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Shader.h"
 #include "engine/render/SkinnedRenderer.h"
+#include "framework/saving/SaveFormat.h"
 #include "game/items/visuals/OutfitDisplay.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
@@ -50,6 +51,18 @@ TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
     EXPECT_EQ(ColorOf(Body, "_Clr1"), overlord.Definition().DefaultColors()[0]);
     overlord.SetCustomColor(4, Purple);
     EXPECT_TRUE(Cape->GetSceneObject().IsActive());
+}
+
+TEST_F(OutfitDisplayTest, WhatTheGameHasNoMoreLeavesTheOutfitsOwn) {
+    OutfitItem& kelmar = Outfit("Kelmar");
+    auto& gone = Content::Make<Colors::ColorDefinition>();
+    gone.Invalidate("gone");
+    kelmar.SetCustomColor(0, &gone);
+    SetField(Display, "lodMesh", true);
+    Display.LinkItem(&kelmar);
+    EXPECT_EQ(ColorOf(Body, "_Clr1"), kelmar.Definition().DefaultColors()[0]);
+    EXPECT_EQ(Body.Mesh(), kelmar.Definition().MainMesh()) << "it has no simpler one";
+    EXPECT_NE(Orvik::Saving::JsonDataStorageUtils::Serialize(kelmar.StateData()).find("gone"), std::string::npos) << "a later one may";
 }
 
 TEST_F(OutfitDisplayTest, AMaterialForAllOutfitsKeepsItsColours) {

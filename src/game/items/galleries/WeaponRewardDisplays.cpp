@@ -17,7 +17,8 @@ void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
 }
 void View::WeaponSkinDisplay::DisplaySkin(Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
     Show(*this, weapon, skin);
-    if (_NameText) _NameText->SetText(weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation());
+    if (!_NameText) return;
+    _NameText->SetText(weapon && skin ? weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation() : "");
 }
 
 void WeaponRewardInstanceDisplay::Describe(TypeBuilder<WeaponRewardInstanceDisplay>& type) {

@@ -11,7 +11,8 @@ void OutfitCustomColorsData::Describe(TypeBuilder<OutfitCustomColorsData>& type)
 }
 bool OutfitCustomColorsData::TryGetCustomColor(int index, Color& color) const {
     const bool isSlot = index >= 0 && static_cast<std::size_t>(index) < customColors.size();
-    color = isSlot ? customColors[static_cast<std::size_t>(index)] : Color();
+    const Color chosen = isSlot ? customColors[static_cast<std::size_t>(index)] : Color();
+    color = chosen && chosen->IsValid() ? chosen : Color();
     return static_cast<bool>(color);
 }
 void OutfitCustomColorsData::SetCustomColor(int index, Color color) {

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Items::Outfits {
 
-// The colours that the player chose, one for each slot; none: the outfit's own.
+// The colours that the player chose, one for each slot; none, or one that the game has no more: the outfit's own.
 class OutfitCustomColorsData {
 public:
     using Color = Engine::Ref<Colors::ColorDefinition>;

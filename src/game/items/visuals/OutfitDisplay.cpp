@@ -37,7 +37,7 @@ void ABaseOutfitDisplay::OnCustomColorsChanged() {
 
 void ABaseOutfitDisplay::ApplyMesh(const OutfitDefinition& definition) {
     if (!mainMeshRenderer) return;
-    mainMeshRenderer->SetMesh(lodMesh ? definition.LodMesh() : definition.MainMesh());
+    mainMeshRenderer->SetMesh(lodMesh && definition.LodMesh() ? definition.LodMesh() : definition.MainMesh());
     mainMeshRenderer->SetMaterial(materialOverride ? materialOverride : definition.MainMaterial());
     static const int outline = Shader::Property("_FirstOutlineWidth");
     if (forceOutlineSize != -1) mainMeshRenderer->OwnMaterial().Set(outline, forceOutlineSize);
