@@ -18,6 +18,10 @@ struct Case {
     std::vector<std::string> Faults;
 };
 const Case Cases[] = {
+    {"Managers/Market",
+     R"({ "components": [{ "type": "OfferManager", "CurrencyOfferGenerators": ["@Offers/Exchange", "@Offers/Bundles", "@Offers/LimitedOffers"] }] })",
+     {"Managers/Market: CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not 'coins_100' of "
+      "'LimitedOffers'"}},
     {"Sections/Copied",
      R"({ "name": "GirderHop", "components": [{ "type": "SectionController" }] })",
      {"Sections/Copied: the section is called 'GirderHop'; drop its \"name\", and it is called as its file"}},

@@ -1,5 +1,7 @@
 #include "game/items/offers/OfferWindows.h"
 
+#include <algorithm>
+
 #include "engine/audio/AudioManager.h"
 #include "framework/currency/exchange/VCExchangeButtons.h"
 #include "framework/rewards/display/RewardDisplayControllers.h"
@@ -34,6 +36,21 @@ void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     _Exchange->GetSceneObject().SetActive(exchange != nullptr);
     _Bundle->SetOffer(bundle);
     if (exchange) _Exchange->SetOffer(exchange, false, true);
+}
+
+void CheckOffersForMissingMoney(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto* manager = Cast<Orvik::Offers::BaseOfferManager>(&object);
+    if (!manager) return;
+    for (const auto& generator : manager->GeneratorsForMissingMoney()) {
+        const auto* packs = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
+        const auto offers = packs ? packs->RealCurrencyOffers() : std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr>();
+        const auto other = std::ranges::find_if(
+            offers, [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); });
+        if (other != offers.end())
+            faults.push_back(std::string(file) +
+                             ": CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
+                             (*other)->OfferID() + "' of '" + generator->Name() + "'");
+    }
 }
 
 // ---- What he got

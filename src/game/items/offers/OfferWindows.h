@@ -15,7 +15,8 @@ class BundleDisplayController;
 
 namespace Kelmar::Entities::Offers {
 
-// The offer that helps a player who lacks money: the first of an IOfferManager::OfferList. It closes once he has taken it.
+// The offer that helps a player who lacks money: the first of an IOfferManager::OfferList, a bundle or an exchange. It closes once he has
+// taken it.
 class SingleOfferWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type);
@@ -30,6 +31,8 @@ private:
     Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // of these two the one that fits is seen
     Engine::Ref<Bundles::BundleDisplayController> _Bundle;
 };
+
+void CheckOffersForMissingMoney(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);  // others
 
 // What the player has just got. It is his already: he is shown it, and the money flies from there to its bars. The context is the reward,
 // or the updates of its claim.

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "framework/core/LoadOrderConstraints.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/sequencing/timers/TimerManager.h"
@@ -18,6 +19,7 @@ namespace Kelmar {
 void RegisterOfferTypes() {
     using namespace Entities;
     RegisterType<Offers::OfferManager>();
+    Content::AddCheck(&Offers::CheckOffersForMissingMoney);
     RegisterType<Offers::SingleOfferWindowController>();
     RegisterType<Offers::ClaimedWindowController>();
     RegisterType<LimitedOffers::LimitedOfferDefinition>();
