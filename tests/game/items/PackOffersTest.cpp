@@ -47,6 +47,8 @@ TEST_F(PackOffersTest, TheFirstThatIsEnoughAndNotTooMuch) {
 TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
     const auto generator = Content::Load<LimitedOfferGenerator>("Offers/LimitedOffers");
     const std::string authored = generator->Offers().front()->OfferID();
+    const auto bundles = Content::Load<BundlesOfferGenerator>("Offers/Bundles");
+    const BundleOfferDefinition::Ptr knight = bundles->BundleOffers().front();
     Orvik::RemoteData::RemoteConfigFetcher::Fetch();
     ASSERT_TRUE(World->StepUntil([] {
         AnalyticsSdk::Current().Step();
@@ -57,6 +59,10 @@ TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
         const auto reward = std::dynamic_pointer_cast<CurrencyIntRewardDefinition>(offer->RewardDefinition());
         EXPECT_TRUE(reward && reward->CurrencyDefinition() && reward->Value() > 0) << offer->OfferID();
     }
+    const BundleOfferDefinition::Ptr remote = bundles->BundleOffers().front();
+    EXPECT_NE(remote, knight);
+    EXPECT_TRUE(remote->Outfit() && remote->Weapon() && remote->RewardDefinition());
+    EXPECT_EQ(remote->GlowColor().a, 1);
 }
 
 TEST_F(PackOffersTest, OneRunsAtATimeAndIsTakenOnce) {
