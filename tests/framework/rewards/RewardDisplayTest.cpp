@@ -190,4 +190,22 @@ TEST_F(RewardDisplayTest, AChanceHasAWord) {
     words.ProbabilityIntervals = {{0.1f, "rare"}, {0.5f, "good"}};
     const std::pair<float, std::string_view> cases[] = {{0, "rare"}, {0.1f, "rare"}, {0.10001f, "good"}, {0.6f, "sure"}, {NAN, "sure"}};
     for (const auto& [chance, word] : cases) EXPECT_EQ(words.GetTermForProbability(chance), word);
+
+    SceneObject& card = Place->GetSceneObject();
+    auto& display = card.Add<RandomRewardDefinitionDisplay>();
+    auto& word = SceneObject::Make("Word", Place, true).Add<Localize>();
+    auto& number = SceneObject::Make("Number", Place, true).Add<RichTextLabel>();
+    auto& verbal = card.Add<ProbabilityVerbalDisplay>();
+    auto& numeric = card.Add<ProbabilityNumericDisplay>();
+    SetField(verbal, "LocalizedProbability", Ref<Localize>(&word));
+    SetField(verbal, "ProbabilityTranslator", Ref<AProbabilityTranslator>(&words));
+    SetField(numeric, "ProbabilityText", Ref<RichTextLabel>(&number));
+    const auto show = [&](float chance) {
+        display.SetRewardDefinition(*Chance(5, RandomMode::ZeroToOneChance, chance), 0);
+        return word.Term() + " " + number.Text();
+    };
+    for (AProbabilityDisplay* view : std::initializer_list<AProbabilityDisplay*>{&verbal, &numeric}) view->OnShowView(nullptr);
+    EXPECT_EQ(show(0.125f), "good 12.5 %");
+    for (AProbabilityDisplay* view : std::initializer_list<AProbabilityDisplay*>{&verbal, &numeric}) view->OnHideView(nullptr);
+    EXPECT_EQ(show(0.05f), "good 12.5 %") << "nobody sees it";
 }
