@@ -3,7 +3,10 @@
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
 #include "engine/core/Operation.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "framework/core/AGame.h"
 #include "framework/core/LoadingRoutine.h"
 
 using namespace Engine;
@@ -63,12 +66,27 @@ Routine GameLoader::StartLoading() {
     Leave();
 }
 
+static int CountBelowRoot() {
+    const AGame* game = AGame::Instance();
+    return game ? game->GetTransform().ChildCount() : 0;
+}
+static void NamePassedOver(int before) {  // what moved below the game's root as it woke stands in its scene no more
+    for (int i = before; i < CountBelowRoot(); ++i)
+        for (const Component* component : AGame::Instance()->GetTransform().Child(i).GetSceneObject().Components())
+            if (Cast<IHasLoadingRoutine>(component))
+                Log::Warning("'" + Loop::PathOf(*component) + "' left its scene as it woke, and is not loaded");
+}
+
 Routine GameLoader::LoadScene(const SceneSetup& setup) {
     _currentWeight = setup.LoadPercentageWeight();
     const float after = _currentPercentage + ShareOf(_currentWeight);
     if (setup.RunLoadingRoutines()) _currentWeight /= 2;
+    const int before = CountBelowRoot();
     co_await LoadAsync(setup.SceneName());
-    if (setup.RunLoadingRoutines()) co_await AwaitRoutines(setup.SceneName(), _currentPercentage, after);
+    if (setup.RunLoadingRoutines()) {
+        NamePassedOver(before);
+        co_await AwaitRoutines(setup.SceneName(), _currentPercentage, after);
+    }
     OnProgressChange(_currentPercentage = after);
     co_await NextFrame();
     if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));

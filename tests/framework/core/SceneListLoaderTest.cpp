@@ -6,6 +6,7 @@
 
 #include "engine/scene/Loop.h"
 #include "framework/core/LoadingRoutine.h"
+#include "framework/core/ServiceBases.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -29,6 +30,11 @@ private:
     float _Progress = 0;
 };
 
+class Leaver : public AServiceManager<Leaver> {  // moves away as it wakes
+public:
+    static void Describe(TypeBuilder<Leaver>& type) { type.Base<AServiceManager>(); }
+};
+
 class ListLoader : public GameLoader {
 public:
     static void Describe(TypeBuilder<ListLoader>& type) { type.Base<GameLoader>(); }
@@ -47,6 +53,7 @@ TEST(GameLoader, LoadsTheListedScenesAndLeaves) {
     TestWorld world;
     RegisterType<Halfway>();
     RegisterType<ListLoader>();
+    RegisterType<Leaver>();
     progress.clear(), events.clear();
     Loop::Start("Scenes/Listing");
     world.Step(1);
@@ -55,7 +62,7 @@ TEST(GameLoader, LoadsTheListedScenesAndLeaves) {
     EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
     for (const float reached : {0.25f, 0.5f, 1.0f})  // the first scene, the second, the initialisation
         EXPECT_TRUE(std::find(progress.begin(), progress.end(), reached) != progress.end()) << reached;
-    EXPECT_TRUE(world.TakeFaults().empty());
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"'Game/Moving:Halfway' left its scene as it woke, and is not loaded"});
 }
 
 }  // namespace
