@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/AudioManager.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
 #include "framework/currency/definitions/CurrencyVisualSwitchPreset.h"
 #include "framework/ui/skins/UniversalLocalizedString.h"
@@ -97,6 +100,12 @@ TEST(GameFactory, SoundGroupsOfTheSkinReplaceTheOldOnes) {
     SkinWorld world;
     SceneObject& sounds = *Instantiate(Load<SceneObject>("Sounds"));
     EXPECT_EQ(ChildNames(ChildOf(sounds, 0)), "own shots steps ");
+}
+TEST(GameFactory, SoundGroupsOfTheSkinReachTheGamesAudioManager) {
+    SkinWorld world;
+    Loop::Start("Scenes/Start");
+    const std::string groups = ChildNames(Scenes::FindFirst<AudioManager>()->GetSceneObject());
+    EXPECT_TRUE(groups.ends_with("shots steps ")) << groups;
 }
 
 TEST(CurrencySkin, AnswersRolesAndDefaults) {
