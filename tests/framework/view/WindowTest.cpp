@@ -152,6 +152,12 @@ TEST_F(WindowTest, ANewChildStandsAboveItsElders) {
     const auto younger = World.Windows->OpenWindow(World.Definition("D"), *parent->WindowController());
     EXPECT_EQ(World.Windows->WindowDetailInFocus(), younger);
     EXPECT_TRUE(GroupOf(younger).Alpha() == 1 && GroupOf(elder).Alpha() == 0 && GroupOf(parent).Alpha() == 0);
+    const auto youngest = World.Windows->OpenWindow(World.Definition("B"), elder);  // below the younger one, which covers it
+    World.Frames(2);
+    youngest->RootSceneObject()->Get<SlowSegment>()->End();
+    EXPECT_EQ(GroupOf(youngest).Alpha(), 0);
+    World.Windows->CloseWindow(younger);
+    EXPECT_EQ(GroupOf(youngest).Alpha(), 1);
     World.Windows->CloseWindowImmediately(parent);
     EXPECT_TRUE(World.Windows->OpenedWindows().empty());
 }

@@ -400,7 +400,8 @@ void WindowManager::UpdateOcclusionStates() {
     for (std::size_t i = windows.size(); i-- > 0;) {
         BaseWindowController* controller = windows[i]->WindowController();
         if (!controller) continue;
-        if (occluded || windows[i]->State() != WindowState::Closing)  // who leaves is not shown again
+        const bool isYetToShow = windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // covered once it is open
+        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)  // who leaves is not shown again
             controller->SetIsOccluded(occluded);
         if (update != _occlusionUpdates) return;  // who heard of it has opened or closed others, and all know of that
         const WindowState state = windows[i]->State();
