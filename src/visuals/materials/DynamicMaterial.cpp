@@ -176,11 +176,7 @@ void DynamicMaterial::OnUpdate() {
     if (!m_Enabled) return;
     Prepare();
     const bool hasChanged = Present() != _lastValues;
-    if (hasChanged) {
-        m_CheckColorDiftTime = 0;  // or a colour that somebody gave the renderer since the last look would be lost
-        if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color) m_RendererWrapper->SetColor(Color);  // this one is newer
-    }
-    CheckColorDiff();
+    hasChanged ? CheckColorNow() : CheckColorDiff();
     if (hasChanged) {
         _lastValues = Present();
         SetAllValues();
@@ -190,6 +186,12 @@ void DynamicMaterial::OnUpdate() {
     if (material != m_RendererWrapper->GetMaterial()) m_RendererWrapper->SetMaterial(material);
 }
 
+// Else a colour that somebody gave the renderer since the last look would be lost.
+void DynamicMaterial::CheckColorNow() {
+    if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color) m_RendererWrapper->SetColor(Color);  // this one is newer
+    m_CheckColorDiftTime = 0;
+    CheckColorDiff();
+}
 void DynamicMaterial::CheckColorDiff() {
     const float delta = GetDeltaTime();
     m_CheckColorDiftTime -= delta;
@@ -219,13 +221,13 @@ void DynamicMaterial::BeginToColor() {
     m_LastColor = Color;
 }
 void DynamicMaterial::OnDisable() {
+    if (m_RendererWrapper) CheckColorNow();
     m_Enabled = false;
     UpdateInEditorCore::OnDisable();
     if (!m_RendererWrapper) return;
     m_DynamicShaderCore->SetShiny(false);  // whoever shines says so each frame, and may be gone when this comes back
-    const Engine::Color drawn = m_RendererWrapper->GetColor();
     m_RendererWrapper->SetMaterialDefault();
-    if (const Engine::Color own = m_RendererWrapper->GetColor(); own != drawn) m_LastColor = own;  // of a group: no change by somebody else
+    m_LastColor = m_RendererWrapper->GetColor();  // a group's renderers have their own colours now; that is no change by somebody else
 }
 void DynamicMaterial::OnDestroy() {
     UpdateInEditorCore::OnDestroy();

@@ -84,6 +84,7 @@ private:
     Values Present() const;
     void Prepare();       // wrapper and core
     void BeginToColor();  // at the first enable
+    void CheckColorNow();
     void GiveAllToCore();
     void SetValue(float& field, float& offsetField, float value, bool offset, void (Material::Core::DynamicShaderCore::*set)(float));
     bool ReadColorCode(std::string_view code, std::string& fault);

@@ -118,6 +118,12 @@ TEST_F(Picture, KeepsTheLastColourThatAnybodyGaveIt) {
     live.SetEnabled(false);
     live.SetEnabled(true);
     EXPECT_EQ(live.Color, Green);
+    World.Step(3);
+    Shown.SetColor(Red);
+    live.SetEnabled(false);
+    live.SetColor(Blue);
+    live.SetEnabled(true);
+    EXPECT_EQ(Shown.Color(), Blue);
 }
 
 TEST_F(Picture, TellsAllValuesInACodeAndRefusesBrokenOnes) {
