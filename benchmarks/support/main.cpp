@@ -29,7 +29,7 @@ public:
     Keeper() : ConsoleReporter(OO_Tabular) {}
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
+            if (run.run_type != Run::RT_Iteration || run.real_accumulated_time == 0) continue;  // or one that failed
             const bool isOfProcessor =
                 run.run_name.time_type.starts_with("process_time") || OfMainThread().contains(run.run_name.function_name);
             const double time =
