@@ -25,8 +25,8 @@
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/RegisterGame.h"
+#include "tests/support/AnyMachine.h"
 #include "tests/support/Consent.h"
-#include "tests/support/TemporaryFolder.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;
@@ -105,7 +105,7 @@ void PrintCosts(const std::string& when, bool withRenderers) {
 
 int main() {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
-    const TemporaryDataFolder saves;
+    const AnyMachine machine;
     Kelmar::RegisterGame();
     Host host({.ProductName = "Costs", .Display = HostDisplay::Hidden, .Width = 720, .Height = 1280}, Loop::Step);
     AgreeToEverything();

@@ -22,8 +22,8 @@
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/damage/Damage.h"
+#include "tests/support/AnyMachine.h"
 #include "tests/support/Consent.h"
-#include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -45,7 +45,7 @@ template <class Call> void Guarded(const Call& call) {
 
 // In a process of its own, whose program file stands beside the damaged content.
 Outcome PlayALittle() {
-    const TemporaryDataFolder saves;
+    const AnyMachine machine;
     TestWorld world(TestWorld::Content::Shipped);
     AgreeToEverything();
     Loop::Start("Scenes/Start");

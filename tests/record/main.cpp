@@ -7,8 +7,8 @@
 #include "engine/platform/ProgramFolder.h"
 #include "game/RegisterGame.h"
 #include "tests/record/Recorder.h"
+#include "tests/support/AnyMachine.h"
 #include "tests/support/Processes.h"
-#include "tests/support/TemporaryFolder.h"
 
 using Engine::ProgramFolder;
 
@@ -22,6 +22,7 @@ static bool Record(const std::filesystem::path& script, const std::filesystem::p
 }
 
 int main(int count, char** arguments) {
+    const AnyMachine machine;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
     const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips", into = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
