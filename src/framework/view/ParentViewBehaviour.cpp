@@ -81,6 +81,25 @@ void BaseParentViewBehaviour::TellChildren(bool shows) {
         if (ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get())
             shows ? child->OnShowView(this) : child->OnHideView(this);
 }
+
+// It is enabled before everything below it, so what a hook switches off meanwhile does not hear of that.
+void BaseParentViewBehaviour::OnEnable() {
+    ABaseViewBehaviour::OnEnable();
+    HideInactive();
+}
+void BaseParentViewBehaviour::HideInactive() {
+    for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {
+        const Ref<ABaseViewBehaviour> child = _linkedViewBehaviors[i];
+        if (!child || !child->IsVisible()) continue;
+        if (child->GetSceneObject().IsActiveInHierarchy()) {
+            if (auto* parent = Cast<BaseParentViewBehaviour>(child.Get())) parent->HideInactive();
+            continue;
+        }
+        child->OnHideView(this);
+        if (child) child->SetIsViewVisible(IsVisible());  // it comes back with its object
+    }
+}
+
 void BaseParentViewBehaviour::EndSpreadChange() {  // whoever knows of one that ends half-way follows the parent again
     if (std::exchange(_spreadChange, {})) TellChildren(IsVisible());
 }

@@ -27,6 +27,7 @@ public:
 
 protected:
     void OnWake() override { Init(); }
+    void OnEnable() override;
     void OnDestroy() override;
     bool ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
@@ -35,6 +36,7 @@ protected:
 
 private:
     void TellChildren(bool shows);
+    void HideInactive();
     void EndSpreadChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 

@@ -186,6 +186,17 @@ TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
     EXPECT_FALSE(A.IsVisible());
 }
 
+TEST_F(ViewTreeTest, OneThatANeighbourSwitchesOffAsTheObjectAppearsIsHidden) {
+    Root.OnShowView(nullptr);
+    Root.GetSceneObject().SetActive(false);
+    B.WhenShown = [&] { A.GetSceneObject().SetActive(false); };
+    TakeLog();
+    Root.GetSceneObject().SetActive(true);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ a- ");
+    A.GetSceneObject().SetActive(true);
+    EXPECT_EQ(TakeLog(), "a+ ");
+}
+
 TEST_F(ViewTreeTest, AChildThatSwitchesItsParentOffHasTheLastWord) {
     A.WhenShown = [&] { Root.GetSceneObject().SetActive(false); };
     Root.OnShowView(nullptr);
