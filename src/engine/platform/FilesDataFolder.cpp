@@ -46,25 +46,23 @@ std::filesystem::path DataFolder() {
 }
 
 DataFolderClaim::DataFolderClaim() { Take(); }
+DataFolderClaim::~DataFolderClaim() { Release(); }
+
 void DataFolderClaim::Renew() {
     struct stat ours {};
     struct stat present {};
     if (_file < 0 || fstat(_file, &ours) != 0) return;
     const bool isThere = lstat(_path.c_str(), &present) == 0;
     if (isThere ? ours.st_ino == present.st_ino && ours.st_dev == present.st_dev : errno != ENOENT) return;
-    const std::string place = FindLock();
-    if (place == _place) return;  // some disks give a file other numbers each time
-    if (isThere && !place.ends_with(" (deleted)")) {
-        _isGranted = false;  // the folder was moved, and the saves that lie there now are not of this run
+    if (isThere && FindFolder() != _place) {
+        _isGranted = false;  // another folder was laid there, and the saves in it are not of this run
         return;
     }
-    close(std::exchange(_file, -1));
+    if (isThere && ours.st_nlink > 0) return;  // some disks give a file other numbers each time
+    Release();
     Take();
 }
-std::string DataFolderClaim::FindLock() const {
-    std::error_code error;
-    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_file), error);
-}
+
 void DataFolderClaim::Take() {
     try {
         _path = DataFolder() / "running";
@@ -76,10 +74,16 @@ void DataFolderClaim::Take() {
     if (lstat(_path.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_path, error);  // would let two games in
     _file = open(_path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
     _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    _place = FindLock();
+    _folder = open(_path.parent_path().c_str(), O_PATH | O_CLOEXEC);
+    _place = FindFolder();
 }
-DataFolderClaim::~DataFolderClaim() {
-    if (_file >= 0) close(_file);
+void DataFolderClaim::Release() {
+    for (int* each : {&_file, &_folder})
+        if (*each >= 0) close(std::exchange(*each, -1));
+}
+std::string DataFolderClaim::FindFolder() const {
+    std::error_code error;
+    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(_folder), error);
 }
 
 }  // namespace Engine

@@ -109,20 +109,29 @@ TEST(Files, OneProgramAtATimeHoldsTheDataFolder) {
         EXPECT_TRUE(first.IsGranted());
         EXPECT_FALSE(second.IsGranted());
     }
-    DataFolderClaim first;
-    EXPECT_TRUE(first.IsGranted());
-    fs::remove_all(folder.Path());
-    first.Renew();
-    EXPECT_FALSE(DataFolderClaim().IsGranted()) << "the folder was deleted, but the first program still runs";
+    for (const bool isOldKept : {true, false}) {
+        SCOPED_TRACE(isOldKept);
+        DataFolderClaim first;
+        EXPECT_TRUE(first.IsGranted());
+        fs::remove_all(folder.Path());
+        first.Renew();
+        EXPECT_FALSE(DataFolderClaim().IsGranted()) << "the folder was deleted, but the first program still runs";
+        fs::remove(folder.Path() / "running");
+        first.Renew();
+        EXPECT_TRUE(first.IsGranted()) << "only the lock was deleted";
 
-    const TemporaryFolder elsewhere;
-    fs::rename(folder.Path(), elsewhere.Path() / "old");  // and a stranger's copy comes to its place
-    fs::create_directories(folder.Path() / "running");
-    first.Renew();
-    EXPECT_FALSE(first.IsGranted()) << "its progress and the copy's would be mixed";
-    const DataFolderClaim second;
-    EXPECT_TRUE(second.IsGranted());
-    EXPECT_FALSE(DataFolderClaim().IsGranted()) << "a folder in the place of the lock lets nobody in";
+        const TemporaryFolder elsewhere;
+        if (isOldKept)
+            fs::rename(folder.Path(), elsewhere.Path() / "old");
+        else
+            fs::remove_all(folder.Path());
+        fs::create_directories(folder.Path() / "running");  // in a stranger's copy
+        first.Renew();
+        EXPECT_FALSE(first.IsGranted()) << "its progress and the copy's would be mixed";
+        const DataFolderClaim second;
+        EXPECT_TRUE(second.IsGranted());
+        EXPECT_FALSE(DataFolderClaim().IsGranted()) << "a folder in the place of the lock lets nobody in";
+    }
 }
 
 // Writes one text after the other, beginning with the given one, and says so after each.
