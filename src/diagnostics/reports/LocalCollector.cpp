@@ -14,8 +14,10 @@ static Files::Path FileOf(int number) { return DataFolder() / ("bug-report-" + s
 
 void LocalCollector::Start(std::shared_ptr<WebExchange> exchange) {
     try {
-        std::error_code missing;
-        for (int number = Most; number > 1; --number) std::filesystem::rename(FileOf(number - 1), FileOf(number), missing);
+        int last = 1;  // that moves up; what could not be written left its place free
+        while (last < Most && !Files::IsMissing(FileOf(last))) ++last;
+        std::error_code error;
+        for (int number = last; number > 1; --number) std::filesystem::rename(FileOf(number - 1), FileOf(number), error);
         Files::WriteText(FileOf(1), exchange->Call.Body);
         exchange->SetSent(1);
         exchange->Finish({.Status = 200});

@@ -179,6 +179,12 @@ TEST_F(BugReport, TheLastTenStayHereAsLongAsNobodyCollectsThem) {
     EXPECT_EQ(Result(), "Bug report submitted successfully");
     const std::string latest = Files::ReadText(DataFolder() / "bug-report-1.json").value_or("");
     EXPECT_EQ(JsonTree::ParseObject(latest)->Select("userDescription")->Text(), "kelmar It hangs");
+    Files::Delete(DataFolder() / "bug-report-1.json");  // as if there had been no room for it
+    World.Step(1.5);
+    Manager->ShowBugReportSheet({}, {}, false, "It hung");
+    World.Step(0.1);
+    Tap("Submit");
+    EXPECT_FALSE(Files::IsMissing(DataFolder() / "bug-report-1.json"));
     for (int i = 1; i < 10; ++i)
         EXPECT_EQ(Files::ReadText(DataFolder() / ("bug-report-" + std::to_string(i + 1) + ".json")), std::to_string(i));
     EXPECT_FALSE(Files::ReadText(DataFolder() / "bug-report-11.json"));
