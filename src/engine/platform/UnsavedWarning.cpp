@@ -33,7 +33,9 @@ void WarnOfUnsavedData(const std::exception& reason) {
 void StopSaving(const std::exception& reason) {
     {
         const std::lock_guard lock(Shared().Lock);
-        if (Shared().WhyStopped.empty()) Shared().WhyStopped = reason.what();
+        if (!Shared().WhyStopped.empty()) return;
+        Shared().WhyStopped = reason.what();
+        Shared().IsSaid = false;  // perhaps of the preferences only
     }
     WarnOfUnsavedData(reason);
 }

@@ -8,6 +8,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -137,6 +138,11 @@ TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
     const std::vector<std::string> faults = world.TakeFaults();
     ASSERT_EQ(faults.size(), 1u);
     EXPECT_TRUE(faults[0].starts_with("Progress cannot be saved: ")) << faults[0];
+
+    for (const char* file : {"a.dat", "b.dat"}) StopSaving(IoError(file));
+    WarnOfUnsavedData(IoError("a.dat"));
+    EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"Progress cannot be saved: a.dat"}) << "that is more than the preferences";
+    EXPECT_EQ(WhySavingStopped(), "a.dat");
 }
 
 }  // namespace
