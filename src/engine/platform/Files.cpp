@@ -226,12 +226,6 @@ std::optional<std::string> ReadLatest(const Path& file) {
     return WithoutMark(waiting ? std::move(waiting) : ReadBytes(file));
 }
 
-void Copy(const Path& from, const Path& to) {
-    const std::optional<std::string> bytes = ReadBytes(from);
-    if (!bytes) Fail(from, ENOENT);
-    WriteText(to, *bytes);
-}
-
 Path SetAside(const Path& file) {
     std::optional<std::string> bytes;
     try {
@@ -242,7 +236,7 @@ Path SetAside(const Path& file) {
         const Path copy = Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
         if (IsMissing(copy)) {
             if (bytes)
-                Copy(file, copy);
+                WriteText(copy, *bytes);
             else if (std::rename(file.c_str(), copy.c_str()) != 0)
                 Fail(file, errno);
             return copy;

@@ -28,12 +28,10 @@ TEST(Files, TextsAreKept) {
     EXPECT_EQ(Files::ReadText(file), std::string("next\0", 5)) << "the mark at the front is no part of the text";
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
-    const fs::path copy = folder.Path() / "c" / "copy.json";
-    Files::Copy(file, copy);
+    const fs::path copy = Files::SetAside(file);
     EXPECT_EQ(fs::file_size(copy), 8u) << "a copy keeps every byte";
     EXPECT_TRUE(Files::Delete(copy));
     EXPECT_FALSE(Files::Delete(copy));
-    EXPECT_THROW(Files::Copy(copy, file), IoError);
     EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1) << "nothing else is left behind";
 }
 
