@@ -325,6 +325,20 @@ TEST_F(TutorialTest, AnErrorEndsARunningLessonForThoseWhoWait) {
     EXPECT_EQ(World.TakeFaults().size(), 1u);
 }
 
+TEST_F(TutorialTest, AButtonThatFailsEndsItsStepAllTheSame) {
+    struct Broken : Component, virtual TakesPointerClick {
+        static void Describe(TypeBuilder<Broken>& type) { type.Base<Component>(); }
+        void OnPointerClick(PointerEvent&) override { throw Error("a mistake"); }
+    };
+    Image& button = Thing("Button", {100, 200, 200, 100});
+    button.GetSceneObject().Add<Broken>();
+    Step("click", TutorialStepType::ClickButton).ClickTarget = Reference(button);
+    Start();
+    Tap({200, 250});
+    EXPECT_EQ(TakeStory(), "+click begun Button:down -click finished over ");
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
 TEST_F(TutorialTest, TheNextLessonMayBeginOnceOneIsOver) {
     Step("only", TutorialStepType::WaitForSeconds);
     auto& next = Content::Make<SampleList>();

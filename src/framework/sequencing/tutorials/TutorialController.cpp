@@ -255,7 +255,7 @@ void ATutorialController::PressClickTarget() {
         TutorialPointerEventData event;
         event.Position = Vec2(_clickTarget->GetTransform().Position());
         event.Hovered = {_clickTarget};
-        Pointer::Send(*_clickTarget, kind, event);
+        Guarded([&] { Pointer::Send(*_clickTarget, kind, event); }, _clickTarget);
     }
     FinishStep();
 }
