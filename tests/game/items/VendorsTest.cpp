@@ -92,6 +92,8 @@ TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenADisplayFails) {
     EXPECT_EQ(Wallet(), "Coins:0, Gems:0");
     EXPECT_EQ(Weapon("Pistol").OwnedSkins().size(), skins + 1);
     EXPECT_EQ(World->TakeFaults().size(), 2u) << "both are told";
+    World->Step(8);
+    EXPECT_TRUE(Opened("LimitedOffer"));
 }
 
 TEST_F(VendorsTest, TheLuckyDrawsOrderFollowsItsChances) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/OrderedMap.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
@@ -115,7 +116,7 @@ bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>
     SetCurrentLimitedOffer(std::move(chosen));
     _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
     _timerManager->CreateTimer(_CooldownTimer.TimerID(), TimeSpan{_CooldownDuration.timeSpan.Ticks + _OfferDuration.timeSpan.Ticks});
-    OfferStateChangedSignal.Dispatch(true);
+    Guarded([&] { OfferStateChangedSignal.Dispatch(true); }, this);  // dealer and window wait for it
     if (openWindow) OpenOfferWindow();
     return true;
 }
