@@ -132,6 +132,17 @@ TEST_F(ColorSelectTest, OneSumPaysOnlyWhatCostsItsCurrency) {
     EXPECT_EQ(all.CurrentPrice()->GetValue<int>(), 7);
 }
 
+TEST_F(ColorSelectTest, OneSumPaysForAllAlsoWhenADisplayFails) {
+    Tap(1);
+    Editor->ChangeSlot(2);
+    Tap(2);
+    Below<Button>(Editor->GetSceneObject())[1]->SignalClicked().Dispatch();
+    ColorOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
+    GiveCoins(300);
+    Below<CurrencySpendButton>(Part<ColorNotOwnedBuyPrompt>().GetSceneObject()).back()->Button()->SignalClicked().Dispatch();
+    for (const char* color : {"Teal", "Pink"}) EXPECT_TRUE(ColorOf(color).IsOwned()) << color;
+}
+
 TEST_F(ColorSelectTest, APartThatTheNextOutfitLacksIsLeft) {
     SetField(Outfit("NightOwl").Definition(), "customizableColors", 2);
     Editor->ChangeSlot(2);

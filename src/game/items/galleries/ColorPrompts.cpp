@@ -1,5 +1,6 @@
 #include "game/items/galleries/ColorPrompts.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/ui/Image.h"
 #include "game/items/rewards/SpendButtons.h"
 
@@ -100,7 +101,8 @@ void ColorNotOwnedBuyPrompt::UpdateState() {
     _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
-    for (const ColorSelectView::UnboughtColor& each : BoughtTogether()) Context.ParentView->Buy(each);
+    for (const ColorSelectView::UnboughtColor& each : BoughtTogether())
+        Guarded([&] { Context.ParentView->Buy(each); }, this);  // all are paid
     UpdateState();
 }
 
