@@ -6,6 +6,7 @@
 #include "framework/view/window/WindowDefinition.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/items/offers/Bundles.h"
+#include "game/items/offers/PackOffers.h"
 #include "tests/game/items/OffersWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -122,6 +123,16 @@ TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
     EXPECT_EQ(content(*knight), 1u) << "the outfit alone";
     Outfit("SirShine").StateData().SetIsTempOwned(true);
     EXPECT_FALSE(bundles->HasAnyAvailableOffers());
+}
+
+TEST_F(PackOffersTest, ABundleIsGivenWholeAlsoWhenADisplayFails) {
+    const BundleOfferDefinition::Ptr knight = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight");
+    Outfit("SirShine").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
+    EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*knight, *Limited()));
+    EXPECT_TRUE(Outfit("SirShine").IsOwned());
+    EXPECT_TRUE(knight->Weapon() && Weapon(knight->Weapon()->Name()).IsOwned());
+    EXPECT_NE(Wallet(), "Coins:0, Gems:0");
+    EXPECT_EQ(World->TakeFaults().size(), 1u);
 }
 
 TEST_F(PackOffersTest, TheBundlesCloseOnceOneWasBought) {

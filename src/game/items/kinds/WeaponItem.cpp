@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/core/Guarded.h"
+
 using namespace Engine;
 using Orvik::Rewards::IRewardInstance;
 
@@ -42,10 +44,13 @@ bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
     auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward);
     WeaponItem* weapon = skin && !skin->IsClaimed() ? _Common::ItemsCache<WeaponItem>::Find(skin->TargetWeapon()) : nullptr;
     if (!weapon) return false;
-    weapon->SetSkinOwned(skin->Skin(), true);
-    weapon->SetActiveSkin(skin->Skin());
-    if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
-        manager->SetActiveItem(skin->TargetWeapon());
+    const auto give = [&] {
+        weapon->SetSkinOwned(skin->Skin(), true);
+        weapon->SetActiveSkin(skin->Skin());
+        if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
+            manager->SetActiveItem(skin->TargetWeapon());
+    };
+    Guarded(give, skin->Skin());  // as for whole items
     skin->SetIsClaimed(true);
     return true;
 }

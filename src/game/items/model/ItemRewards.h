@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Guarded.h"
 #include "framework/core/AGame.h"
 #include "framework/rewards/model/RewardClaimer.h"
 #include "game/items/model/ItemsManager.h"
@@ -60,9 +61,12 @@ public:
     bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override {  // also of what the player has already
         TItem* item = ItemOf(reward);
         if (!item || reward->IsClaimed()) return false;
-        item->StateData().SetIsOwned(true);
-        if (auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>())
-            manager->SetActiveItem(&item->Definition());
+        const auto give = [&] {
+            item->StateData().SetIsOwned(true);
+            if (auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>())
+                manager->SetActiveItem(&item->Definition());
+        };
+        Engine::Guarded(give, &item->Definition());  // an error in a display keeps back nothing else that he gets
         reward->SetIsClaimed(true);
         return true;
     }
