@@ -175,9 +175,10 @@ DynamicMaterial::Values DynamicMaterial::Present() const {
 void DynamicMaterial::OnUpdate() {
     if (!m_Enabled) return;
     Prepare();
-    const bool hasChanged = Present() != _lastValues;
-    hasChanged ? CheckColorNow() : CheckColorDiff();
-    if (hasChanged) {
+    if (Present() == _lastValues) {
+        CheckColorDiff();
+    } else {
+        CheckColorNow();
         _lastValues = Present();
         SetAllValues();
     }
