@@ -125,6 +125,7 @@ TEST_F(LevelCameraTest, ABossIsShownWhenHeEntersAndTheHeroAgainBeforeTheEnd) {
     EXPECT_GT(alone.Priority(), 0);
     World.Step(3);
     EXPECT_LT(alone.Priority(), 0) << "he cheers until the window comes";
+    EXPECT_GT(RightEdge(), 7) << "the boss lies there from feet to crown";
 
     auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
     Manager->SignalHostageDown.Dispatch(hostage);

@@ -28,6 +28,7 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::_BossEntranceSeconds>("_BossEntranceSeconds")
         .Field<&LevelCameraController::_BossEntranceCloseness>("_BossEntranceCloseness")
         .Field<&LevelCameraController::_BossEndSeconds>("_BossEndSeconds")
+        .Field<&LevelCameraController::_FallenBossRadius>("_FallenBossRadius")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -105,6 +106,7 @@ void LevelCameraController::OnBossDied(BossCharacterController& boss) {
 Routine LevelCameraController::ShowEnd(Ref<Transform> boss) {
     ShowAlone(boss.Get());
     co_await Seconds(_BossEndSeconds);
+    cameraTargetGroup->Add(boss, enemyWeight, _FallenBossRadius);
     ShowAlone(nullptr);
 }
 void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowAlone(nullptr); }
