@@ -1,5 +1,6 @@
 #include "engine/motion/TweenPool.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 

@@ -48,7 +48,7 @@ using Exchanges = std::vector<VirtualCurrencyOfferDefinition::Ptr>;
 
 TEST_F(OffersTest, TheClosestCoversWithTheLeast) {
     const auto chest = std::make_shared<Rewards::MultiRewardDefinition>(std::vector{Money(Gems, 900), Money(Coins, 250)});
-    const auto& packs = Generator<PackOfferGenerator>(
+    auto& packs = Generator<PackOfferGenerator>(
         "realCurrencyOffers", Packs{Pack("gems", Money(Gems, 300)), Pack("100", Money(Coins, 100)), Pack("500", Money(Coins, 500)),
                                     Pack("chest", chest), Pack("400", Money(Coins, 400)), Pack("400 again", Money(Coins, 400))});
     EXPECT_EQ(Closest(packs, 300), "400");

@@ -25,7 +25,7 @@ TEST_F(OutfitUnlockingTest, AnOutfitIsDueAgainAndAgain) {
 }
 
 TEST_F(OutfitUnlockingTest, OneThatWasNotOfferedInTimeIsStillDue) {
-    const auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
+    auto& manager = SceneObject::Make("Outfits").Add<OutfitUnlockingManager>();
     const auto due = [&] {
         std::string levels;
         for (int level = 0; level < 17; ++level) levels += manager.IsOutfitDue(level) ? '+' : '.';
