@@ -398,8 +398,9 @@ void ContentReader::ReadValue(const ValueType& type, void* into, JsonValue value
             return ReadEnumeration(type, into, value, where);
         case ValueKind::Floats:
             if (type.IsColor && value.Kind() == JsonKind::Text) return ReadColor(into, value, where);
-            if (type.IsColor && ReadFloats(value, static_cast<float*>(into), 3)) return void(static_cast<float*>(into)[3] = 1);
-            if (!ReadFloats(value, static_cast<float*>(into), type.Count))
+            if (type.IsColor && ReadFloats(value, static_cast<float*>(into), 3))
+                static_cast<float*>(into)[3] = 1;
+            else if (!ReadFloats(value, static_cast<float*>(into), type.Count))
                 Expected(value, where, "a list of " + std::to_string(type.Count) + " numbers");
             return;
         case ValueKind::Rotation:
@@ -470,7 +471,10 @@ void ContentReader::ReadRotation(void* into, JsonValue value, const std::string&
 
 // "[@file][#path][:Type]"; the field's own type picks the component when no type is named.
 void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    if (value.Kind() == JsonKind::Null) return void(type.Aim(into, nullptr));
+    if (value.Kind() == JsonKind::Null) {
+        type.Aim(into, nullptr);
+        return;
+    }
     std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
     if (!text.starts_with('@') && !text.starts_with('#'))
         return Expected(value, where, "a reference such as \"@Weapons/PistolBullet\" or \"#Body/Muzzle\"");

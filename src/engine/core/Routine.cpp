@@ -59,7 +59,7 @@ void RoutineRun::Stop() {
     if (!IsStepping) EndFrames();
 }
 
-// Who is asked may stop the routine in whose frame he stands.
+// Whoever is asked may stop the routine in whose frame he stands.
 bool RoutineRun::AskAwaited() {
     struct Asking {
         RoutineRun& Run;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The enabled components of one kind, stepped in order of enabling. They may join and leave during a pass; who joins is stepped from
+// The enabled components of one kind, stepped in order of enabling. They may join and leave during a pass; whoever joins is stepped from
 // the next pass on.
 template <class T> class RunningList {
 public:

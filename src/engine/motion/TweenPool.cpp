@@ -137,7 +137,7 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
         if (calls != Calls::None) Notify(tween, TweenRecord::Event::Start);
         if (tween.Moves != move || !tween.Owner) return;
     }
-    // Not above: who is told of the start may jump to the end.
+    // Not above: whoever is told of the start may jump to the end.
     if (!std::exchange(tween.KnowsStart, true) && tween.Access) FindStart(tween);
     const double from = std::exchange(tween.Position, position);
     if (tween.Access)

@@ -12,7 +12,7 @@ inline std::array<EnumName, 4> EnumNames(AxisConstraint) { return {{{"None", 0},
 // Something of an object that tweens can move, given as a getter and a setter. Every way of moving it is compiled once for all:
 //
 //     constexpr TweenProperty Volume = PropertyOf<&AudioSource::Volume, &AudioSource::SetVolume>;
-//     Volume.To(source, 0, 2);
+//     Volume.To(source, TweenValue(0.f), 2);
 //
 // The target is the object that has the property; for one of a transform also any other component of its scene object. Snapping:
 // whole units on the way, exact ends.

@@ -206,7 +206,7 @@ void Stage::LateFrames() {
     CallAll(All().LateFrame, "OnLateFrame", [](Component& component) { component.OnLateFrame(); });
 }
 
-// Who joins during the pass is called from the next one on. One guard serves until somebody throws.
+// Whoever joins during the pass is called from the next one on. One guard serves until somebody throws.
 template <class Call> void Stage::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
     RunningHook running(nullptr, hook);
     Ref<const Object> called;

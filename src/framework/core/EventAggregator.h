@@ -14,12 +14,12 @@
 
 // The typed event bus. A kind of event is a small record that derives from IEvent:
 //
-//     struct EventEnemyKilled : IEvent { Engine::Ref<Enemy> Enemy; };
+//     struct EventEnemyKilled : IEvent { Engine::Ref<EnemyCharacterController> Enemy; };
 //     bus->Register<EventEnemyKilled>({this, &Quest::OnEnemyKilled});
 //     bus->Trigger(EventEnemyKilled{.Enemy = this});
 //
 // High comes before Normal; within a level the newest registration comes first. A handler gets the event by value or const
-// reference, so nothing it does reaches the next one. Who leaves during a pass is still called in it while it lives, who joins is
+// reference, so nothing it does reaches the next one. Whoever leaves during a pass is still called in it while it lives, whoever joins is
 // not. An exception leaves Trigger at once.
 namespace Orvik::Core::Events {
 

@@ -12,9 +12,11 @@ namespace Orvik::Core {
 template <class Handler> class HookList {
 public:
     void Add(Handler* handler, const Engine::Value& owner) {
-        for (Entry& entry : _entries)
-            if (entry.Called == handler && entry.IsIn()) return void(++entry.Count);
-        _entries.push_back({handler, owner, 1});
+        const auto known = std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Called == handler && entry.IsIn(); });
+        if (known == _entries.end())
+            _entries.push_back({handler, owner, 1});
+        else
+            ++known->Count;
     }
     void Remove(const Handler* handler) {
         for (Entry& entry : _entries)
@@ -28,7 +30,7 @@ public:
         return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsIn(); });
     }
 
-    // joinersToo: who joins during the pass is called in it.
+    // joinersToo: whoever joins during the pass is called in it.
     template <class Call> void CallEach(Call call, bool joinersToo = false) {
         ++_depth;
         const std::size_t count = _entries.size();

@@ -9,7 +9,7 @@
 
 namespace Orvik::Utils {
 
-// Copies of one template that come and go often: spare ones sleep here, the latest leaves first. Who takes one out gives it back or
+// Copies of one template that come and go often: spare ones sleep here, the latest leaves first. Whoever takes one out gives it back or
 // lets it die; neither harms the pool. Only objects of this pool may be given back.
 class PooledObjects : public Engine::Living {
 public:

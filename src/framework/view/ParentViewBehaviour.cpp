@@ -77,9 +77,14 @@ void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
 }
 
 void BaseParentViewBehaviour::TellChildren(bool shows) {
-    for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex)
-        if (ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get())
-            shows ? child->OnShowView(this) : child->OnHideView(this);
+    for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex) {
+        ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get();
+        if (!child) continue;
+        if (shows)
+            child->OnShowView(this);
+        else
+            child->OnHideView(this);
+    }
 }
 
 // It is enabled before everything below it, so what a hook switches off meanwhile does not hear of that.
@@ -116,7 +121,10 @@ bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BasePa
         if (child && child->IsExecutionDelayed()) {
             isTold = shows ? child->OnShowView(this, token) : child->OnHideView(this, token);
         } else if (child) {
-            shows ? child->OnShowView(this) : child->OnHideView(this);
+            if (shows)
+                child->OnShowView(this);
+            else
+                child->OnHideView(this);
             token.DecrementForcedExecutions();
         }
         if (_spreadChange != shows) return true;  // a hook has changed this one as a whole

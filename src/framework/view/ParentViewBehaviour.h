@@ -5,7 +5,7 @@ namespace Orvik::View {
 
 void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent);  // from its old parent to this one; none: only unlinked
 
-// Children are shown and hidden in the order they were linked, before its own OnShow and OnHide. Who is linked while a change runs
+// Children are shown and hidden in the order they were linked, before its own OnShow and OnHide. Whoever is linked while a change runs
 // is reached by it; otherwise it is brought into line at once.
 class BaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
 public:

@@ -21,7 +21,10 @@ void ABaseViewBehaviour::OnHideView(BaseParentViewBehaviour*) {
 }
 bool DelayToken::ShouldExecute() const { return RemainingForcedExecutions > 0 || Time::FrameAge() < static_cast<double>(MaxFrameTime); }
 bool ABaseViewBehaviour::ChangeWithin(DelayToken&, bool shows, BaseParentViewBehaviour* parentView) {
-    shows ? OnShowView(parentView) : OnHideView(parentView);
+    if (shows)
+        OnShowView(parentView);
+    else
+        OnHideView(parentView);
     return true;
 }
 void ABaseViewBehaviour::SetForceHidden(bool hidden) {

@@ -61,6 +61,9 @@ public:
     virtual bool CanHaveFinalSection() const { return true; }
     virtual bool AllowSkipOnFail() const { return true; }
     virtual bool HasBonusReward() const { return false; }
+    virtual bool IsBossFight() const { return false; }
+    virtual bool IsSecret() const { return false; }
+    virtual bool PausesForLessons() const { return false; }  // where a waypoint has lessons
     virtual void OnLevelStarted() const {}
     virtual bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const;
     virtual bool TryGetWorldSkinOverride(SkinReference*& skin) const;
@@ -89,6 +92,7 @@ class LevelTypePredefinedNormal : public LevelTypeNormal {  // no section at all
 public:
     static void Describe(Engine::TypeBuilder<LevelTypePredefinedNormal>& type);
     Engine::Color LevelColor() const override { return {1, 1, 0.75f, 1}; }
+    bool PausesForLessons() const override { return true; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
     bool IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const;  // the same sections in the same order
     const std::vector<Engine::Ref<Section::SectionController>>& PredefinedSections() const { return predefinedSections; }
@@ -115,6 +119,7 @@ public:
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
     bool CanHaveFinalSection() const override { return false; }
     bool HasBonusReward() const override { return true; }
+    bool IsBossFight() const override { return true; }
     void OnLevelStarted() const override;
 };
 class LevelTypeSecret : public LevelType {
@@ -126,6 +131,7 @@ public:
     std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const override;
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
     bool AllowSkipOnFail() const override { return false; }
+    bool IsSecret() const override { return true; }
     bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const override;
 };
 

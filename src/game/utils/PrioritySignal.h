@@ -6,7 +6,7 @@
 
 namespace Kelmar::Utils {
 
-// A signal with five groups of listeners that come one after the other, the lowest priority value first. Who joins a group that is
+// A signal with five groups of listeners that come one after the other, the lowest priority value first. Whoever joins a group that is
 // still to come is called in the same dispatch. A listener leaves with the priority it came with; an unlisted value means the standard
 // one.
 class PrioritySignal {

@@ -11,7 +11,7 @@ public:
     virtual bool isActiveAndEnabled() const = 0;
 };
 
-// Base of what moves by one timing. Who derives from it applies the value in UpdateProgress.
+// Base of what moves by one timing. Whoever derives from it applies the value in UpdateProgress.
 class TimeAnimatorEngine : public Core::Utilities::UpdateInEditorCore, public virtual IResetTimers {
 public:
     static void Describe(Engine::TypeBuilder<TimeAnimatorEngine>& type);

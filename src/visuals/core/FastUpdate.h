@@ -32,7 +32,7 @@ protected:
 };
 
 // Base of all components that are stepped so. The questions are asked when it is enabled. What a step throws is logged and ends that step
-// alone. Who overrides a handler calls the one here as well.
+// alone. Whoever overrides a handler calls the one here as well.
 class UpdateInEditorCore : public Engine::Component {
 public:
     enum class UpdateExecutionOrder : std::uint8_t { OnBeforeUpdate = 0, OnUpdate = 1, OnAfterUpdate = 2 };

@@ -255,6 +255,11 @@ TEST_F(TweenTest, CallbacksMayChangeWhatRuns) {
     punch.OnStart([&] { punch.Complete(); });
     Pass(0);
     EXPECT_EQ(_owner->GetTransform().Position().x, 4) << "told to end before it had looked where it was";
+
+    Tween hasty = Slide(9, 1);
+    hasty.OnStart([&] { hasty.Complete(); });
+    Pass(0);
+    EXPECT_EQ(_x, 9) << "its first step comes no more";
 }
 
 TEST_F(TweenTest, AnExceptionEndsOnlyItsTween) {

@@ -64,6 +64,7 @@ TEST_F(WindowTest, CoversWhatLiesBelowAndGivesItBack) {
     upper->WindowController()->CloseWindow(1);
     EXPECT_EQ(TakeLog(), "B.closing A.free ");
     upper->WindowController()->CloseWindow(2, {this, &WindowTest::OnClosed});
+    EXPECT_FALSE(World.Windows->CloseWindow(upper, 3));
     EXPECT_EQ(upper->State(), WindowState::Closing);
     upper->RootSceneObject()->Get<SlowSegment>()->End();
     EXPECT_EQ(TakeLog(), "closed ?-f A+f result1 result1 ") << "a refused close leaves the result alone, and who asked is told";

@@ -67,6 +67,14 @@ TEST_F(ProjectileTest, HitsWhoStandsInItsWayUntilItsPierceIsSpent) {
     EXPECT_FALSE(first.Last.IsHeadshot);
 }
 
+TEST_F(ProjectileTest, HitsAManOnceThoughItGoesThroughHeadAndBody) {
+    DummyTarget &body = AddDummy("Body", {4, 0}), &head = AddDummy("Head", {6, 0});
+    SetField(*head.Get<Hitbox>(), "owner", Ref<Component>(&body));
+    Shoot({1, 0}, 5);
+    World.Step(1);
+    EXPECT_EQ(body.Hits, 1);
+}
+
 TEST_F(ProjectileTest, AWallStopsItAndAPlateTurnsIt) {
     DummyTarget &behind = AddDummy("Behind", {9, 0}), &above = AddDummy("Above", {6.5f, 6.5f});
     AddWall("Wall", {7, 0}, {1, 2});

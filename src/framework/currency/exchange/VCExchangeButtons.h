@@ -8,7 +8,7 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Buttons that take money out of the global wallet and put what was offered into it. Who has too little keeps it and is shown the offer
+// Buttons that take money out of the global wallet and put what was offered into it. Whoever has too little keeps it and is shown the offer
 // that comes closest to what he lacks. Price and goods are written together at the end of the frame: a game that is killed has both
 // or neither.
 namespace Orvik::Purchasing::Display::Buttons {

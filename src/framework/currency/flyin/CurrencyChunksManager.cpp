@@ -22,13 +22,22 @@ void CurrencyChunksManager::OnShow() {
     OpenPools(PoolSize, PoolSize);
 }
 void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Position position, Ref<ACurrencyDefinition<int>> currency) {
-    changeDelta > 0 ? ShowGain(changeDelta, position, currency) : SpawnSubtractionChunk(changeDelta, {});
+    if (changeDelta > 0)
+        ShowGain(changeDelta, position, currency);
+    else
+        SpawnSubtractionChunk(changeDelta, {});
 }
 void CurrencyChunksManager::OnCurrencyChanged(double, double changeDelta, Position position, Ref<ACurrencyDefinition<double>> currency) {
-    changeDelta > 0 ? ShowGain(WholePart(changeDelta), position, currency) : SpawnSubtractionChunk(WholePart(changeDelta), {});
+    if (changeDelta > 0)
+        ShowGain(WholePart(changeDelta), position, currency);
+    else
+        SpawnSubtractionChunk(WholePart(changeDelta), {});
 }
 void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency currency, Position position) {
-    changeDelta > 0 ? ShowGain(changeDelta, position, currency) : SpawnSubtractionChunk(changeDelta, currency);
+    if (changeDelta > 0)
+        ShowGain(changeDelta, position, currency);
+    else
+        SpawnSubtractionChunk(changeDelta, currency);
 }
 
 // Equal chunks, and a last one that takes what is left over.

@@ -4,8 +4,8 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 
-// An offer is a reward with a name: who takes it gets an instance of it, which is a reward itself and says by its id where it came from.
-// Packs are taken as a whole; others are taken in exchange for the player's money.
+// An offer is a reward with a name: whoever takes it gets an instance of it, which is a reward itself and says by its id where it came
+// from. Packs are taken as a whole; others are taken in exchange for the player's money.
 namespace Orvik::Offers {
 using CurrencySystem::CurrencyAmountInt;
 using CurrencySystem::ICurrencyAmount;

@@ -7,8 +7,8 @@
 // Locks that open when something in the game has come far enough, and stay open. A requirement of the game derives from one of the
 // kinds below and says where its value comes from:
 //
-//     class KillsRequirement : public AIntRequirement {
-//         int SourceValue() const override { return SaveData::WorldProgress().EnemiesKilledCount(); }
+//     class RunsRequirement : public AIntRequirement {
+//         int SourceValue() const override { return SaveData::WorldProgress().RunsStartedCount(); }
 //     };
 namespace Orvik::Unlockables {
 

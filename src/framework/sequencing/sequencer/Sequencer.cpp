@@ -22,8 +22,13 @@ void Sequencer::Pause(bool pause) {
     else
         _mainSequence->Play();
     const std::vector<Action> actions = _immediateActions;
-    for (std::size_t i = actions.size(); i-- > 0;)
-        if (!actions[i]->IsCompleted()) pause ? actions[i]->Pause() : actions[i]->Play();
+    for (std::size_t i = actions.size(); i-- > 0;) {
+        if (actions[i]->IsCompleted()) continue;
+        if (pause)
+            actions[i]->Pause();
+        else
+            actions[i]->Play();
+    }
 }
 
 void Sequencer::OnUpdate() {

@@ -36,7 +36,12 @@ void BaseScreenController::SetFocus(bool focus) {
 
 void BaseScreenController::SetOccluded(bool occluded) {
     if (occluded == _isOccluded) return;
-    if (OcclusionMode == ScreenOcclusionMode::Hide && _isActive) occluded ? HideScreenInternal() : ShowScreenInternal();
+    if (OcclusionMode == ScreenOcclusionMode::Hide && _isActive) {
+        if (occluded)
+            HideScreenInternal();
+        else
+            ShowScreenInternal();
+    }
     _isOccluded = occluded;
     OnScreenOccludedChange(occluded);
 }

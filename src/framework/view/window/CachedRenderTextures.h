@@ -12,7 +12,7 @@ class Material;
 }
 
 // Pictures of what the cameras see at this moment: blurred behind windows, plain for screen transitions. A camera is drawn when its
-// object's layer is in the mask, and then shows only the layers of the mask. Who takes a picture releases it.
+// object's layer is in the mask, and then shows only the layers of the mask. Whoever takes a picture releases it.
 namespace Orvik::View::Window::CachedRenderTextures {
 
 enum class BlurKernelSize : int { Small = 0, Medium = 1, Big = 2 };

@@ -120,8 +120,13 @@ int WindowAnimationController::PartCount() const {
         std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));
 }
 void WindowAnimationController::SetLook(bool open) {
-    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
-        if (segment) open ? segment->SetToOpenedState() : segment->SetToClosedState();
+    for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
+        if (!segment) continue;
+        if (open)
+            segment->SetToOpenedState();
+        else
+            segment->SetToClosedState();
+    }
 }
 void WindowAnimationController::StartParts(bool opening) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)

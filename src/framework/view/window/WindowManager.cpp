@@ -305,8 +305,13 @@ void WindowManager::CloseAllWindowsImmediately() {
 }
 
 void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately) {
-    for (const Record& opened : std::vector<Record>(_openedWindows))
-        if (opened.get() == &window) immediately ? CloseWindowImmediately(opened) : CloseWindowInternal(opened);
+    for (const Record& opened : std::vector<Record>(_openedWindows)) {
+        if (opened.get() != &window) continue;
+        if (immediately)
+            CloseWindowImmediately(opened);
+        else
+            CloseWindowInternal(opened);
+    }
 }
 
 void WindowManager::DestroyWindow(const Record& window) {

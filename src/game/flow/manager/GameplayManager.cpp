@@ -172,7 +172,7 @@ void GameplayManager::StartGameplay() {
     PlayMusic();
 }
 void GameplayManager::PlayMusic() const {
-    const bool isBoss = dynamic_cast<const LevelTypeBoss*>(_currentLevelInstance->LevelInstanceSO()->Type.get());
+    const bool isBoss = _currentLevelInstance->LevelInstanceSO()->Type->IsBossFight();
     const char* music = isBoss ? "boss" : "game";
     AudioManager::Stop(isBoss ? "game" : "boss");
     if (!AudioManager::IsPlaying(music)) AudioManager::Play(music);

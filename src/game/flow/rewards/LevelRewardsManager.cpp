@@ -15,8 +15,8 @@ void LevelRewardsManager::Describe(Engine::TypeBuilder<LevelRewardsManager>& typ
 }
 std::shared_ptr<LevelRewardsManager::CurrencyIntRewardDefinition> LevelRewardsManager::GetLevelReward(const LevelType* levelType,
                                                                                                       int numEnemiesKilled) const {
-    if (dynamic_cast<const LevelTypeSecret*>(levelType)) return _SecretLevelReward;
-    const bool isBoss = dynamic_cast<const LevelTypeBoss*>(levelType);
+    if (levelType && levelType->IsSecret()) return _SecretLevelReward;
+    const bool isBoss = levelType && levelType->IsBossFight();
     return std::make_shared<CurrencyIntRewardDefinition>(_RewardCurrency,
                                                          isBoss ? _BossFightReward : numEnemiesKilled * _RewardPerEnemyKilled);
 }

@@ -125,8 +125,7 @@ void TimeScaleManager::OnGameStateChanged(Gameplay::IGameState& state) {
 void TimeScaleManager::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const auto* level = gameplay ? gameplay->CurrentLevelInstance() : nullptr;
-    if (level && dynamic_cast<const Definitions::World::LevelTypePredefinedNormal*>(level->LevelInstanceSO()->Type.get()))
-        StartTutorialPauseEvents(*evt.Segment);
+    if (level && level->LevelInstanceSO()->Type->PausesForLessons()) StartTutorialPauseEvents(*evt.Segment);
 }
 
 void TimeScaleManager::StartTutorialPauseEvents(const Level::LevelSegment& segment) {

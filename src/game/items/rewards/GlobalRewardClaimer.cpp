@@ -72,7 +72,7 @@ bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
         screens->ChangeScreen(std::string(ScreenID::Level));  // which begins with the active flow's level
     else if (gameplay->Hero())
         gameplay->RestartLevelFromCheckpoint();
-    if (auto* windows = AGame::Service<Orvik::View::Window::WindowManager>())
+    if (auto* windows = KelmarGame::WindowMgr())
         if (const auto quests = windows->GetOpenedWindow("Quests")) windows->CloseWindow(quests);
     return false;
 }

@@ -35,7 +35,11 @@ void KelmarTutorialController::OnDestroy() {
 }
 void KelmarTutorialController::StopTime(bool stop) {
     auto* time = Entities::TimeScale::TimeScaleManager::Instance();
-    if (std::exchange(_isTimeStopped, stop) != stop && time) stop ? time->Pause() : time->Unpause();
+    if (std::exchange(_isTimeStopped, stop) == stop || !time) return;
+    if (stop)
+        time->Pause();
+    else
+        time->Unpause();
 }
 
 void TutorialsSO::Describe(TypeBuilder<TutorialsSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&TutorialsSO::_flags>("flags"); }

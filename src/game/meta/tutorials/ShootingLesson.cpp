@@ -24,7 +24,11 @@ void AimViews::Describe(TypeBuilder<AimViews>& type) {
 }
 
 static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
-    if (view.IsViewVisible() != shown) shown ? view.OnShowView(nullptr) : view.OnHideView(nullptr);
+    if (view.IsViewVisible() == shown) return;
+    if (shown)
+        view.OnShowView(nullptr);
+    else
+        view.OnHideView(nullptr);
 }
 void AimViews::OnLateFrame() {  // the hero has aimed anew
     const auto* gameplay = AGame::Service<GameplayManager>();

@@ -14,8 +14,8 @@ class WindowManager;
 // The game's windows. A modular one hands what it was opened with to every view in it, so that a template is put together from views
 // that do not know each other:
 //
-//     class KillCount : public AModularViewBehaviour<LevelSuccessContext> {
-//         void InitializeWithContext(const Context& context) override { _text->SetText(...); }
+//     class KillCount : public AModularViewBehaviourOf<LevelSuccessContext> {
+//         void InitializeWithContext(const ContextPtr& context) override { _text->SetText(...); }
 //     };
 namespace Kelmar {
 

@@ -47,7 +47,7 @@ void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
     PushIn();
 }
 Routine LastHitAccent::HoldTime() const {
-    auto* time = TimeScaleManager::Instance();
+    const Ref time = TimeScaleManager::Instance();
     for (const double end = Time::UnscaledNow() + _LongerHitStop; time && Time::UnscaledNow() < end; co_await NextFrame{}) time->HitStop();
 }
 void LastHitAccent::PushIn() {

@@ -12,7 +12,7 @@ class LevelSequencePlayback;
 
 namespace Kelmar::Aiming {
 
-// Watches the playback for enemies whose point of failure the hero passes. Who is not marked for death a short while later shoots him.
+// Watches the playback for enemies whose point of failure the hero passes. Whoever is not marked for death a short while later shoots him.
 class EarlyFailDetection {
 public:
     static constexpr double FAIL_DELAY_SCALED_SEC = 0.08;

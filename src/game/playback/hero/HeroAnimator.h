@@ -12,7 +12,7 @@ namespace Kelmar::Characters::Hero {
 class EyesBlinkController;
 class HeroAnimFx;
 
-// Turns what the hero does into parameters and layer weights of his animator. Who has no reference to him, as a weapon or an animator's
+// Turns what the hero does into parameters and layer weights of his animator. Whoever has no reference to him, as a weapon or an animator's
 // state, asks through the static requests.
 class HeroAnimator : public Engine::Component {
 public:
