@@ -140,6 +140,7 @@ FontFace::~FontFace() {
     FT_Done_FreeType(_library);
 }
 
+bool FontFace::IsBold() const { return _face && (_face->style_flags & FT_STYLE_FLAG_BOLD) != 0; }
 bool FontFace::HasGlyph(char32_t character) const { return _face && FT_Get_Char_Index(_face, character) != 0; }
 
 // FreeType's own distance pictures take a hundred times as long.

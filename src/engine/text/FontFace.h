@@ -30,6 +30,7 @@ public:
     FontFace& operator=(const FontFace&) = delete;
 
     bool IsUsable() const { return _face != nullptr; }
+    bool IsBold() const;
     hb_font_t* Shaper() const { return _shaper; }  // positions in font units
     float UnitsPerEm() const { return _unitsPerEm; }
     float Ascender() const { return _ascender; }  // this and the next in em, above and below the base line

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A font of the content (".otf"), as its bytes.
+// A font of the content (".otf", ".ttf"), as its bytes.
 class FontFile : public Object {
 public:
     static void Describe(TypeBuilder<FontFile>& type);

@@ -23,11 +23,7 @@ Rgba8 Grey(std::uint8_t value) {
     return color;
 }
 
-std::string ReadFace(const char* path) {
-    if (const Ref<FontFile> file = Content::Load<FontFile>(path)) return file->Bytes();
-    Log::Warning(std::string("[Label] There is no font '") + path + "'");
-    return {};
-}
+constexpr const char* ownFaces[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};
 
 }  // namespace
 
@@ -36,10 +32,30 @@ Fonts& Fonts::Shared() {
     return *fonts;
 }
 
-Fonts::Fonts()
-    : _faces{FontFace(ReadFace("Fonts/ComicNeue-Regular")), FontFace(ReadFace("Fonts/ComicNeue-Bold"))}, _buffer(hb_buffer_create()) {}
+Fonts::Fonts() : _buffer(hb_buffer_create()) {
+    std::vector<Ref<FontFile>> others = Content::LoadAll<FontFile>("Fonts");
+    for (const char* path : ownFaces) {
+        const Ref<FontFile> file = Content::Load<FontFile>(path);
+        if (!file) Log::Warning(std::string("[Label] There is no font '") + path + "'");
+        _faces.emplace_back(file ? file->Bytes() : "");
+        std::erase(others, file);
+    }
+    for (const Ref<FontFile>& file : others) _faces.emplace_back(file->Bytes());
+    _places.resize(_faces.size());
+}
 
 Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
+
+std::size_t Fonts::FaceFor(char32_t character, bool bold) const {
+    if (_faces[bold].HasGlyph(character)) return bold;
+    std::size_t found = bold;
+    for (std::size_t i = std::size(ownFaces); i < _faces.size(); ++i) {
+        if (!_faces[i].HasGlyph(character)) continue;
+        if (_faces[i].IsBold() == bold) return i;
+        if (found == std::size_t(bold)) found = i;
+    }
+    return found;
+}
 
 void Fonts::ReportMissing(std::string_view text) {
     const Utf8Character character = FirstCharacter(text);
@@ -50,8 +66,8 @@ void Fonts::ReportMissing(std::string_view text) {
                              static_cast<std::uint32_t>(character.Code)));
 }
 
-const GlyphPlace& Fonts::Draw(bool bold, unsigned glyph) {
-    std::vector<GlyphPlace>& places = _places[bold];
+const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
+    std::vector<GlyphPlace>& places = _places[face];
     if (glyph >= places.size()) places.resize(glyph + 1, undrawn);
     GlyphPlace& place = places[glyph];
     place = {};
@@ -59,11 +75,11 @@ const GlyphPlace& Fonts::Draw(bool bold, unsigned glyph) {
         _page = PixelTexture::Make(PageWidth, PageHeight);
         SetGlyphPage(_page, [] { Shared().Refresh(); });
     }
-    const GlyphPicture picture = _faces[bold].Draw(glyph);
+    const GlyphPicture picture = _faces[face].Draw(glyph);
     if (picture.Width == 0) return place;
     if (!Reserve(picture.Width, picture.Height)) {
         Log::Warning("[Label] The glyph page is full");
-        return glyph == 0 ? place : place = Place(bold, 0);
+        return glyph == 0 ? place : place = Place(face, 0);
     }
     const std::span<Rgba8> page = _page->Memory();
     for (int row = 0; row < picture.Height; ++row) {

@@ -1,6 +1,6 @@
 #pragma once
-#include <array>
 #include <cstdint>
+#include <deque>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -19,32 +19,35 @@ struct GlyphPlace {
     Rect Coordinates;  // on the page
 };
 
-// The game's two faces and the page with the distance pictures of all glyphs that were needed so far.
+// The game's two faces, those of the other fonts in content/Fonts, which lend them letters, and the page with the distance pictures of all
+// glyphs that were needed so far.
 class Fonts {
 public:
-    static constexpr int PageWidth = 2048, PageHeight = 800;  // room for every glyph of both
+    static constexpr int PageWidth = 2048, PageHeight = 800;  // room for every glyph of the game's own
     static Fonts& Shared();
 
     Fonts();
     ~Fonts();
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
-    const FontFace& Face(bool bold) const { return _faces[bold]; }
-    const GlyphPlace& Place(bool bold, unsigned glyph) {
-        const std::vector<GlyphPlace>& places = _places[bold];
-        return glyph < places.size() && places[glyph].Coordinates.width >= 0 ? places[glyph] : Draw(bold, glyph);
+    const FontFace& Face(std::size_t face) const { return _faces[face]; }  // false and true: the game's own
+    std::size_t FaceFor(char32_t character, bool bold) const;              // the game's own, unless only another one has the letter
+    bool HasOthers() const { return _faces.size() > 2; }
+    const GlyphPlace& Place(std::size_t face, unsigned glyph) {
+        const std::vector<GlyphPlace>& places = _places[face];
+        return glyph < places.size() && places[glyph].Coordinates.width >= 0 ? places[glyph] : Draw(face, glyph);
     }
 
     hb_buffer_t* Buffer() const { return _buffer; }  // for shaping, one text at a time
     void ReportMissing(std::string_view text);       // warns once for each character without glyph: the first of the text
 
 private:
-    const GlyphPlace& Draw(bool bold, unsigned glyph);
+    const GlyphPlace& Draw(std::size_t face, unsigned glyph);
     bool Reserve(int width, int height);
     void Refresh();
 
-    std::array<FontFace, 2> _faces;
-    std::array<std::vector<GlyphPlace>, 2> _places;
+    std::deque<FontFace> _faces;
+    std::vector<std::vector<GlyphPlace>> _places;
     Held<PixelTexture> _page;
     int _changedFrom = PageHeight, _changedTo = 0;  // rows the device does not know yet
     hb_buffer_t* _buffer;

@@ -107,7 +107,7 @@ private:
     }
 
     void PlaceLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
-        const GlyphPlace& place = Fonts::Shared().Place(glyph.Bold, glyph.Number);
+        const GlyphPlace& place = Fonts::Shared().Place(glyph.Face, glyph.Number);
         if (place.Box.width == 0) return;
         const Rect box{x + (glyph.X + place.Box.x) * _size, y + (glyph.Y + place.Box.y) * _size, place.Box.width * _size,
                        place.Box.height * _size};

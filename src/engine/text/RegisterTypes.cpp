@@ -18,6 +18,7 @@ void RegisterTextTypes() {
     RegisterType<LanguageTexts>();
     RegisterType<Localize>();
     Content::AddReader(".otf", &FontFile::Read);
+    Content::AddReader(".ttf", &FontFile::Read);
     Content::AddCheck(&CheckTexts);
     Content::AddCheck(&CheckTerms);
 }

@@ -51,23 +51,31 @@ void TextBlock::FindLevels(std::span<const TextRun> runs) {
     _characterLevels = ReadingOrder::FindLevels(characters);
 }
 
-// Only characters of one level are shaped together.
+// Only characters of one level and one face are shaped together.
 void TextBlock::ShapeInStretches(std::string_view text, std::uint16_t run, bool bold) {
-    if (_characterLevels.empty()) return ShapeText(text, run, bold, 0);
+    const Fonts& fonts = Fonts::Shared();
+    const bool mayTurn = !_characterLevels.empty();
+    if (!mayTurn && !fonts.HasOthers()) return ShapeText(text, run, bold, 0);
+    const auto levelNow = [&] { return mayTurn ? _characterLevels[_character] : std::uint8_t(0); };
     while (!text.empty()) {
-        const std::uint8_t level = _characterLevels[_character];
+        const std::uint8_t level = levelNow();
+        const std::size_t face = fonts.FaceFor(FirstCharacter(text).Code, bold);
         std::size_t length = 0;
-        for (; length < text.size() && _characterLevels[_character] == level; ++_character)
-            length += static_cast<std::size_t>(FirstCharacter(text.substr(length)).Length);
-        ShapeText(text.substr(0, length), run, bold, level);
-        _levels.resize(_glyphs.size(), level);
+        while (length < text.size() && levelNow() == level) {
+            const Utf8Character character = FirstCharacter(text.substr(length));
+            if (fonts.FaceFor(character.Code, bold) != face) break;
+            length += static_cast<std::size_t>(character.Length);
+            ++_character;
+        }
+        ShapeText(text.substr(0, length), run, face, level);
+        if (mayTurn) _levels.resize(_glyphs.size(), level);
         text.remove_prefix(length);
     }
 }
 
-void TextBlock::ShapeText(std::string_view text, std::uint16_t run, bool bold, std::uint8_t level) {
+void TextBlock::ShapeText(std::string_view text, std::uint16_t run, std::size_t faceIndex, std::uint8_t level) {
     Fonts& fonts = Fonts::Shared();
-    const FontFace& face = fonts.Face(bold);
+    const FontFace& face = fonts.Face(faceIndex);
     hb_buffer_t* buffer = fonts.Buffer();
     const int length = static_cast<int>(text.size());
     hb_buffer_clear_contents(buffer);
@@ -89,7 +97,7 @@ void TextBlock::ShapeText(std::string_view text, std::uint16_t run, bool bold, s
                  .Advance = static_cast<float>(positions[i].x_advance) * em,
                  .Number = static_cast<std::uint16_t>(infos[i].codepoint),
                  .Run = run,
-                 .Bold = bold};
+                 .Face = static_cast<std::uint8_t>(faceIndex)};
         const char character = text[infos[i].cluster];
         if (character == '\n') {
             glyph.What = Kind::LineEnd;

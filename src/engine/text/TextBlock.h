@@ -16,7 +16,7 @@ public:
         std::uint16_t Number = 0;  // in its face
         std::uint16_t Run = 0;
         Kind What = Kind::Letter;
-        bool Bold = false;
+        std::uint8_t Face = 0;  // of Fonts
     };
     struct Line {
         int First, End;  // glyphs, in reading order
@@ -35,7 +35,7 @@ public:
 private:
     void FindLevels(std::span<const TextRun> runs);
     void ShapeInStretches(std::string_view text, std::uint16_t run, bool bold);
-    void ShapeText(std::string_view text, std::uint16_t run, bool bold, std::uint8_t level);
+    void ShapeText(std::string_view text, std::uint16_t run, std::size_t face, std::uint8_t level);
     void OrderLines();
 
     std::vector<Glyph> _glyphs;

@@ -48,6 +48,9 @@ public:
             ParseRichText(text, runs);
             for (const TextRun& run : runs) CheckRun(term, run);
         }
+        if (!_missing.empty())
+            _faults.push_back(
+                fmt::format("Texts/{}: no font in Fonts/ has {} (first in '{}')", _texts.Name(), fmt::join(_missing, " "), _firstMissing));
     }
 
 private:
@@ -59,12 +62,15 @@ private:
             const std::string_view shown = rest.substr(0, static_cast<std::size_t>(character.Length));
             rest.remove_prefix(shown.size());
             if (character.Code == '\n') continue;
-            for (const bool bold : {false, true}) {
-                if (Fonts::Shared().Face(bold).HasGlyph(character.Code)) continue;
-                Fault(term, fmt::format("has the character '{}', which the font lacks", shown));
-                break;
-            }
+            const Fonts& fonts = Fonts::Shared();
+            for (const bool bold : {false, true})
+                if (!fonts.Face(fonts.FaceFor(character.Code, bold)).HasGlyph(character.Code)) Miss(term, shown);
         }
+    }
+
+    void Miss(const std::string& term, std::string_view character) {
+        if (_missing.empty()) _firstMissing = term;
+        _missing.emplace(character);
     }
 
     void Fault(const std::string& term, std::string_view what) {
@@ -73,6 +79,8 @@ private:
 
     const LanguageTexts& _texts;
     std::vector<std::string>& _faults;
+    std::set<std::string> _missing;  // characters
+    std::string _firstMissing;       // the term
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
@@ -136,6 +137,14 @@ TEST(Label, ShowsABoxForWhatItCannotShowAndWarnsOnce) {
     EXPECT_EQ(faults,
               (std::vector<std::string>{"[RichTextLabel] Unknown sprite 'nowhere'", "[Label] The font has no character '→' (U+2192)",
                                         "[Label] The font has no character '' (U+FFFD)"}));
+}
+
+TEST(Label, BorrowsALetterFromAnotherFont) {
+    TestWorld world;
+    Content::AddFolder("test_content/Languages");  // with a font that has one letter, 0.7 em wide
+    auto &label = MakeLabel<TextLabel>("aאb"), &without = MakeLabel<TextLabel>("ab");
+    EXPECT_NEAR(label.PreferredWidth() - without.PreferredWidth(), 0.7f * 36, 0.01f);
+    EXPECT_EQ(label.Shape().QuadCount(), 3);
 }
 
 TEST(FontFace, StaysUsableWithoutAFont) {

@@ -121,7 +121,7 @@ TEST_F(LocalizationTest, CheckFindsWhatAPlayerWouldSee) {
     CheckTexts(faults);
     const auto has = [&](const char* fault) { return std::ranges::find(faults, fault) != faults.end(); };
     EXPECT_TRUE(has("Texts/x2: 'Window/Next' has other parameters than in English"));
-    EXPECT_TRUE(has("Texts/x2: 'Window/Next' has the character '→', which the font lacks"));
+    EXPECT_TRUE(has("Texts/x2: no font in Fonts/ has → (first in 'Window/Next')"));
     EXPECT_TRUE(has("Texts/x2: 'Window/Next' shows the unknown sprite 'nowhere'"));
     EXPECT_TRUE(has("Texts/x1: 'Window/Next' is missing"));
     EXPECT_TRUE(has("Texts/x1: 'Rifle' is unknown in English"));
