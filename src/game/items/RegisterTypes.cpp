@@ -1,9 +1,11 @@
+#include "engine/content/Content.h"
 #include "framework/currency/manager/game/KelmarCurrencyManager.h"
 #include "game/RegisterGame.h"
 #include "game/items/kinds/ColorItem.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemsDataSO.h"
+#include "game/items/rewards/CurrencyCheck.h"
 #include "game/items/rewards/GameRewardDefinitions.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
@@ -77,6 +79,7 @@ void RegisterItemTypes() {
     RegisterType<Rewards::SecretLevelReward::SecretLevelRewardDefinition>();
     RegisterType<OutfitUnlockingManager>();
     RegisterType<Data::KelmarCurrencyManager>();
+    Content::AddCheck(&Rewards::CheckCurrencies);
 }
 
 }  // namespace Kelmar

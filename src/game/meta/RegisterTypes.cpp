@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/core/TypeBuilder.h"
 #include "game/RegisterGame.h"
 #include "game/meta/GameplayScreenController.h"
@@ -120,6 +121,7 @@ void RegisterMetaTypes() {
     Engine::RegisterType<QuestDefinitionKillEnemies>();
     Engine::RegisterType<QuestInstanceExplodeProps>();
     Engine::RegisterType<QuestDefinitionExplodeProps>();
+    Engine::Content::AddCheck(&QuestDefinitionExplodeProps::Check);
     Engine::RegisterType<QuestInstanceScoreHeadshots>();
     Engine::RegisterType<QuestDefinitionScoreHeadshots>();
     Engine::RegisterType<QuestInstanceRescueHostages>();
