@@ -13,6 +13,7 @@
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/ui/states/Toggles.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/CoinsAndGems.h"
 #include "tests/support/KilledProcess.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -57,7 +58,7 @@ struct Counter {
         World.Frame();
     }
     void Click() { Exchange->Button()->SignalClicked().Dispatch(); }
-    std::string Money() const { return Currencies->GlobalWallet()->PrintCurrencies(); }
+    std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
 
     TestWorld World{TestWorld::Content::Shipped};
     Ref<CurrencyDefinitionInt> Coins = Content::Load<CurrencyDefinitionInt>("Currencies/Coins");

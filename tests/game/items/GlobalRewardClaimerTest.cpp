@@ -9,6 +9,7 @@
 #include "game/items/rewards/GameRewardDefinitions.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/CoinsAndGems.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -50,11 +51,11 @@ TEST_F(GlobalRewardClaimerTest, GivesAndReports) {
     EXPECT_TRUE(Claimer->TryClaimSilently(&chest, RewardSource::DailyMission, {}, {}, true, updates));
     EXPECT_EQ(updates.size(), 1u);
     EXPECT_EQ(Log, "25 by level; ") << "a multi reward tells nothing";
-    EXPECT_EQ(Currencies->GlobalWallet()->PrintCurrencies(), "Coins:30, Gems:0");
+    EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:30, Gems:0");
     auto& money = KelmarGame::NeededService<Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer>();
     CurrencyIntRewardInstance further(Coins, 4);
     EXPECT_TRUE(money.WalletSilentRewardClaimer()->TryClaim(&further));
-    EXPECT_EQ(Currencies->GlobalWallet()->PrintCurrencies(), "Coins:34, Gems:0");
+    EXPECT_EQ(CoinsAndGems(*Currencies->GlobalWallet()), "Coins:34, Gems:0");
     Items::Outfits::OutfitRewardInstance unknown(Content::Load<Items::Outfits::OutfitDefinition>("Outfits/Overlord"));
     EXPECT_TRUE(Claimer->CanBeFullyClaimed(&unknown));
     EXPECT_FALSE(Claimer->TryClaim(&unknown, RewardSource::Level)) << "no items were made";

@@ -9,6 +9,7 @@
 #include "framework/view/window/WindowManager.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "tests/game/items/ItemsWorld.h"
+#include "tests/support/CoinsAndGems.h"
 
 // The same player with his money, and all who want it: their windows open as in the game.
 struct OffersWorld : ItemsWorld {
@@ -42,7 +43,7 @@ struct OffersWorld : ItemsWorld {
     static Orvik::CurrencySystem::ICurrencyAmount::Ptr Money(const char* currency, int amount) {
         return std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>(currency, amount);
     }
-    static std::string Wallet() { return Currencies()->GlobalWallet()->PrintCurrencies(); }
+    static std::string Wallet() { return CoinsAndGems(*Currencies()->GlobalWallet()); }
     static Orvik::CurrencySystem::Global::ICurrencyManager* Currencies() {
         return Kelmar::KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
     }

@@ -13,6 +13,7 @@
 #include "services/ads/AdsManagers.h"
 #include "services/ads/OfferWallButtons.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/CoinsAndGems.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -58,7 +59,7 @@ struct OfferWallTest : testing::Test {
         Manager->SetAllowAsyncCreditUpdates(true);
         World->Frame();
     }
-    std::string Money() const { return Currencies->GlobalWallet()->PrintCurrencies(); }
+    std::string Money() const { return CoinsAndGems(*Currencies->GlobalWallet()); }
 
     TemporaryDataFolder Folder;
     std::unique_ptr<TestWorld> World;
