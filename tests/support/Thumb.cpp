@@ -12,6 +12,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/HitTest.h"
 #include "engine/ui/Pointer.h"
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowButtons.h"
@@ -47,10 +49,28 @@ bool Thumb::Tap(std::string_view name) {
     return target && Tap(*target);
 }
 
+static bool IsWithinReach(const SceneObject& target) {
+    const std::optional<Vec2> place = Thumb::PlaceOf(target);
+    std::vector<GraphicHit> hits;
+    if (place) HitAll(*place, hits);
+    if (hits.empty()) return false;
+    const Transform& hit = hits.front().Graphic->GetTransform();
+    return &hit == &target.GetTransform() || hit.IsBelow(target.GetTransform());
+}
+
 const SceneObject* Thumb::Find(std::string_view name) {
     const std::size_t slash = name.find('/');
-    const SceneObject* top = Scenes::FindObject(name.substr(0, slash));
-    return top && slash != name.npos ? FindBelow(*top, name.substr(slash + 1)) : top;
+    std::vector<Transform*> all;
+    Scenes::FindAll(all);
+    const SceneObject* first = nullptr;
+    for (const Transform* each : all) {
+        const SceneObject* found = &each->GetSceneObject();
+        if (found->Name() != name.substr(0, slash)) continue;
+        if (slash != name.npos) found = FindBelow(*found, name.substr(slash + 1));
+        if (found && IsWithinReach(*found)) return found;
+        if (!first) first = found;
+    }
+    return first;
 }
 
 const SceneObject* Thumb::FindBelow(const SceneObject& top, std::string_view name) {

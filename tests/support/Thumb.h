@@ -17,7 +17,7 @@ public:
     static std::optional<Engine::Vec2> PlaceOf(const Engine::SceneObject& target);  // its middle; none: it is not on the screen
     static bool Tap(const Engine::SceneObject& target);                             // false: it is not on the screen
     static bool Tap(std::string_view name);                                         // nor if there is no active object of that name
-    static const Engine::SceneObject* Find(std::string_view name);                  // an active one; also "Panel/Button"
+    static const Engine::SceneObject* Find(std::string_view name);  // an active one, if possible within reach; also "Panel/Button"
     static const Engine::SceneObject* FindBelow(const Engine::SceneObject& top, std::string_view name);  // active ones only
     static void Leave(const Engine::SceneObject& window);  // buys nothing, and takes what is free only where he has to
 
