@@ -123,9 +123,7 @@ void OfferWallManager::OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates&
 }
 void OfferWallManager::ShowClaimed(const IRewardInstance::Ptr& reward, Ref<View::Window::WindowDefinition> claimWindow) {
     auto* windows = AGame::Service<View::Window::WindowManager>();
-    if (claimWindow && windows)
-        windows->OpenWindowOnRoot(claimWindow, Value(reward));
-    else  // from the middle of the screen
+    if (!claimWindow || !windows || !windows->OpenWindowOnRoot(claimWindow, Value(reward)))  // from the middle of the screen
         CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(reward, windows ? windows->TopUI()->Position() : Vec3(0, 0, 30));
 }
 

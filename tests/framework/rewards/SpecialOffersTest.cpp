@@ -145,10 +145,13 @@ TEST_F(SpecialOffersTest, MoneyOfAPackCanBeSpentWithoutAClaimWindow) {
     Wallet wallet("Test", std::make_shared<BaseWalletData>(), {});
     auto& claimer = SceneObject::Make("Claimer").Add<Orvik::Rewards::CurrencyRewards::GlobalCurrencyClaimer>();
     claimer.Initialize(wallet);
-    SpecialOfferRewardPack pack("a", {}, 2, 50);
-    pack.SetRewardInstance(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(&coins, 30));
-    EXPECT_TRUE(pack.GrantContent());
-    EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue(CurrencyAmountInt(&coins, 30)));
+    for (const int balance : {30, 60}) {
+        SpecialOfferRewardPack pack("a", {}, 2, 50);
+        pack.SetRewardInstance(std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(&coins, 30));
+        EXPECT_TRUE(pack.GrantContent());
+        EXPECT_TRUE(wallet.HasEnoughCurrencyDisplayValue(CurrencyAmountInt(&coins, balance)));
+        SetField(*Offers, "ClaimRewardWindow", Ref(&Content::Make<Orvik::View::Window::WindowDefinition>()));  // which does not open
+    }
 }
 
 TEST_F(SpecialOffersTest, TheRecordIsSaved) {

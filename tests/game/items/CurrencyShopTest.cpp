@@ -1,5 +1,7 @@
 #include "framework/rewards/offers/OfferManager.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/meta/ViewExtensions.h"
+#include "services/ads/OfferWall.h"
 #include "tests/game/items/OffersWorld.h"
 
 using namespace Engine;
@@ -59,4 +61,16 @@ TEST_F(CurrencyShop, WhoLacksCoinsIsOfferedAnExchange) {
     ASSERT_TRUE(bundle);
     EXPECT_EQ(KelmarGame::WindowMgr()->OpenedWindows().size(), 2u) << "what has gems in it stands before the exchange";
     EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(CurrencyShop, WhatTheWallGivesArrivesAlsoWhenItsWindowFails) {
+    const auto reward = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance>(
+        Content::Load<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt>("Currencies/Gems"), 5);
+    Rewards::IGlobalRewardClaimer::Updates updates;
+    KelmarGame::NeededService<Rewards::IGlobalRewardClaimer>().TryClaimSilently(reward.get(), Rewards::RewardSource::Offer, {}, {}, true,
+                                                                                updates);
+    EXPECT_FALSE(Currencies()->HasEnoughCurrencyDisplayValue(*Money("Gems", 5)));
+    Orvik::Adverts::OfferWallUtils::OfferWallManager::ShowClaimed(reward, &Content::Make<Orvik::View::Window::WindowDefinition>());
+    World->Step(3);
+    EXPECT_TRUE(Currencies()->HasEnoughCurrencyDisplayValue(*Money("Gems", 5)));
 }

@@ -45,9 +45,7 @@ bool SpecialOfferRewardPack::GrantContent() {
     if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get()) || !claimer->TryClaimSilently(_rewardInstance.get(), true, updates))
         return false;
     auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
-    if (manager && manager->IsClaimRewardWindowAvailable())
-        manager->ShowClaimRewardWindow(Value(std::move(updates)));
-    else  // no window brings the money to its display, and what is not on display cannot be spent
+    if (!manager || !manager->ShowClaimRewardWindow(Value(updates)))  // without it nothing brings the money to its display
         for (const auto& update : updates) update->ApplyToDisplayValue();
     return true;
 }
