@@ -132,6 +132,15 @@ TEST_F(ColorSelectTest, OneSumPaysOnlyWhatCostsItsCurrency) {
     EXPECT_EQ(all.CurrentPrice()->GetValue<int>(), 7);
 }
 
+TEST_F(ColorSelectTest, AColourIsPaidOnceAlsoWhenADisplayFails) {
+    for (int i = 0; i < 2; ++i) Tap(1);
+    ColorOf("Teal").StateData().SignalOwnedStateChanged().AddListener([] { throw Error("a mistake"); });
+    GiveCoins(100);
+    Below<CurrencySpendButton>(Part<ColorBuyPrompt>().GetSceneObject())[0]->Button()->SignalClicked().Dispatch();
+    EXPECT_TRUE(ColorOf("Teal").IsOwned());
+    EXPECT_FALSE(Part<ColorBuyPrompt>().GetSceneObject().IsActive()) << "it would take his money again";
+}
+
 TEST_F(ColorSelectTest, OneSumPaysForAllAlsoWhenADisplayFails) {
     Tap(1);
     Editor->ChangeSlot(2);

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/core/Guarded.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
 #include "framework/view/ParentViewBehaviour.h"
@@ -23,7 +24,7 @@ public:
     }
     void HidePopUp() { GetSceneObject().SetActive(false); }
     void Proceed() {
-        std::exchange(CallbackOnProceedClicked, {})();
+        Engine::Guarded(std::exchange(CallbackOnProceedClicked, {}), this);  // it closes all the same, or he would pay again
         HidePopUp();
     }
     void Cancel() {
