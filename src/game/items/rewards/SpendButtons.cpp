@@ -86,8 +86,11 @@ bool CurrencySpendButton::TrySpend() {
     if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
         return false;
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
-    if (auto* offers = AGame::Service<LimitedOfferManager>())
-        Guarded([&] { _isOfferWindowHeld |= offers->TryCreateOffer(_currentPrice, !_holdsOfferWindow) && _holdsOfferWindow; }, this);
+    const auto offerHelp = [this] {
+        auto* offers = AGame::Service<LimitedOfferManager>();
+        if (offers && offers->TryCreateOffer(_currentPrice, !_holdsOfferWindow)) _isOfferWindowHeld = _holdsOfferWindow;
+    };
+    Guarded(offerHelp, this);
     return true;
 }
 void CurrencySpendButton::ShowHeldOfferWindow() {
