@@ -211,7 +211,8 @@ template <class Call> void Stage::CallAll(const std::vector<Component*>& list, c
     RunningHook running(nullptr, hook);
     Ref<const Object> called;
     const std::size_t count = list.size();
-    for (std::size_t i = 0; i < count;) {
+    std::size_t i = 0;
+    while (i < count) {
         const auto callRest = [&] {
             while (i < count) {
                 Component* component = list[i++];
