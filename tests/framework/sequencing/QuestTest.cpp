@@ -155,6 +155,16 @@ TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {
     EXPECT_TRUE(World->TakeFaults().empty());
 }
 
+TEST_F(QuestTest, NoneIsPaidAgainWhenADisplayFails) {
+    Shots.Dispatch();
+    World->Frame();
+    Manager->QuestRewardClaimedSignal.AddListener([](AQuestInstance&) { throw Error("a mistake"); });
+    Chest->GetCurrentQuests()[0]->OnRewardClaimed();
+    World->Frame();
+    Start();
+    EXPECT_FALSE(Chest->GetCurrentQuests()[0]->IsClaimable());
+}
+
 TEST_F(QuestTest, WhoseFileIsLostGetsOthersAtOnce) {
     World = nullptr;
     Saving::ADataStorage::DeleteSaveFile("quests", "dat");

@@ -1,5 +1,6 @@
 #include "framework/sequencing/quests/QuestInstance.h"
 
+#include "engine/core/Guarded.h"
 #include "framework/rewards/model/Reward.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 
@@ -46,8 +47,11 @@ void AQuestInstance::InvokeStateUpdated() {
 }
 void AQuestInstance::SetClaimed() {
     if (_Reward && !_Reward->IsClaimed()) _Reward->SetIsClaimed(true);
-    RewardClaimedSignal.Dispatch();
-    InvokeStateUpdated();
+    const auto tell = [this] {
+        RewardClaimedSignal.Dispatch();
+        InvokeStateUpdated();
+    };
+    Guarded(tell, _Definition);  // he has got it, and that must be saved
     SetDirty();
 }
 
