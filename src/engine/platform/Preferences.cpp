@@ -39,7 +39,7 @@ public:
 
     void Save() {
         try {
-            if (!_hasChanged && !(_isKept && !std::filesystem::exists(FilePath()))) return;  // somebody may have deleted it
+            if (!_hasChanged && !(_isKept && Files::IsMissing(FilePath()))) return;  // somebody may have deleted it
             if (!_isRead) Load();
             Files::WriteText(FilePath(), Write());
             _hasChanged = false;

@@ -65,6 +65,8 @@ TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
     EXPECT_EQ(Preferences::Int("a"), 1);
     EXPECT_EQ(Preferences::Int("b"), 2);
     EXPECT_EQ(world.TakeFaults().size(), 1u);
+    setenv("XDG_DATA_HOME", (folder.Path() / "loop").c_str(), 1);
+    EXPECT_NO_THROW(Preferences::Save()) << "whether it is still there cannot be told";
 }
 
 TEST(DeviceIdentifier, IsMadeOnceAndKept) {
