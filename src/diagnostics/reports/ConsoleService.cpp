@@ -85,9 +85,12 @@ void OrvikConsoleService::Clear() {
     std::ranges::fill(_counts, 0);
 }
 
+// A line may quote a stranger's text of any length; more of it than this is neither searched nor kept.
+static constexpr int LongestMessage = 3000;
+
 // The counts are those of the entries that are still there.
 void OrvikConsoleService::EngineLogCallback(const LogEntry& line) {
-    std::string message = WithoutIdentity(line.Message);
+    std::string message = WithoutIdentity(std::string(FirstCharacters(line.Message, LongestMessage)));
     const std::lock_guard lock(_threadLock);
     Adjust(line.Type, 1);
     if (_countedSinceClear) {

@@ -239,6 +239,13 @@ TEST(BugReportConsole, NamesNoFolderAndNoRun) {
                                                "event level_done run_uid=\"...\" level=3"}));
 }
 
+TEST(BugReportConsole, KeepsTheBeginningOfALongLine) {  // searching all of it would take seconds
+    TestWorld world;
+    OrvikConsoleService console;
+    Log::Error("'x" + std::string(100'000, '/') + "' is damaged");
+    EXPECT_EQ(console.AllEntries().back().Message, "'x" + std::string(2998, '/'));
+}
+
 TEST(BugReportConsole, HearsThatTheDeviceIsForgotten) {  // and asks for it to leave it out
     const TemporaryDataFolder folder;
     TestWorld world;
