@@ -116,6 +116,17 @@ TEST_F(WindowTest, OneThatLeavesIsGoneOnceANewOneCoversIt) {
     EXPECT_TRUE(window->HasFocus() && World.Windows->ViewOccluded());
 }
 
+TEST_F(WindowTest, OneThatLeavesMayBeClosedByItsChildAsBothAreCovered) {
+    const auto leaving = Open("B");
+    World.Frames(2);
+    leaving->RootSceneObject()->Get<SlowSegment>()->End();
+    World.Windows->OpenWindow(World.Definition("WindowPopDefinition"), leaving, {}, {},
+                              [&](WindowDetail&) { World.Windows->CloseWindowImmediately(leaving); });
+    World.Windows->CloseWindow(leaving);
+    const auto cover = Open("A");
+    EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{cover});
+}
+
 TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
     const auto lower = Open("B");
     lower->AddOnOpened([this](WindowDetail&) { World.Windows->CloseWindow("A"); });

@@ -253,6 +253,7 @@ bool WindowManager::CloseWindowImmediately(const Record& window) {
     BaseWindowController& controller = *window->WindowController();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
         if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
+    if (!IsAnnounced(*window)) return true;  // it has gone with one of them
     if (window->State() == WindowState::Closing) {
         controller.EndClosingInProgress();
     } else {
