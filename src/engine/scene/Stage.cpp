@@ -138,6 +138,7 @@ void Stage::PutToSleep(SceneObject& object) {
     std::vector<Component*> components;
     MarkInactive(object, components);
     for (Component* component : components) {
+        if (component->_object->_isActiveInHierarchy) continue;  // a hook has switched it on again
         Disable(*component);
         if (std::exchange(component->_hasRoutines, false)) Routines::StopAllOf(*component);
     }

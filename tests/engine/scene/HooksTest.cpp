@@ -51,6 +51,20 @@ TEST(Hooks, AWholeTreeWakesBeforeAnythingIsEnabled) {
     EXPECT_EQ(Probe::TakeLog(), "A.wake A.wake B.wake A.enable A.enable B.enable ");
 }
 
+TEST(Hooks, WhoIsSwitchedOnAgainAsHeIsSwitchedOffGoesOnWhole) {
+    TestWorld world;
+    Probe& parent = Make("P");
+    Make("C", &parent.GetTransform());
+    world.Frame();
+    parent.Do = [&](const std::string& hook) {
+        if (hook == "disable*") parent.GetSceneObject().SetActive(true);
+    };
+    parent.GetSceneObject().SetActive(false);
+    Probe::TakeLog();
+    world.Frame();
+    EXPECT_EQ(Probe::TakeLog(), "C.frame P.frame C.late P.late ");
+}
+
 TEST(Hooks, WhatAHookMakesJoinsTheFrameWhereItStands) {
     const std::pair<const char*, const char*> cases[] = {
         {"start", "A.start B.wake B.enable B.start A.frame B.frame A.late B.late "},
