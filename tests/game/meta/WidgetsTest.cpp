@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/core/Math.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -169,6 +170,18 @@ TEST(ViewSwitchedComponents, AreOnOnlyWhileTheirViewIsShown) {
         EXPECT_EQ(colors.IsEnabled(), isShown);
         EXPECT_EQ(shine.IsEnabled(), isShown);
     }
+}
+
+TEST(PrizeButton, ShinesAlsoWhileAWindowHoldsTheGame) {
+    TestWorld world;
+    Time::SetScale(0);
+    SceneObject& button = *Instantiate(Content::Load<SceneObject>("Windows/Parts/PrizeButton"));
+    button.Get<ShinyAnimatorBehaviour>()->OnShowView(nullptr);
+    const auto isShining = [&] { return button.Get<Image>()->Material()->Keyword("SHINY"); };
+    world.Step(0.5);
+    EXPECT_FALSE(isShining());
+    world.Step(0.5);
+    EXPECT_TRUE(isShining());
 }
 
 class Question : public AConfirmationPopUp<int> {
