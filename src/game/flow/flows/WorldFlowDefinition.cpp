@@ -64,8 +64,8 @@ void CheckFlows(std::string_view file, const Object& object, std::vector<std::st
     ForEachValue<Ref<WorldFlowDefinition>>(*flows, [&](const Ref<WorldFlowDefinition>& flow) {
         if (!flow) faults.push_back(std::string(file) + ": one of its flows is missing");
     });
-    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {
-        return dynamic_cast<const LevelTypeSecret*>(type.get()) != nullptr;
+    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {  // one without a type is named with its flow
+        return !type || dynamic_cast<const LevelTypeSecret*>(type.get());
     };
     if (flows->SecretFlow() && !std::ranges::all_of(flows->SecretFlow()->Flow(), isSecret))
         faults.push_back(std::string(file) +

@@ -47,5 +47,19 @@ LevelSectionProvider::Section LevelSectionProvider::GetSectionTemplate(std::stri
     const auto found = std::find_if(all.begin(), all.end(), [&](const Section& each) { return each && each->Name() == sectionName; });
     return found == all.end() ? Section() : *found;
 }
+std::vector<std::string_view> LevelSectionProvider::IncompleteRoles() const {
+    std::vector<std::string_view> roles;
+    const auto check = [&](std::string_view role, const Sections& sections) {
+        if (sections.empty() || !std::ranges::all_of(sections, &Section::operator bool)) roles.push_back(role);
+    };
+    check("normalSections", normalSections);
+    check("bossFightSections", bossFightSections);
+    check("bonusSections", bonusSections);
+    check("introSections", introSections);
+    check("checkpointSections", checkpointSections);
+    check("finalSections", finalSections);
+    check("secretLevelVendor", {secretLevelVendor});
+    return roles;
+}
 
 }  // namespace Kelmar::Definitions::World

@@ -31,6 +31,7 @@ public:
     Section GetSecretLevelVendor() const { return secretLevelVendor; }
     Section GetSectionTemplate(std::string_view sectionName) const;  // of any role; none: there is no such one
     Sections GetAllSections() const;                                 // in the order in which names are looked up
+    std::vector<std::string_view> IncompleteRoles() const;           // that levels draw from: empty ones and those with a hole
 
 private:
     Section RandomOf(const Sections& sections, std::string_view role) const;

@@ -29,8 +29,13 @@ void CheckSections(std::string_view file, const Object& object, std::vector<std:
         faults.push_back(std::string(file) + ": the section is called '" + object.Name() +
                          "'; drop its \"name\", and it is called as its file");
     if (isSection) CheckSpeeds(file, Cast<SectionController>(&object)->GetSceneObject(), faults);
-    if (Cast<Definitions::World::LevelSectionProvider>(&object) || Cast<Vendors::VendorDefinition>(&object))
-        return;  // never sought by name
+    if (Cast<Vendors::VendorDefinition>(&object)) return;  // never sought by name
+    if (const auto* lists = Cast<Definitions::World::LevelSectionProvider>(&object)) {
+        for (const std::string_view role : lists->IncompleteRoles())
+            faults.push_back(std::string(file) + ": \"" + std::string(role) +
+                             "\" is empty or has a hole; levels that draw from it never come");
+        return;
+    }
     ForEachValue<Ref<SectionController>>(object, [&](const Ref<SectionController>& section) {
         const auto* provider = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>();
         const auto listed = provider ? provider->GetAllSections() : Definitions::World::LevelSectionProvider::Sections();
