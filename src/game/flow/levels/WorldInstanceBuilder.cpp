@@ -22,7 +22,7 @@ WorldInstanceBuilder::LevelInstance WorldInstanceBuilder::GenerateLevelInstance(
     try {
         const std::shared_ptr<LevelType>& levelType = worldDef.Flow().at(static_cast<std::size_t>(worldLevelIndex));
         if (levelType) return GenerateLevelInstance(levelType, flowLevelIndex);
-        Engine::Log::Error("Level " + std::to_string(worldLevelIndex) + " of '" + worldDef.Name() + "' has no type", &worldDef);
+        Engine::Log::Error("Level " + std::to_string(worldLevelIndex + 1) + " of '" + worldDef.Name() + "' has no type", &worldDef);
         return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
     } catch (const LevelTypeGenerationFailException&) {
         return GenerateLevelInstance(std::make_shared<LevelTypeNormal>(), flowLevelIndex);
