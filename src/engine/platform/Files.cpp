@@ -11,6 +11,7 @@
 #include <sstream>
 #include <system_error>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace Engine::Files {
@@ -129,11 +130,12 @@ public:
     static Path In(const Path& folder) { return folder / "saves.ready"; }
 
     explicit ReadyList(const Path& folder) : _path(In(folder)) {
+        constexpr std::size_t most = 1000;  // a stranger's could hold up the game for minutes
         try {
-            const std::optional<std::string> text = ReadBytes(_path);
+            std::optional<std::string> text = ReadBytes(_path);
             _isThere = text.has_value();
-            std::istringstream lines(text.value_or(""));
-            for (std::string name; std::getline(lines, name);)
+            std::istringstream lines(std::move(text).value_or(""));
+            for (std::string name; _names.size() < most && std::getline(lines, name);)
                 if (name.find('/') == name.npos && name.find_first_not_of('.') != name.npos) _names.push_back(name);
         } catch (const NoTextError&) {  // not ours
             _isThere = true;

@@ -94,6 +94,12 @@ TEST(Files, NothingLeadsOutOfTheFolderOrHoldsTheGameUp) {
     EXPECT_EQ(Files::ReadLatest(folder.Path() / "link"), "new");
     EXPECT_EQ(Files::ReadText(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
+    std::string endless;
+    for (int i = 0; i < 5000; ++i) endless += "a\n";
+    Files::WriteText(folder.Path() / "saves.ready", endless + "late");
+    Files::WriteText(folder.Path() / "late.new", "");
+    EXPECT_FALSE(Files::ReadLatest(folder.Path() / "late")) << "nobody reads that far";
+    EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
     fs::create_directories(folder.Path() / "saves.ready" / "no list");
     EXPECT_EQ(Files::ReadLatest(secret), "mine");
     EXPECT_FALSE(fs::exists(folder.Path() / "saves.ready"));
