@@ -5,6 +5,7 @@
 #include "engine/core/Math.h"
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/render/Camera.h"
 #include "engine/render/CameraRig.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
@@ -92,8 +93,11 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
 Routine LevelCameraController::ShowEntrance() {
     co_await Seconds(_BossEntranceDelay);
     ShowAlone(_boss.Get());
+    constexpr float TallScreen = 9 / 16.f;  // on a wider one his head would leave the picture
+    const Ref<Camera> lens = Camera::Main();
+    const float closeness = _BossEntranceCloseness * std::min(lens ? TallScreen / lens->Aspect() : 1, 1.f);
     for (float t = 0; t < _BossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
-        _BossView->SetCloseness(_BossEntranceCloseness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
+        _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
         co_await NextFrame{};
     }
     ShowAlone(nullptr);
