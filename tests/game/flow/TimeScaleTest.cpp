@@ -66,6 +66,8 @@ TEST_F(TimeScaleTest, AimingNeverStopsTime) {
     SetField(*Orvik::Data::GlobalData::Get<TimeScaleGlobalData>(), "_TimeScaleInBulletTimeByLevelIndex", AnimationCurve({{0, 0}}));
     Manager->SetBulletTimeIntensity(1, 1);
     EXPECT_FLOAT_EQ(Time::Scale(), 0.05f);
+    Manager->SetBulletTimeIntensity(0, -1);
+    EXPECT_FLOAT_EQ(Time::Scale(), 0.05f) << "whatever the waypoint says";
 }
 
 TEST(PauseSemaphoreTest, TellsOnlyOfTheFirstPauseAndTheLastReturn) {

@@ -96,9 +96,8 @@ Routine TimeScaleManager::HitStopRoutine() {
 void TimeScaleManager::SetBulletTimeIntensity(float intensity, float timeScaleMultiplier) {
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     const int level = progress ? progress->Main().CurrentLevelIndex() : 0;
-    const float slowest =
-        std::max(_definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level)), SlowestByHeroesClock);
-    _currentTimeScaleByBulletTime = Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier;
+    const float slowest = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level));
+    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, SlowestByHeroesClock);
     UpdateGlobalTimeScale();
 }
 
