@@ -1,4 +1,4 @@
-// Reads everything in content/ and says what is wrong, with file, line and field.
+// Reads everything in content/ and says what is wrong, and where.
 #include <cstdio>
 #include <exception>
 

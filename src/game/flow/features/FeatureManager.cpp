@@ -34,6 +34,7 @@ bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
     return _IsEnabled && progress && progress->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
 }
 void LevelUnlockedFeatureDefinition::Initialize() {
+    // Before all else, or the authored level would lock or announce the feature at each start.
     Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
     AFeatureDefinition::Initialize();
     if (_IsEnabled)
