@@ -9,29 +9,29 @@ namespace Kelmar::View {
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitItemDisplay>& type) {
     type.Base<AItemDisplay>()
         .Field<&OutfitItemDisplay::_OutfitViews>("_OutfitViews")
-        .Field<&OutfitItemDisplay::_Picture>("_Picture")
-        .Field<&OutfitItemDisplay::_Way>("_Way")
-        .Field<&OutfitItemDisplay::_TermLevels>("_TermLevels")
-        .Field<&OutfitItemDisplay::_TermBoss>("_TermBoss")
-        .Field<&OutfitItemDisplay::_TermBundle>("_TermBundle")
-        .Field<&OutfitItemDisplay::_TermComic>("_TermComic");
+        .Field<&OutfitItemDisplay::_picture>("picture")
+        .Field<&OutfitItemDisplay::_way>("way")
+        .Field<&OutfitItemDisplay::_termLevels>("termLevels")
+        .Field<&OutfitItemDisplay::_termBoss>("termBoss")
+        .Field<&OutfitItemDisplay::_termBundle>("termBundle")
+        .Field<&OutfitItemDisplay::_termComic>("termComic");
 }
 const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::WayTo(const OutfitItem& outfit) const {
     switch (outfit.Definition().UnlockType()) {
         case Items::Outfits::OutfitUnlockType::BossFight:
-            return outfit.BossBeaten() ? _TermLevels : _TermBoss;
+            return outfit.BossBeaten() ? _termLevels : _termBoss;
         case Items::Outfits::OutfitUnlockType::PackBundle:
-            return _TermBundle;
+            return _termBundle;
         case Items::Outfits::OutfitUnlockType::StoryEvent:
-            return _TermComic;
+            return _termComic;
         default:
-            return _TermLevels;
+            return _termLevels;
     }
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
     for (const Ref<Items::Outfits::OutfitDisplay>& figure : _OutfitViews) figure->LinkItem(&outfit);
-    if (_Picture) _Picture->Refresh();
-    if (_Way) _Way->SetTerm(WayTo(outfit).Term);
+    if (_picture) _picture->Refresh();
+    if (_way) _way->SetTerm(WayTo(outfit).Term);
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {

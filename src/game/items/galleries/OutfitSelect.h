@@ -20,9 +20,9 @@ private:
     const Engine::LocalizedString& WayTo(const OutfitItem& outfit) const;
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // the figures that wear it
-    Engine::Ref<LiveOffscreenRenderer> _Picture;                           // of a figure; optional
-    Engine::Ref<Engine::Localize> _Way;                                    // to it, while it is locked; optional
-    Engine::LocalizedString _TermLevels, _TermBoss, _TermBundle, _TermComic;
+    Engine::Ref<LiveOffscreenRenderer> _picture;                           // of a figure; optional
+    Engine::Ref<Engine::Localize> _way;                                    // to it, while it is locked; optional
+    Engine::LocalizedString _termLevels, _termBoss, _termBundle, _termComic;
 };
 
 }  // namespace ItemSelect::OutfitSelect

@@ -28,11 +28,11 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
     type.Base<AGameWorldElementSwitcher>()
         .Field<&WorldOpening::_Cover>("_Cover")
         .Field<&WorldOpening::_Sign>("_Sign")
-        .Field<&WorldOpening::_Name>("_Name")
-        .Field<&WorldOpening::_NameGroup>("_NameGroup")
+        .Field<&WorldOpening::_worldName>("worldName")
+        .Field<&WorldOpening::_nameGroup>("nameGroup")
         .Field<&WorldOpening::_AppearSeconds>("_AppearSeconds")
-        .Field<&WorldOpening::_NewWorld>("_NewWorld")
-        .Field<&WorldOpening::_KnownWorld>("_KnownWorld");
+        .Field<&WorldOpening::_newWorld>("newWorld")
+        .Field<&WorldOpening::_knownWorld>("knownWorld");
 }
 void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
     type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::LookSeconds>("LookSeconds");
@@ -48,16 +48,16 @@ void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
     if (!last || last == _shown) return;
     _Sign->SetSprite(skin.Icon());
-    _Name->SetWorld(skin);
-    _NameGroup->GetSceneObject().SetActive(isNew);
+    _worldName->SetWorld(skin);
+    _nameGroup->GetSceneObject().SetActive(isNew);
     Play(isNew);
 }
 
 void WorldOpening::Play(bool isNew) {
-    const Pace& pace = isNew ? _NewWorld : _KnownWorld;
+    const Pace& pace = isNew ? _newWorld : _knownWorld;
     const auto grow = [this](float scale) {
         _Sign->GetTransform().SetLocalScale(Vec3(scale));
-        _NameGroup->SetAlpha(std::min(scale, 1.f));
+        _nameGroup->SetAlpha(std::min(scale, 1.f));
     };
     if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
     _hole->Set(Shader::Property("_Focus"), 1.f);
@@ -94,7 +94,7 @@ void WorldOpening::Open(float share) {
     _hole->Set(hole, share > 0 ? radius * pixels : 0.f);
     _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
     _Sign->SetColor({1, 1, 1, 1 - share * 2});
-    _NameGroup->SetAlpha(std::max(1 - share * 16, 0.f));  // gone before it is wider than the screen
+    _nameGroup->SetAlpha(std::max(1 - share * 16, 0.f));  // gone before it is wider than the screen
 }
 
 }  // namespace Kelmar::UI

@@ -31,10 +31,10 @@ private:
 
     Engine::Ref<Engine::Graphic> _Cover;
     Engine::Ref<Engine::Image> _Sign;
-    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _Name;
-    Engine::Ref<Engine::CanvasGroup> _NameGroup;
+    Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldName;
+    Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
-    Pace _NewWorld{1, 0.8f, 0.5f}, _KnownWorld;
+    Pace _newWorld{1, 0.8f, 0.5f}, _knownWorld;
     Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _shown;  // none before the first level
     int _worldIndex = 0;                                                // of the main flow
     Engine::Held<Engine::Material> _hole;

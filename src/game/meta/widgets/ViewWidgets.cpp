@@ -41,11 +41,11 @@ void HideUntilLevel::Refresh() {
     if (isReady != GetSceneObject().IsActive()) GetSceneObject().SetActive(isReady);
 }
 
-void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_Band>("_Band"); }
+void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Component>().Field<&TapToPlayBand::_band>("band"); }
 void TapToPlayBand::OnFrame() {
     const bool takesTap = Gameplay::GameplayManager::TakesTapToPlay();
     const auto* windows = KelmarGame::WindowMgr();
-    if (!takesTap || !windows || windows->OpenedWindows().empty()) _Band->SetActive(takesTap);  // it does not appear behind a window
+    if (!takesTap || !windows || windows->OpenedWindows().empty()) _band->SetActive(takesTap);  // it does not appear behind a window
 }
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }

@@ -47,7 +47,7 @@ protected:
     void OnFrame() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> _Band;
+    Engine::Ref<Engine::SceneObject> _band;
 };
 
 class OpenLinkOnClick : public Engine::Component {  // stands beside a button

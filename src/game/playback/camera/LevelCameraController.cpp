@@ -25,11 +25,11 @@ void LevelCameraController::Describe(TypeBuilder<LevelCameraController>& type) {
         .Field<&LevelCameraController::cameraTargetGroup>("cameraTargetGroup")
         .Field<&LevelCameraController::_BossView>("_BossView")
         .Field<&LevelCameraController::_BossGroup>("_BossGroup")
-        .Field<&LevelCameraController::_BossEntranceDelay>("_BossEntranceDelay")
-        .Field<&LevelCameraController::_BossEntranceSeconds>("_BossEntranceSeconds")
-        .Field<&LevelCameraController::_BossEntranceCloseness>("_BossEntranceCloseness")
-        .Field<&LevelCameraController::_BossEndSeconds>("_BossEndSeconds")
-        .Field<&LevelCameraController::_FallenBossRadius>("_FallenBossRadius")
+        .Field<&LevelCameraController::_bossEntranceDelay>("bossEntranceDelay")
+        .Field<&LevelCameraController::_bossEntranceSeconds>("bossEntranceSeconds")
+        .Field<&LevelCameraController::_bossEntranceCloseness>("bossEntranceCloseness")
+        .Field<&LevelCameraController::_bossEndSeconds>("bossEndSeconds")
+        .Field<&LevelCameraController::_fallenBossRadius>("fallenBossRadius")
         .Field<&LevelCameraController::enemyWeight>("enemyWeight")
         .Field<&LevelCameraController::enemyRadius>("enemyRadius")
         .Field<&LevelCameraController::enemyFadeInDuration>("enemyFadeInDuration")
@@ -91,13 +91,13 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
     if (_BossView) _bossViewRoutine = StartRoutine(ShowEntrance());
 }
 Routine LevelCameraController::ShowEntrance() {
-    co_await Seconds(_BossEntranceDelay);
+    co_await Seconds(_bossEntranceDelay);
     ShowAlone(_boss.Get());
     constexpr float TallScreen = 9 / 16.f;  // on a wider one his head would leave the picture
     const Ref<Camera> lens = Camera::Main();
-    const float closeness = _BossEntranceCloseness * std::min(lens ? TallScreen / lens->Aspect() : 1, 1.f);
-    for (float t = 0; t < _BossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
-        _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _BossEntranceSeconds));
+    const float closeness = _bossEntranceCloseness * std::min(lens ? TallScreen / lens->Aspect() : 1, 1.f);
+    for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
+        _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
         co_await NextFrame{};
     }
     ShowAlone(nullptr);
@@ -109,8 +109,8 @@ void LevelCameraController::OnBossDied(BossCharacterController& boss) {
 }
 Routine LevelCameraController::ShowEnd(Ref<Transform> boss) {
     ShowAlone(boss.Get());
-    co_await Seconds(_BossEndSeconds);
-    cameraTargetGroup->Add(boss, enemyWeight, _FallenBossRadius);
+    co_await Seconds(_bossEndSeconds);
+    cameraTargetGroup->Add(boss, enemyWeight, _fallenBossRadius);
     ShowAlone(nullptr);
 }
 void LevelCameraController::OnBossFinished(BossCharacterController&) { ShowAlone(nullptr); }

@@ -51,10 +51,10 @@ private:
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
     Engine::Ref<Engine::VirtualCamera> _BossView;                  // none: a boss is always seen from where the hero is seen
-    float _BossEntranceDelay = 0.5f, _BossEntranceSeconds = 1.6f;  // after the fight's start
-    float _BossEntranceCloseness = 0.4f;  // how much of the view's width the camera comes nearer meanwhile; less on wide screens
-    float _BossEndSeconds = 3.3f;         // the blasts and their smoke; then the hero is seen, too
-    float _FallenBossRadius = 2.4f;       // from his feet to his crown
+    float _bossEntranceDelay = 0.5f, _bossEntranceSeconds = 1.6f;  // after the fight's start
+    float _bossEntranceCloseness = 0.4f;  // how much of the view's width the camera comes nearer meanwhile; less on wide screens
+    float _bossEndSeconds = 3.3f;         // the blasts and their smoke; then the hero is seen, too
+    float _fallenBossRadius = 2.4f;       // from his feet to his crown
     Engine::Ref<Engine::Transform> _boss, _shownAlone;
     Engine::RoutineHandle _bossViewRoutine;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;

@@ -16,7 +16,7 @@ void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
     type.Base<AViewBehaviour>()
         .Field<&LiveOffscreenRenderer::outputImage>("outputImage")
         .Field<&LiveOffscreenRenderer::renderCamera>("renderCamera")
-        .Field<&LiveOffscreenRenderer::_FramesPerPicture>("_FramesPerPicture");
+        .Field<&LiveOffscreenRenderer::_framesPerPicture>("framesPerPicture");
 }
 void LiveOffscreenRenderer::OnWake() {
     AViewBehaviour::OnWake();
@@ -33,7 +33,7 @@ void LiveOffscreenRenderer::OnHide() {
 }
 void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !renderCamera || !outputImage) return;  // a kept window's object stays active
-    if (_hasPicture && (Time::FrameNumber() + _turn) % std::max(_FramesPerPicture, 1) != 0) return;
+    if (_hasPicture && (Time::FrameNumber() + _turn) % std::max(_framesPerPicture, 1) != 0) return;
     renderCamera->Render();
     _hasPicture = true;
 }

@@ -28,7 +28,7 @@ private:
 
     Engine::Ref<Engine::RawImage> outputImage;
     Engine::Ref<Engine::Camera> renderCamera;
-    int _FramesPerPicture = 1;
+    int _framesPerPicture = 1;
     Engine::Held<Engine::RenderTexture> _renderTexture;
     bool _hasPicture = false;
     int _turn = 0;  // for good, so that neighbours stay in different frames whoever of them is hidden in between
