@@ -12,7 +12,7 @@
 #include <map>
 
 #include "engine/content/Content.h"
-#include "engine/core/Log.h"
+#include "engine/core/Guarded.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
@@ -33,15 +33,6 @@ using Clock = std::chrono::steady_clock;
 namespace {
 
 enum Outcome { Played, NoStart };
-
-// As the game's own calls: a fault is logged and ends only this one.
-template <class Call> void Guarded(const Call& call) {
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Exception(error);
-    }
-}
 
 // In a process of its own, whose program file stands beside the damaged content.
 Outcome PlayALittle() {
@@ -78,7 +69,10 @@ Outcome PlayALittle() {
 void PlaceContent(const fs::path& from, const fs::path& to) {  // links: only one file differs
     for (const auto& each : fs::recursive_directory_iterator(from)) {
         const fs::path place = to / each.path().lexically_relative(from);
-        each.is_directory() ? void(fs::create_directories(place)) : fs::create_symlink(each.path(), place);
+        if (each.is_directory())
+            fs::create_directories(place);
+        else
+            fs::create_symlink(each.path(), place);
     }
 }
 

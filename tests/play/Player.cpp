@@ -132,8 +132,11 @@ bool Player::IsAtRest(const std::string& name) {
 }
 
 void Player::AfterFrame(double seconds) {
-    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));  // at the first start
-    if (Scenes::FindObject("CloseAdvert")) return void(Thumb::Tap("CloseAdvert"));
+    const bool isFirstStart = Scenes::FindFirst<Orvik::Consent::ConsentController>();
+    if (isFirstStart || Scenes::FindObject("CloseAdvert")) {
+        Thumb::Tap(isFirstStart ? "Accept" : "CloseAdvert");
+        return;
+    }
     if (!Scenes::FindObject("Submit") && Thumb::TapNews()) return;  // news wait below the bug report
     if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
     _reading = 0;

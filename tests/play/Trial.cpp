@@ -123,7 +123,10 @@ void Trial::Begin(double seconds) {
 }
 
 void Trial::AfterFrame(double seconds) {
-    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return void(Thumb::Tap("Accept"));
+    if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
+        Thumb::Tap("Accept");
+        return;
+    }
     if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
     if (IsLoading()) Begin(seconds);
     if (_wishes.Window.empty())

@@ -81,11 +81,16 @@ const SceneObject* Thumb::FindBelow(const SceneObject& top, std::string_view nam
 }
 void Thumb::Leave(const SceneObject& window) {
     for (const char* way : {"NoThanks", "Decline", "CloseComics", "Next", "Restart", "CloseRating"})
-        if (const SceneObject* button = FindBelow(window, way)) return void(Tap(*button));
+        if (const SceneObject* button = FindBelow(window, way)) {
+            Tap(*button);
+            return;
+        }
     std::vector<Util::CloseWindowButton*> ways;
     window.GetBelow(ways);
-    if (!ways.empty()) return void(Tap(ways.front()->GetSceneObject()));
-    if (const SceneObject* price = FindBelow(window, "Price")) Tap(*price);
+    if (!ways.empty())
+        Tap(ways.front()->GetSceneObject());
+    else if (const SceneObject* price = FindBelow(window, "Price"))
+        Tap(*price);
 }
 
 void Thumb::PlayOn(double seconds) {

@@ -133,7 +133,11 @@ void AnimationBasic::StopCurrentAnimation() {
     m_lastNormalizeTime = 0;
     m_DestoryLast = false;
     m_Stop = true;
-    if (!m_Animation->IsPlaying()) OnComepleteAnimationDefault ? StartAnimation() : EndAnimation();  // no event would come
+    if (m_Animation->IsPlaying()) return;
+    if (OnComepleteAnimationDefault)  // no event would come
+        StartAnimation();
+    else
+        EndAnimation();
 }
 
 void AnimationBasic::StartAnimation() {

@@ -165,12 +165,18 @@ TEST_F(ViewTreeTest, AChangeWithinLimitsGoesOnWhereItStopped) {
 }
 
 TEST_F(ViewTreeTest, AChangeWithinLimitsThatEndsHalfWayLeavesNobodyBehind) {
+    const auto change = [this](bool shows) {
+        if (shows)
+            Root.OnShowView(nullptr);
+        else
+            Root.OnHideView(nullptr);
+    };
     for (const bool isVisible : {false, true}) {
-        isVisible ? Root.OnShowView(nullptr) : Root.OnHideView(nullptr);
+        change(isVisible);
         DelayToken token(1, 0);
         EXPECT_FALSE(isVisible ? Root.OnHideView(nullptr, token) : Root.OnShowView(nullptr, token));
         EXPECT_NE(A.IsVisible(), isVisible);
-        isVisible ? Root.OnShowView(nullptr) : Root.OnHideView(nullptr);
+        change(isVisible);
         EXPECT_EQ(A.IsVisible(), isVisible);
     }
     Root.SetForceHidden(true);

@@ -206,10 +206,17 @@ void BaseWindowController::SetIsOccluded(bool occluded) {
     _isOccluded = occluded;
     OnWindowOccludedChange(occluded);
     if (occluded && !EndAnimationUnderCover()) return;
-    if (ActionOnBeingOccluded == WindowOccludedAction::Hide)
-        occluded ? HideWindowInternal() : ShowWindowInternal();
-    else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate)
-        occluded ? DeactivateWindow() : ActivateWindow();
+    if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
+        if (occluded)
+            HideWindowInternal();
+        else
+            ShowWindowInternal();
+    } else if (ActionOnBeingOccluded == WindowOccludedAction::Deactivate) {
+        if (occluded)
+            DeactivateWindow();
+        else
+            ActivateWindow();
+    }
     OnWindowStateChange();
 }
 void BaseWindowController::SetHasFocus(bool hasFocus) {
