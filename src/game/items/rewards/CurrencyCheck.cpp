@@ -26,11 +26,9 @@ bool HasBar(const Currency& currency) {
 
 void CheckCurrencies(std::string_view file, const Object& object, std::vector<std::string>& faults) {
     const std::string where = std::string(file) + ": ";
-    if (const auto* definition = Cast<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(&object)) {
-        const auto skin = definition->CurrencySkin();
-        if (!skin || skin->CurrencyTitle().empty())
-            faults.push_back(where + "the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
-    }
+    const auto* definition = Cast<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(&object);
+    if (definition && definition->CurrencySkin()->CurrencyTitle().empty())
+        faults.push_back(where + "the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
 
     std::set<std::string> barless;
     const auto check = [&](const Currency& currency) {
