@@ -7,6 +7,7 @@
 #include "benchmarks/support/Compare.h"
 #include "engine/core/ProcessState.h"
 #include "framework/RegisterFramework.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace {
 
@@ -77,6 +78,7 @@ Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string 
 }
 
 int main(int count, char** arguments) {
+    const TemporaryDataFolder data;
     Orvik::RegisterFramework();
     benchmark::Initialize(&count, arguments);
     Keeper keeper;
