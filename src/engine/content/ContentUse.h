@@ -17,7 +17,7 @@ namespace Content {
 // loads them anew. What code asked for by its path stays until it is given back. Answers how many went.
 int UnloadUnused();
 void GiveBack(std::string_view path);  // the caller keeps no reference to it
-void KeepLoaded(Ref<Object> object);   // for who refers to it outside of authored fields
+void KeepLoaded(Ref<Object> object);   // for whoever refers to it outside of authored fields
 void AddUnloadable(const Type& type);  // what a room can load again at any time
 }  // namespace Content
 

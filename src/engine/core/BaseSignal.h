@@ -78,7 +78,7 @@ public:
     virtual void RemoveAllListeners();
     virtual std::vector<const void*> GetTypes() const { return {}; }  // TypeKey of each argument
 
-    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;  // who adds here may add one twice
+    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;  // whoever adds here may add one twice
 };
 
 // Objects travel as themselves, all else as a copy; what cannot be copied is none.

@@ -97,7 +97,7 @@ void Objects::Free() {
     for (;;) {  // what goes may hold others
         {
             const std::lock_guard lock(yard.Lock);
-            for (Object* object : yard.Ended)  // who still runs may look around
+            for (Object* object : yard.Ended)  // whoever still runs may look around
                 if (object->_holds != 0) Stage::SpareTree(*object);
             const auto kept = std::partition(yard.Ended.begin(), yard.Ended.end(),
                                              [](Object* object) { return std::exchange(object->_isSpared, false); });

@@ -113,7 +113,7 @@ void KeepDeviceIdentifier() {
             if (!place.Fault.empty()) throw IoError(place.Fault);
     if (device.Identifier.empty()) {
         device.Identifier = known.Identifier.empty() ? RandomIdentifier() : known.Identifier;
-        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // who hears it may ask for the identifier
+        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // whoever hears it may ask for the identifier
     }
     if (!known.Identifier.empty() && known.Identifier != device.Identifier)
         throw IoError(known.File.string() + ": it could not be read when the game began");

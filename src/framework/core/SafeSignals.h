@@ -67,7 +67,7 @@ public:
         Listener.Set(callbacks ? *callbacks : Callbacks());
     }
 
-    Engine::SharedCallbackList<A...> Listener, OnceListener;  // who adds here may add one twice
+    Engine::SharedCallbackList<A...> Listener, OnceListener;  // whoever adds here may add one twice
 
 private:
     static void CallAll(const Callbacks& listeners, const A&... arguments) {

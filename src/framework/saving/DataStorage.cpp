@@ -269,7 +269,7 @@ thread_local const AJsonDataStorage* workedFor = nullptr;  // by this thread
 }
 
 bool AJsonDataStorage::Start(Work work) {
-    if (_disposed) {  // nothing is read or written, but who waits goes on
+    if (_disposed) {  // nothing is read or written, but whoever waits goes on
         work.WhenDone(*_saveObject);
         return true;
     }

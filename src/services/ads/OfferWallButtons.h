@@ -15,7 +15,7 @@ namespace Orvik::Adverts::OfferWallUtils {
 enum class ActionOnOfferWallAvailabilityChanged : int {
     SetButtonInteractable = 0,
     SetToggle = 1,
-    SetButtonActive = 2,  // _button then stands on a child: who is switched off is not shown again and does not ask
+    SetButtonActive = 2,  // _button then stands on a child: whoever is switched off is not shown again and does not ask
     SetGraphicAlpha = 3,  // half seen while there is no wall; it can be tapped all the same
     DispatchEvent = 4     // nothing: the owner listens to the signals
 };

@@ -215,7 +215,7 @@ void DynamicMaterial::OnEnable() {
     m_RendererWrapper->SetColor(Color);  // all of a group: the check looks at one
 }
 void DynamicMaterial::BeginToColor() {
-    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // who asked for it earlier found only what was active then
+    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // whoever asked for it earlier found only what was active then
     Prepare();
     if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no picture whose colours could change", this);
     SetAllValues();  // what is authored here goes before the renderer's own colour

@@ -53,7 +53,7 @@ public:
     using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     using WalletClaimer = std::shared_ptr<CurrencyRewards::WalletRewardClaimer>;
     virtual ~IGlobalCurrencyClaimer() = default;
-    virtual WalletClaimer WalletRewardClaimer() const = 0;  // these four are for who builds a claimer of his own
+    virtual WalletClaimer WalletRewardClaimer() const = 0;  // these four are for whoever builds a claimer of his own
     virtual WalletClaimer WalletSilentRewardClaimer() const = 0;
     virtual MultiRewardClaimer& RewardClaimer() = 0;
     virtual MultiRewardClaimer& SilentRewardClaimer() = 0;

@@ -12,7 +12,7 @@
 namespace Orvik::RemoteData {
 
 // One value that was set from outside: a text, often a JSON object with values of its own. The plain readers throw a FormatError for
-// a text of another form; who cannot be sure of it asks HasValue and uses the Try forms.
+// a text of another form; whoever cannot be sure of it asks HasValue and uses the Try forms.
 class RemoteDataValue {
 public:
     static constexpr const char *BOOLEAN_TRUE_PATTERN = "^(1|true|t|yes|y|on)$", *BOOLEAN_FALSE_PATTERN = "^(0|false|f|no|n|off|)$";

@@ -62,7 +62,7 @@ void CallbackTweenSequenceSegment::Describe(TypeBuilder<CallbackTweenSequenceSeg
         .Field<&CallbackTweenSequenceSegment::_Event>("_Event");
 }
 void CallbackTweenSequenceSegment::AddToSequence(TweenSequence& sequence) const {
-    const auto invoke = [this] { _Event.Invoke(); };  // the sequence ends before who owns the segment
+    const auto invoke = [this] { _Event.Invoke(); };  // the sequence ends before whoever owns the segment
     switch (_Operation) {
         case AdditionOperation::AppendCallback:
             return sequence.AppendCallback(invoke);

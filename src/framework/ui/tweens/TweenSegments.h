@@ -22,7 +22,7 @@ public:
     virtual ~ITweenSequenceSegment() = default;
     virtual void AddToSequence(Engine::TweenSequence& sequence) const = 0;
 };
-class IContextTweenSequenceSegment {  // what it moves is told by who plays it
+class IContextTweenSequenceSegment {  // what it moves is told by whoever plays it
 public:
     static void Describe(Engine::TypeBuilder<IContextTweenSequenceSegment>&) {}
     virtual ~IContextTweenSequenceSegment() = default;

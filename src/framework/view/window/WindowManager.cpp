@@ -194,7 +194,7 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& pa
 void WindowManager::OnWindowOpened(WindowDetail& window) {
     if (window.State() != WindowState::Opening) return;
     window.SetState(WindowState::Opened);
-    if (window.State() != WindowState::Opened) return;  // closed by who waited for it
+    if (window.State() != WindowState::Opened) return;  // closed by whoever waited for it
     _windowEventSignal.Dispatch(WindowEventType::Open, &window);
     UpdateOcclusionStates();  // also of a child window that stands below another one
 }
@@ -407,9 +407,9 @@ void WindowManager::UpdateOcclusionStates() {
         BaseWindowController* controller = windows[i]->WindowController();
         if (!controller) continue;
         const bool isYetToShow = windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // covered once it is open
-        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)  // who leaves is not shown again
+        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)  // whoever leaves is not shown again
             controller->SetIsOccluded(occluded);
-        if (update != _occlusionUpdates) return;  // who heard of it has opened or closed others, and all know of that
+        if (update != _occlusionUpdates) return;  // whoever heard of it has opened or closed others, and all know of that
         const WindowState state = windows[i]->State();
         const WindowOccludingView since = controller->WindowOccludesView();
         occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||

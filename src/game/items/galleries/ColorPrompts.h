@@ -7,7 +7,7 @@ namespace Kelmar::Rewards::PriceDisplays {
 class CurrencySpendButton;
 }
 
-// The colour editor's questions before somebody pays for a colour or goes without one that he has tried. Who has paid gets it also when
+// The colour editor's questions before somebody pays for a colour or goes without one that he has tried. Whoever has paid gets it also when
 // another window hides them in that moment.
 namespace Kelmar::View::ItemSelect::ColorSelect {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Items::_Common {
 
-// The managers of all kinds behind one face, for who handles items of any.
+// The managers of all kinds behind one face, for whoever handles items of any.
 class IItemDefinitionsManager {
 public:
     virtual ~IItemDefinitionsManager() = default;

@@ -63,7 +63,7 @@ void PriceButton::OnShow() {
     if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.AddListener({this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {
-    const PurchasePrice::Ptr paid = _currentPrice;  // who hears of it may set the next one
+    const PurchasePrice::Ptr paid = _currentPrice;  // whoever hears of it may set the next one
     OnSuccess();
     if (paid) paid->OnSpent();
 }

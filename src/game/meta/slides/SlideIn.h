@@ -41,7 +41,7 @@ protected:
     Engine::RectTransform& Rectangle() const;
     virtual void SetStateInImpl() = 0;
     virtual void SetStateOutImpl() = 0;
-    virtual Engine::Tween SlideInImpl() = 0;  // these two may answer none: who else moves it ends in a state of its own
+    virtual Engine::Tween SlideInImpl() = 0;  // these two may answer none: whoever else moves it ends in a state of its own
     virtual Engine::Tween SlideOutImpl() = 0;
     void SetInteractive(bool interactive);
 

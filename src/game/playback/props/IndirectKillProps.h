@@ -83,7 +83,8 @@ private:
 
 namespace Kelmar {
 
-// Its heavy part falls on who stands below. They count as dealt with from the shot on, for the flight may outlast their point of failure.
+// Its heavy part falls on whoever stands below. They count as dealt with from the shot on, for the flight may outlast their point of
+// failure.
 class DroppablePropController : public Entities::Props::AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropController>& type);

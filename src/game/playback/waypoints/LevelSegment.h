@@ -16,7 +16,7 @@ struct LevelSegmentPhaseDurations {  // one after the other; while he holds, the
     float TotalDistance() const { return AccelerationPhase.Distance + LinearPhase.Distance + DecelerationPhase.Distance; }
 };
 
-// The way from one waypoint to the next on the clock of the playback. Local time begins with the segment. A small value: who needs it
+// The way from one waypoint to the next on the clock of the playback. Local time begins with the segment. A small value: whoever needs it
 // for longer keeps a copy.
 class LevelSegment {
 public:

@@ -129,7 +129,7 @@ void WeaponController::Shoot(double fireTime, bool first_shot) {
 // Whoever watches for survivors counts them as dealt with, long before the projectile arrives.
 void WeaponController::MarkTargets() const {
     int pierce = _linkedWeaponDefinition->PierceCount();
-    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // who is marked may have the aim cast anew
+    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // whoever is marked may have the aim cast anew
     for (const RaycastHit& hit : shot.RaycastHits) {
         const Transform* target = hit.HitTransform();
         if (target && target->Get<Physics::IAimBlocker>()) return;
