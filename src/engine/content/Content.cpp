@@ -172,14 +172,55 @@ std::map<std::string, std::string> ListFiles(std::string_view below) {
     return files;
 }
 
-void CheckObject(std::string_view file, const Object& object) {
-    for (const Content::ObjectCheck check : TheReaders().ObjectChecks) check(file, object, All().Faults);
+// What a check says of an object in a file.
+struct Told {
+    std::string_view File;
+    std::string Text, What;  // What: without the names that a copy has of its own, the file's and the object's
+};
+
+void CheckObject(std::string_view file, const Object& object, std::vector<Told>& told) {
+    std::vector<std::string> faults;
+    for (const Content::ObjectCheck check : TheReaders().ObjectChecks) check(file, object, faults);
+    for (std::string& fault : faults) {
+        std::string what = fault.substr(fault.starts_with(file) ? file.size() : 0);
+        const std::string name = '\'' + object.Name() + '\'';
+        if (const std::size_t at = what.find(name); at != what.npos) what.erase(at, name.size());
+        told.push_back({file, std::move(fault), std::move(what)});
+    }
 }
 
-void CheckTree(std::string_view file, const SceneObject& root) {
-    for (const Component* component : root.Components()) CheckObject(file, *component);
+void CheckTree(std::string_view file, const SceneObject& root, std::vector<Told>& told) {
+    for (const Component* component : root.Components()) CheckObject(file, *component, told);
     const Transform& place = root.GetTransform();
-    for (int i = 0; i < place.ChildCount(); ++i) CheckTree(file, place.Child(i).GetSceneObject());
+    for (int i = 0; i < place.ChildCount(); ++i) CheckTree(file, place.Child(i).GetSceneObject(), told);
+}
+
+// Itself, the templates that it copies, those that they copy, and so on.
+std::vector<std::string> OriginsOf(std::string_view file) {
+    std::vector<std::string> origins{std::string(file)};
+    for (std::size_t i = 0; i < origins.size(); ++i) {
+        const JsonTokens tokens = ScanJson(ReadFile(Locate(origins[i])));
+        for (std::size_t at = 1; at < tokens.size(); ++at) {
+            if (tokens[at - 1].Kind != JsonKind::Key || tokens[at - 1].Text != "from" || !tokens[at].Text.starts_with('@')) continue;
+            std::string origin(tokens[at].Text.substr(1));
+            if (std::ranges::find(origins, origin) == origins.end()) origins.push_back(std::move(origin));
+        }
+    }
+    return origins;
+}
+
+// A template's fault is told once, not again for each copy.
+void TellOnce(const std::vector<Told>& told, std::vector<std::string>& faults) {
+    std::map<std::string_view, std::vector<std::string>> origins;
+    for (const Told& each : told) {
+        const auto [known, isNew] = origins.try_emplace(each.File);
+        if (isNew) known->second = OriginsOf(each.File);
+        const bool isCopied = std::ranges::any_of(told, [&](const Told& other) {
+            return other.What == each.What && other.File != each.File &&
+                   std::ranges::find(known->second, other.File) != known->second.end();
+        });
+        if (!isCopied) faults.push_back(each.Text);
+    }
 }
 
 }  // namespace
@@ -314,19 +355,22 @@ Object& CopyAsset(const Object& asset) {
 
 std::vector<std::string> Check() {
     Store& store = All();
-    for (const auto& [path, typeName] : ListFiles({})) {
+    const std::map<std::string, std::string> files = ListFiles({});
+    std::vector<Told> told;
+    for (const auto& [path, typeName] : files) {
         if (typeName == "Scene") {
             Scene& scene = SceneBook::Build(path);
-            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root);
+            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, told);
             SceneBook::Close(scene);
         } else if (const Object* loaded = LoadObject(path)) {
             const auto* root = Cast<SceneObject>(loaded);
             if (root)
-                CheckTree(path, *root);
+                CheckTree(path, *root, told);
             else
-                CheckObject(path, *loaded);
+                CheckObject(path, *loaded, told);
         }
     }
+    TellOnce(told, store.Faults);
     for (auto* check : TheReaders().Checks) check(store.Faults);
     return store.Faults;
 }

@@ -40,6 +40,8 @@ const Case Cases[] = {
     {"Weapons/Bubble",
      R"({ "from": "@Weapons/PistolBullet", "change": { ":ProjectileController": { "shootSound": "blubb" } } })",
      {"Weapons/Bubble: ProjectileController of 'Bubble' names the unknown sound 'blubb'"}},
+    {"Weapons/ABubble", R"({ "from": "@Weapons/Bubble" })", {}},  // the template's fault is told once
+    {"Weapons/ABubbleOfABubble", R"({ "children": [{ "from": "@Weapons/ABubble", "name": "Inner" }] })", {}},
     {"Windows/Balloons",
      R"({ "type": "WindowDefinition", "ID": "Rate", "ResourcePath": "Windows/Nowhere" })",
      {"Windows/Balloons: there is no window 'Windows/Nowhere'", "Windows/Balloons: 'Rate' has the ID 'Rate' too",
