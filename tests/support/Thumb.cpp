@@ -112,9 +112,9 @@ bool Thumb::TapAway() {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept"), true;            // at the first start
     if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) return Tap("CloseAdvert"), true;  // when its time is over
     if (Tap("TapAnywhere")) return true;
-    if (TapNews()) return true;
     const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
-    if (!windows || windows->OpenedWindows().empty()) {
+    if (!windows || windows->OpenedWindows().empty()) {  // news wait below them
+        if (TapNews()) return true;
         const SceneObject* editor = Scenes::FindObject("ColorEditor");
         return editor ? Tap(*FindBelow(*editor, "Done")) : Tap("ToLevel");
     }
