@@ -14,7 +14,7 @@ int main() {
         if (faults.empty())
             std::printf("content/ has no faults.\n");
         else
-            std::printf("%zu faults in content/.\n", faults.size());
+            std::printf("%zu fault%s in content/.\n", faults.size(), faults.size() == 1 ? "" : "s");
         return faults.empty() ? 0 : 1;
     } catch (const std::exception& error) {  // two saved members with one key, say
         std::printf("The game cannot start: %s\n", error.what());

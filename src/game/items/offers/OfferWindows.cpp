@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/audio/AudioManager.h"
+#include "engine/content/Content.h"
 #include "framework/currency/exchange/VCExchangeButtons.h"
 #include "framework/rewards/display/RewardDisplayControllers.h"
 #include "game/items/offers/BundlesWindow.h"
@@ -51,6 +52,15 @@ void CheckOffersForMissingMoney(std::string_view file, const Object& object, std
                              ": CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
                              (*other)->OfferID() + "' of '" + generator->Name() + "'");
     }
+}
+
+void CheckExchangeRows(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+    const auto* row = Cast<Orvik::Purchasing::Display::VCOfferExchangeDisplay>(&object);
+    const std::string offer = row ? row->ExchangeOfferID() : "";
+    if (offer.empty()) return;
+    const auto manager = Content::Load<Orvik::Offers::BaseOfferManager>("Managers/Offers");
+    if (manager && !manager->GetVirtualCurrencyOffer(offer))
+        faults.push_back(std::string(file) + ": no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
 }
 
 // ---- What he got

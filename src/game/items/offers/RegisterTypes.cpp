@@ -20,6 +20,7 @@ void RegisterOfferTypes() {
     using namespace Entities;
     RegisterType<Offers::OfferManager>();
     Content::AddCheck(&Offers::CheckOffersForMissingMoney);
+    Content::AddCheck(&Offers::CheckExchangeRows);
     RegisterType<Offers::SingleOfferWindowController>();
     RegisterType<Offers::ClaimedWindowController>();
     RegisterType<LimitedOffers::LimitedOfferDefinition>();
