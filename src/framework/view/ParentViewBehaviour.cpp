@@ -90,16 +90,9 @@ void BaseParentViewBehaviour::TellChildren(bool shows) {
 // It is enabled before everything below it, so what a hook switches off meanwhile does not hear of that.
 void BaseParentViewBehaviour::OnEnable() {
     ABaseViewBehaviour::OnEnable();
-    HideInactive();
-}
-void BaseParentViewBehaviour::HideInactive() {
     for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {
         const Ref<ABaseViewBehaviour> child = _linkedViewBehaviors[i];
-        if (!child || !child->IsVisible()) continue;
-        if (child->GetSceneObject().IsActiveInHierarchy()) {
-            if (auto* parent = Cast<BaseParentViewBehaviour>(child.Get())) parent->HideInactive();
-            continue;
-        }
+        if (!child || !child->IsVisible() || child->GetSceneObject().IsActiveInHierarchy()) continue;
         child->OnHideView(this);
         if (child) child->SetIsViewVisible(IsVisible());  // it comes back with its object
     }

@@ -36,7 +36,6 @@ protected:
 
 private:
     void TellChildren(bool shows);
-    void HideInactive();
     void EndSpreadChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
