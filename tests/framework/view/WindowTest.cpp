@@ -129,11 +129,13 @@ TEST_F(WindowTest, OneThatLeavesMayBeClosedByItsChildAsBothAreCovered) {
 
 TEST_F(WindowTest, OneThatIsCoveredWhileItOpensMayCloseItsCover) {
     const auto lower = Open("B");
+    SetField(*lower->WindowController(), "WindowOccludesView", WindowOccludingView::Never);
     lower->AddOnOpened([this](WindowDetail&) { World.Windows->CloseWindow("A"); });
     Open("A");
     EXPECT_EQ(World.Windows->OpenedWindows(), std::vector{lower});
     EXPECT_EQ(GroupOf(lower).Alpha(), 1);
     EXPECT_TRUE(GroupOf(lower).Interactable() && GroupOf(lower).BlocksRaycasts() && lower->HasFocus());
+    EXPECT_FALSE(World.Windows->ViewOccluded());
 }
 
 TEST_F(WindowTest, AKeptOneThatSwitchedItselfOffCanBeUsedAgain) {
