@@ -111,6 +111,7 @@ void AudioDevice::Close() {
     _device = nullptr;
     _sources.clear();
     _buffers.clear();
+    _streams = {};
     _heard.clear();
     _filter = 0;
     _unrendered = 0;
@@ -139,9 +140,16 @@ unsigned AudioDevice::BufferOf(SoundClip& clip) {
 }
 
 void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
-    alSourceStop(_sources[source]);
-    alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(BufferOf(clip)));
-    alSourcei(_sources[source], AL_LOOPING, loops);
+    Stop(source);
+    Stream& stream = _streams[source];
+    if (clip.IsPacked()) {
+        stream.Clip = &clip;
+        stream.Loops = loops;
+        Begin(source, 0);
+    } else {
+        alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(BufferOf(clip)));
+    }
+    alSourcei(_sources[source], AL_LOOPING, loops && !stream.Clip);
     alSourcei(_sources[source], AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
     alSourcePlay(_sources[source]);
 }
@@ -149,15 +157,23 @@ void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
 void AudioDevice::Stop(int source) {
     alSourceStop(_sources[source]);
     alSourcei(_sources[source], AL_BUFFER, 0);
+    _streams[source].Clip = nullptr;
 }
 
 bool AudioDevice::IsPlaying(int source) const {
+    const Stream& stream = _streams[source];
+    if (stream.Clip && (stream.Loops || stream.Next < stream.Clip->_count)) return true;
     ALint state = AL_STOPPED;
     alGetSourcei(_sources[source], AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
 }
 
-void AudioDevice::SetPosition(int source, float seconds) { alSourcef(_sources[source], AL_SEC_OFFSET, seconds); }
+void AudioDevice::SetPosition(int source, float seconds) {
+    const SoundClip* clip = _streams[source].Clip;
+    if (!clip) return alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
+    Begin(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_rate)));
+    alSourcePlay(_sources[source]);
+}
 
 void AudioDevice::Set(int source, float gain, float pitch, float side) {
     alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), HighestGain));
@@ -173,6 +189,48 @@ void AudioDevice::SetLowPass(float openness) {
         alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
 }
 
+// ---- Streams
+
+void AudioDevice::Begin(int source, std::size_t sample) {
+    Stream& stream = _streams[source];
+    alSourceStop(_sources[source]);
+    alSourcei(_sources[source], AL_BUFFER, 0);
+    if (!stream.Pieces[0]) {
+        alGenBuffers(static_cast<ALsizei>(stream.Pieces.size()), stream.Pieces.data());
+        _buffers.insert(_buffers.end(), stream.Pieces.begin(), stream.Pieces.end());
+    }
+    stream.Next = sample;
+    for (const unsigned piece : stream.Pieces) Queue(source, piece);
+}
+
+bool AudioDevice::Queue(int source, unsigned piece) {
+    Stream& stream = _streams[source];
+    const SoundClip& clip = *stream.Clip;
+    if (stream.Loops && stream.Next >= clip._count) stream.Next = 0;
+    if (stream.Next >= clip._count) return false;
+    _piece.resize(std::min(clip._count - stream.Next, static_cast<std::size_t>(clip._rate)));
+    clip._packed.Unpack(stream.Next, _piece);
+    stream.Next += _piece.size();
+    alBufferData(piece, AL_FORMAT_MONO16, _piece.data(), static_cast<ALsizei>(_piece.size() * sizeof(std::int16_t)), clip._rate);
+    alSourceQueueBuffers(_sources[source], 1, &piece);
+    return true;
+}
+
+void AudioDevice::RefillStreams() {
+    for (int i = 0; i < SourceCount; ++i) {
+        if (!_streams[i].Clip) continue;
+        ALint played = 0, state = AL_STOPPED;
+        alGetSourcei(_sources[i], AL_BUFFERS_PROCESSED, &played);
+        bool hasMore = false;
+        for (unsigned piece = 0; played > 0; --played) {
+            alSourceUnqueueBuffers(_sources[i], 1, &piece);
+            hasMore |= Queue(i, piece);
+        }
+        alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
+        if (hasMore && state != AL_PLAYING) alSourcePlay(_sources[i]);  // a frame took longer than all pieces
+    }
+}
+
 // ---- The frame
 
 void AudioDevice::BeginChanges() {
@@ -180,6 +238,7 @@ void AudioDevice::BeginChanges() {
 }
 
 void AudioDevice::EndChanges(double seconds) {
+    RefillStreams();
     if (Library().Process) Library().Process();
     if (!_isMemory) return;
     _unrendered += seconds * RenderRate;

@@ -1,6 +1,8 @@
 #pragma once
 #include <AL/alc.h>
 
+#include <array>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -42,10 +44,23 @@ private:
     bool OpenMemory();
     unsigned BufferOf(SoundClip& clip);
 
+    // Packed music: the source plays pieces of a second, and each that is over is filled with what comes next.
+    struct Stream {
+        const SoundClip* Clip = nullptr;  // none: the source plays a buffer of its clip
+        bool Loops = false;
+        std::size_t Next = 0;
+        std::array<unsigned, 3> Pieces{};
+    };
+    void Begin(int source, std::size_t sample);
+    bool Queue(int source, unsigned piece);  // false: there is nothing more
+    void RefillStreams();
+
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
     unsigned _number = 0;  // of this opening
     std::vector<unsigned> _sources, _buffers;
+    std::array<Stream, SourceCount> _streams;
+    std::vector<std::int16_t> _piece;
     unsigned _filter = 0;
     bool _isMemory = false, _isFiltered = false;
     double _unrendered = 0;

@@ -88,6 +88,33 @@ TEST_F(AudioManagerTest, VoicesEndWithTheClock) {
     EXPECT_FALSE(voice.IsPlaying());
 }
 
+TEST_F(AudioManagerTest, AnUnpackedSongHasNoGaps) {
+    AudioManager::Play("low");
+    const Sound plain = Listen();
+    AudioManager::Stop("low");
+
+    SoundVoice song = AudioManager::Play("song");  // the same tone for 1.5 s, four bits a sample
+    for (int i = 0; i < 12; ++i) {
+        const Sound sound = Listen();
+        EXPECT_NEAR(sound.Peak, plain.Peak, 0.01f) << i;
+        EXPECT_NEAR(sound.Crossings, plain.Crossings, 2) << i;
+    }
+    _world.Frame(9);
+    EXPECT_TRUE(song.IsPlaying()) << "a frame may take longer than what was unpacked";
+    EXPECT_NEAR(Listen().Peak, plain.Peak, 0.01f);
+    song.Stop();
+    EXPECT_EQ(Listen().Peak, 0);
+
+    song = AudioManager::Play("jingle");
+    song.SetPosition(0.2f);
+    _world.Frame(1.25);
+    _world.Frame(0.01);
+    EXPECT_TRUE(song.IsPlaying());
+    _world.Frame(0.1);
+    _world.Frame(0.01);
+    EXPECT_FALSE(song.IsPlaying());
+}
+
 TEST_F(AudioManagerTest, BusesMuteFadeAndSnapshotsDull) {
     EXPECT_EQ(AudioManager::Buses(), (std::vector<std::string>{"Music", "Effects"}));
     EXPECT_EQ(AudioManager::BusVolume("Music"), 0.5f);
