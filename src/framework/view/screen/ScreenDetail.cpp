@@ -36,6 +36,7 @@ Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
     const std::shared_ptr<ScreenDetail> self = shared_from_this();
     co_await OrUnload(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
+    Application::HurryNextFrame();  // whoever waits for it looks then
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
