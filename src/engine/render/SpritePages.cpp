@@ -17,7 +17,9 @@ void Copy(const Picture& picture, PixelTexture& into, int left, int bottom, int 
     for (int y = -rim; y < picture.Height + rim; ++y) {
         const Rgba8* from = picture.Pixels.data() + static_cast<std::size_t>(std::clamp(y, 0, picture.Height - 1)) * picture.Width;
         Rgba8* to = memory.data() + static_cast<std::size_t>(bottom + y) * into.Width() + left;
-        for (int x = -rim; x < picture.Width + rim; ++x) to[x] = from[std::clamp(x, 0, picture.Width - 1)];
+        std::fill_n(to - rim, rim, from[0]);
+        std::copy_n(from, picture.Width, to);
+        std::fill_n(to + picture.Width, rim, from[picture.Width - 1]);
     }
     into.Apply(bottom - rim, picture.Height + 2 * rim);
 }

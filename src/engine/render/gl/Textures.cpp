@@ -153,7 +153,9 @@ unsigned DeviceTextures::Use(const Texture& texture) {
             int width = known.Width, height = std::min(band, known.Height - row);
             const auto first = pixels->_pixels.begin() + std::ptrdiff_t(row) * width;
             all.Scratch.resize(std::size_t(band) * width);
-            std::transform(first, first + std::ptrdiff_t(height) * width, all.Scratch.begin(), Premultiplied);
+            std::copy_n(first, std::ptrdiff_t(height) * width, all.Scratch.begin());
+            for (Rgba8& pixel : all.Scratch)
+                if (pixel.a != 255) pixel = Premultiplied(pixel);
             Send(0, row, width, height);
             for (int level = 1; level <= smaller && (row == 0 || height > 1); ++level) {
                 Halve(width, height);
