@@ -54,15 +54,21 @@ static bool IsNoWindowClosing() {
                                             [](const auto& window) { return window->State() == View::Window::WindowState::Closing; });
 }
 
-// The picture is taken first: it shows the game, also when the tap was on a window that goes with it. What the description is to hold
-// comes after the sheet's start, which empties it.
+// The picture is taken first: it shows the game, also when the tap was on a window that goes with it.
 Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
-    if (takeScreenshotFirst) {
-        co_await NextFrame();
-        co_await Until(&IsNoWindowClosing);
-        co_await OrvikBugReportScreenshotUtil::Capture();
+    if (!takeScreenshotFirst) {
+        co_await Show(std::move(descriptionText));
+        co_return;
     }
+    co_await NextFrame();
+    co_await Until(&IsNoWindowClosing);
+    // The form comes while the picture is packed, or a tap could start a level below it.
+    co_await OrvikBugReportScreenshotUtil::Capture({this, [this, &descriptionText] { StartRoutine(Show(descriptionText)); }});
+    if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // closed before that was done
+}
+Routine OrvikBugReportPopoverService::Show(std::string descriptionText) {
     _popover->GetSceneObject().SetActive(true);
+    co_await NextFrame();  // the sheet's start empties it
     co_await EndOfFrame();
     if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);
 }

@@ -31,6 +31,7 @@ public:
 
 private:
     Engine::Routine Open(bool takeScreenshotFirst, std::string descriptionText);
+    Engine::Routine Show(std::string descriptionText);
     void OnComplete(bool success, const std::string& errorMessage, bool close);
     void SetAlpha(float alpha) const;
 

@@ -163,10 +163,21 @@ TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
     ScreenFacts screen = Screen();
     screen.Width = screen.Height = std::numeric_limits<int>::max();  // more than any memory holds
     SetScreen(screen);
-    Manager->ShowBugReportSheet();
+    Manager->ShowBugReportSheet({}, {}, true, "It hangs");
     World.Step(0.1);
     EXPECT_TRUE(Find("Submit"));
+    EXPECT_EQ(Field("Description").Text(), "It hangs");
     EXPECT_EQ(World.TakeFaults().size(), 1u);
+}
+
+TEST_F(BugReport, OpensWhileItsPictureIsStillPacked) {
+    Tap("Cancel");
+    Manager->ShowBugReportSheet();
+    for (int i = 0; i < 3; ++i) World.Frame();
+    EXPECT_TRUE(Find("Submit"));
+    Tap("Cancel");
+    World.Step(1);
+    EXPECT_TRUE(OrvikBugReportScreenshotUtil::ScreenshotData().empty()) << "the next report has another one";
 }
 
 TEST_F(BugReport, TheLastTenStayHereAsLongAsNobodyCollectsThem) {
