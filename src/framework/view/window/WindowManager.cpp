@@ -362,6 +362,7 @@ WindowManager::Record WindowManager::GetParentWindowDetail(const SceneObject& ob
 
 // The open windows from the top of the layer down.
 template <class Visit> static void FromTopDown(const WindowManager& manager, const Transform& layer, Visit visit) {
+    if (manager.OpenedWindows().empty()) return;  // the layer also holds those that are kept
     for (int i = layer.ChildCount(); i-- > 0;) {
         const SceneObject& object = layer.Child(i).GetSceneObject();
         const auto* controller = object.IsActive() ? object.Get<BaseWindowController>() : nullptr;
