@@ -18,7 +18,7 @@
 #include "framework/core/AGame.h"
 #include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
-#include "game/meta/messages/PopupMessage.h"
+#include "game/meta/kit/messages/PopupMessage.h"
 #include "services/ads/LocalAdverts.h"
 #include "services/consent/ConsentController.h"
 

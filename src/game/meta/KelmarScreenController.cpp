@@ -4,7 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "game/playback/SceneRenderSettings.h"
 
 using namespace Engine;

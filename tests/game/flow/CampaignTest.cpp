@@ -32,7 +32,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/OutfitUnlocking.h"
-#include "game/meta/slides/SlideIn.h"
+#include "game/meta/kit/slides/SlideIn.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"

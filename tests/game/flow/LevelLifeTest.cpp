@@ -25,7 +25,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/items/rewards/VideoButton.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 #include "game/meta/windows/LevelEndButtons.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"

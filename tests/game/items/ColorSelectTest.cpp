@@ -6,7 +6,7 @@
 #include "framework/currency/manager/game/KelmarCurrencyManager.h"
 #include "game/items/galleries/ColorPrompts.h"
 #include "game/items/rewards/SpendButtons.h"
-#include "game/meta/widgets/DragRotator.h"
+#include "game/meta/kit/widgets/DragRotator.h"
 #include "game/playback/render/LiveOffscreenRenderer.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"

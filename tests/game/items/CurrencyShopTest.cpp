@@ -1,6 +1,6 @@
 #include "framework/rewards/offers/OfferManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "services/ads/OfferWall.h"
 #include "tests/game/items/OffersWorld.h"
 

@@ -10,7 +10,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/view/window/WindowManager.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 

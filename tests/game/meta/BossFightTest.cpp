@@ -7,7 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/core/game/KelmarGame.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "tests/support/TestWorld.h"
 

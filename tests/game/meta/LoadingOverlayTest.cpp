@@ -6,7 +6,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 

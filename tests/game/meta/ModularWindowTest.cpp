@@ -1,4 +1,4 @@
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 #include <gtest/gtest.h>
 

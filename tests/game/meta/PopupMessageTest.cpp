@@ -1,4 +1,4 @@
-#include "game/meta/messages/PopupMessage.h"
+#include "game/meta/kit/messages/PopupMessage.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"

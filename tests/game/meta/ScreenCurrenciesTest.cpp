@@ -4,7 +4,7 @@
 #include "engine/scene/Instantiate.h"
 #include "framework/core/AGame.h"
 #include "game/meta/KelmarScreenController.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"

@@ -7,7 +7,7 @@
 #include "framework/core/game/KelmarGame.h"
 #include "framework/ui/states/Toggles.h"
 #include "game/flow/states/GameState.h"
-#include "game/meta/slides/SlideTriggers.h"
+#include "game/meta/kit/slides/SlideTriggers.h"
 #include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 

@@ -6,8 +6,8 @@
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
-#include "game/meta/ViewExtensions.h"
-#include "game/meta/messages/PopupMessage.h"
+#include "game/meta/kit/ViewExtensions.h"
+#include "game/meta/kit/messages/PopupMessage.h"
 
 using namespace Engine;
 using Kelmar::Events::EventNewLevel;

@@ -21,7 +21,7 @@
 #include "game/flow/time/PauseSemaphore.h"
 #include "game/flow/time/TimeScaleManager.h"
 #include "game/meta/GameplayScreenController.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/EarlyFailDetection.h"

@@ -11,7 +11,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/waypoints/LevelSequencePlayback.h"
 #include "game/playback/waypoints/Waypoint.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/ui/localization/LocalizableString.h"
 #include "game/items/galleries/ColorSelect.h"
-#include "game/meta/widgets/ConfirmationPopUp.h"
+#include "game/meta/kit/widgets/ConfirmationPopUp.h"
 
 namespace Kelmar::Rewards::PriceDisplays {
 class CurrencySpendButton;

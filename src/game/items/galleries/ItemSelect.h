@@ -7,7 +7,7 @@
 #include "framework/ui/states/Toggles.h"
 #include "framework/view/ParentViewBehaviour.h"
 #include "game/items/galleries/ItemSelectPaging.h"
-#include "game/meta/hud/TemplateLayout.h"
+#include "game/meta/kit/widgets/TemplateLayout.h"
 
 // A gallery shows all items of one kind, page by page, and a tap on one that the player owns puts it to use. A kind derives its view, its
 // page and its cell (WeaponSelect.h, OutfitSelect.h).

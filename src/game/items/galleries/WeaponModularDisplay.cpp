@@ -6,7 +6,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
-#include "game/meta/widgets/ViewWidgets.h"
+#include "game/meta/kit/widgets/ViewWidgets.h"
 
 using namespace Engine;
 

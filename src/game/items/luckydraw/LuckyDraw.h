@@ -6,7 +6,7 @@
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "game/items/rewards/PurchasePrice.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Image;

@@ -15,7 +15,7 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/VideoButton.h"
-#include "game/meta/widgets/RadialLayout.h"
+#include "game/meta/kit/widgets/RadialLayout.h"
 
 using namespace Engine;
 using Kelmar::Data::SaveData;

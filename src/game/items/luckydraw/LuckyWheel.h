@@ -3,7 +3,7 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/view/ParentViewBehaviour.h"
 #include "game/items/rewards/PurchasePrice.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Animator;

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/items/offers/Bundles.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Animator;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/items/offers/LimitedOffers.h"
-#include "game/meta/slides/SlideTriggers.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
+#include "game/meta/kit/slides/SlideTriggers.h"
 
 namespace Engine {
 class Button;

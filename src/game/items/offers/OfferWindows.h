@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
 #include "framework/rewards/offers/OfferManager.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Orvik::Purchasing::Display {
 class VCOfferExchangeDisplay;

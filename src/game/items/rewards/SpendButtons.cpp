@@ -7,7 +7,7 @@
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "game/items/offers/LimitedOffers.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 
 using namespace Engine;
 using namespace Orvik::CurrencySystem;

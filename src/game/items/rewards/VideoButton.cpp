@@ -3,7 +3,7 @@
 #include "engine/core/Guarded.h"
 #include "engine/core/Needed.h"
 #include "engine/ui/Controls.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 
 using namespace Engine;
 using Orvik::Adverts::IAds;

@@ -4,7 +4,7 @@
 #include "framework/core/ServiceBases.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "game/items/rewards/PurchasePrice.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Kelmar::Items::_Common {
 class ItemCategory;

@@ -14,7 +14,7 @@
 #include "game/items/model/ItemsManager.h"
 #include "game/meta/comics/ComicDefinition.h"
 #include "game/meta/comics/ComicRenderingController.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 using namespace Engine;
 using Kelmar::Gameplay::GameplayManager;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/meta/comics/ComicsManager.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class ALabel;

@@ -8,7 +8,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/meta/slides/SlideIn.h"
+#include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/weapons/WeaponController.h"
 #include "game/utils/PrioritySignal.h"

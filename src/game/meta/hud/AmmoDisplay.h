@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Image.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
-#include "game/meta/hud/TemplateLayout.h"
+#include "game/meta/kit/widgets/TemplateLayout.h"
 
 namespace Engine {
 class ParticleSystem;

@@ -3,7 +3,7 @@
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/flow/LevelTypes.h"
-#include "game/meta/hud/TemplateLayout.h"
+#include "game/meta/kit/widgets/TemplateLayout.h"
 
 namespace Engine {
 class ParticleSystem;

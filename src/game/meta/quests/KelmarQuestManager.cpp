@@ -11,7 +11,7 @@
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/GameplayScreenController.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 using namespace Engine;
 using Orvik::Core::AGame;

@@ -1,6 +1,6 @@
 #pragma once
 #include "framework/sequencing/quests/QuestDisplay.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Button;

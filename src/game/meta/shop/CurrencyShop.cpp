@@ -3,8 +3,8 @@
 #include "engine/ui/Controls.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "game/flow/states/GameState.h"
-#include "game/meta/ViewExtensions.h"
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/ViewExtensions.h"
+#include "game/meta/kit/messages/Messages.h"
 
 namespace Kelmar {
 

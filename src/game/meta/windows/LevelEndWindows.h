@@ -2,8 +2,8 @@
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "game/flow/manager/LevelContexts.h"
 #include "game/items/rewards/VideoButton.h"
+#include "game/meta/kit/ModularWindow.h"
 #include "game/meta/windows/LevelNumber.h"
-#include "game/meta/windows/ModularWindow.h"
 
 namespace Orvik::CurrencySystem::View {
 class CurrencyDisplay;

@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/items/rewards/VideoButton.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Animator;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 namespace Engine {
 class Button;

@@ -1,4 +1,4 @@
-#include "game/meta/hud/Messages.h"
+#include "game/meta/kit/messages/Messages.h"
 
 #include "engine/core/ProcessState.h"
 #include "engine/motion/TransformTweens.h"

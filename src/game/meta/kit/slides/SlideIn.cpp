@@ -1,4 +1,4 @@
-#include "game/meta/slides/SlideIn.h"
+#include "game/meta/kit/slides/SlideIn.h"
 
 #include "engine/motion/Animator.h"
 #include "engine/motion/TransformTweens.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/data/Variables.h"
 #include "framework/view/ViewBehaviour.h"
-#include "game/meta/slides/SlideIn.h"
+#include "game/meta/kit/slides/SlideIn.h"
 
 namespace Engine {
 class Button;

@@ -1,4 +1,4 @@
-#include "game/meta/messages/PopupMessage.h"
+#include "game/meta/kit/messages/PopupMessage.h"
 
 #include <array>
 
@@ -14,8 +14,8 @@
 #include "framework/core/SceneExtensions.h"
 #include "framework/data/TweenExtensions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
-#include "game/meta/messages/PopupMessageActions.h"
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
+#include "game/meta/kit/messages/PopupMessageActions.h"
 
 using namespace Engine;
 using namespace Orvik::Core::ExtensionMethods;

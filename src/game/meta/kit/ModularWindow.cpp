@@ -1,8 +1,8 @@
-#include "game/meta/windows/ModularWindow.h"
+#include "game/meta/kit/ModularWindow.h"
 
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/time/TimeScaleManager.h"
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 
 using namespace Engine;
 using namespace Orvik::View;

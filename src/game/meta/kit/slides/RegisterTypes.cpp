@@ -1,5 +1,5 @@
 #include "game/RegisterGame.h"
-#include "game/meta/slides/SlideTriggers.h"
+#include "game/meta/kit/slides/SlideTriggers.h"
 
 using namespace Engine;
 

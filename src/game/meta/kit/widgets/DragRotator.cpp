@@ -1,4 +1,4 @@
-#include "game/meta/widgets/DragRotator.h"
+#include "game/meta/kit/widgets/DragRotator.h"
 
 #include "engine/core/Math.h"
 #include "engine/core/Time.h"

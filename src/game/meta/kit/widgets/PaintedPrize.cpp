@@ -1,4 +1,4 @@
-#include "game/meta/widgets/PaintedPrize.h"
+#include "game/meta/kit/widgets/PaintedPrize.h"
 
 #include "engine/core/Time.h"
 #include "visuals/render/PaintAnim.h"

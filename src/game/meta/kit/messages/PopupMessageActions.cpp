@@ -1,4 +1,4 @@
-#include "game/meta/messages/PopupMessageActions.h"
+#include "game/meta/kit/messages/PopupMessageActions.h"
 
 #include "engine/ui/Pointer.h"
 #include "framework/view/window/WindowManager.h"

@@ -1,4 +1,4 @@
-#include "game/meta/widgets/ViewWidgets.h"
+#include "game/meta/kit/widgets/ViewWidgets.h"
 
 #include "engine/platform/Phone.h"
 #include "engine/ui/Controls.h"

@@ -1,4 +1,4 @@
-#include "game/meta/widgets/RadialLayout.h"
+#include "game/meta/kit/widgets/RadialLayout.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/meta/slides/SlideTriggers.h"
+#include "game/meta/kit/slides/SlideTriggers.h"
 
 #include "engine/core/Math.h"
 #include "engine/scene/RectTransform.h"

@@ -1,4 +1,4 @@
-#include "game/meta/widgets/LayoutElements.h"
+#include "game/meta/kit/widgets/LayoutElements.h"
 
 #include <algorithm>
 

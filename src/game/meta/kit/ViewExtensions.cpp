@@ -1,11 +1,11 @@
-#include "game/meta/ViewExtensions.h"
+#include "game/meta/kit/ViewExtensions.h"
 
 #include <algorithm>
 
 #include "engine/scene/Instantiate.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
-#include "game/meta/messages/PopupMessage.h"
+#include "game/meta/kit/messages/PopupMessage.h"
 
 using namespace Engine;
 
