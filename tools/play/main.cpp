@@ -14,8 +14,8 @@
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
 #include "game/RegisterGame.h"
-#include "tests/play/Player.h"
-#include "tests/play/Trial.h"
+#include "tools/play/Player.h"
+#include "tools/play/Trial.h"
 
 using namespace Engine;
 

@@ -1,4 +1,4 @@
-#include "tests/play/Player.h"
+#include "tools/play/Player.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -113,7 +113,7 @@ void Player::FindUntapped() {
             return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the latter comes and goes
         };
         if (std::ranges::any_of(_steps, isTapped)) continue;
-        std::printf("Nobody tapped '%s': give it a step in tests/play/Player.cpp\n", button->Name().c_str());
+        std::printf("Nobody tapped '%s': give it a step in tools/play/Player.cpp\n", button->Name().c_str());
         ++_faults;
     }
 }

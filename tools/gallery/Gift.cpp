@@ -1,4 +1,4 @@
-#include "tests/gallery/Gift.h"
+#include "tools/gallery/Gift.h"
 
 #include "framework/currency/manager/CurrencyManager.h"
 

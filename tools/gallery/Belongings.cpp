@@ -1,11 +1,11 @@
-#include "tests/gallery/Belongings.h"
+#include "tools/gallery/Belongings.h"
 
 #include "engine/content/Content.h"
 #include "framework/view/ViewBehaviour.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/model/ItemDisplay.h"
-#include "tests/gallery/Saves.h"
+#include "tools/gallery/Saves.h"
 
 using namespace Engine;
 using namespace Kelmar::Items;

@@ -1,4 +1,4 @@
-#include "tests/gallery/Saves.h"
+#include "tools/gallery/Saves.h"
 
 #include "framework/saving/game/SaveData.h"
 

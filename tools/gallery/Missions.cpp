@@ -1,11 +1,11 @@
-#include "tests/gallery/Missions.h"
+#include "tools/gallery/Missions.h"
 
 #include "engine/content/Content.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/FeatureDefinition.h"
 #include "game/meta/quests/KelmarQuestManager.h"
-#include "tests/gallery/Saves.h"
+#include "tools/gallery/Saves.h"
 
 using namespace Engine;
 using namespace Orvik::View::Window;

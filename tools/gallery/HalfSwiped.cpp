@@ -1,4 +1,4 @@
-#include "tests/gallery/HalfSwiped.h"
+#include "tools/gallery/HalfSwiped.h"
 
 using namespace Engine;
 using namespace Orvik::View::Screen::Transitions::Swipe;

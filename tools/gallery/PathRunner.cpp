@@ -1,4 +1,4 @@
-#include "tests/gallery/PathRunner.h"
+#include "tools/gallery/PathRunner.h"
 
 #include "engine/core/TypeBuilder.h"
 #include "game/flow/time/TimeScaleManager.h"

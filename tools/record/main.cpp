@@ -6,9 +6,9 @@
 
 #include "engine/platform/ProgramFolder.h"
 #include "game/RegisterGame.h"
-#include "tests/record/Recorder.h"
 #include "tests/support/AnyMachine.h"
 #include "tests/support/Processes.h"
+#include "tools/record/Recorder.h"
 
 using Engine::ProgramFolder;
 

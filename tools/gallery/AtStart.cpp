@@ -1,4 +1,4 @@
-#include "tests/gallery/AtStart.h"
+#include "tools/gallery/AtStart.h"
 
 using namespace Engine;
 

@@ -1,4 +1,4 @@
-#include "tests/gallery/Reader.h"
+#include "tools/gallery/Reader.h"
 
 #include "engine/content/Content.h"
 #include "framework/view/window/WindowManager.h"

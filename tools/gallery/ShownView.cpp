@@ -1,4 +1,4 @@
-#include "tests/gallery/ShownView.h"
+#include "tools/gallery/ShownView.h"
 
 #include "framework/view/ViewBehaviour.h"
 

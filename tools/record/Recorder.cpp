@@ -1,4 +1,4 @@
-#include "tests/record/Recorder.h"
+#include "tools/record/Recorder.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,4 +1,4 @@
-#include "tests/gallery/Gunfire.h"
+#include "tools/gallery/Gunfire.h"
 
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"

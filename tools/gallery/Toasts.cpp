@@ -1,4 +1,4 @@
-#include "tests/gallery/Toasts.h"
+#include "tools/gallery/Toasts.h"
 
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/UiTweens.h"

@@ -1,4 +1,4 @@
-#include "tests/gallery/Visit.h"
+#include "tools/gallery/Visit.h"
 
 #include "engine/content/DataAsset.h"
 #include "engine/scene/Scene.h"
@@ -7,7 +7,7 @@
 #include "framework/currency/manager/CurrencyManager.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/vendors/WeaponsVendor.h"
-#include "tests/gallery/Saves.h"
+#include "tools/gallery/Saves.h"
 
 using namespace Engine;
 using Kelmar::KelmarGame;

@@ -1,4 +1,4 @@
-#include "tests/gallery/Flying.h"
+#include "tools/gallery/Flying.h"
 
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"

@@ -21,10 +21,10 @@
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
-#include "tests/damage/Damage.h"
 #include "tests/support/AnyMachine.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TestWorld.h"
+#include "tools/damage/Damage.h"
 
 using namespace Engine;
 namespace fs = std::filesystem;

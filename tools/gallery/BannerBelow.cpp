@@ -1,4 +1,4 @@
-#include "tests/gallery/BannerBelow.h"
+#include "tools/gallery/BannerBelow.h"
 
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"

@@ -1,4 +1,4 @@
-#include "tests/play/Trial.h"
+#include "tools/play/Trial.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,4 +1,4 @@
-#include "tests/gallery/Painted.h"
+#include "tools/gallery/Painted.h"
 
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"

@@ -1,4 +1,4 @@
-#include "tests/damage/Damage.h"
+#include "tools/damage/Damage.h"
 
 #include <algorithm>
 #include <array>
