@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdint>
 #include <numbers>
-#include <unordered_map>
 
 #include "engine/core/Math.h"
 #include "engine/core/TypeBuilder.h"
@@ -92,18 +91,24 @@ public:
             for (std::size_t i = _closedTriangles; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
         _closedTriangles = _triangles.size();
 
-        std::unordered_map<std::uint64_t, std::vector<Vec3>> normals;
-        for (std::size_t i = from; i < Count(); ++i) {
-            std::vector<Vec3>& here = normals[KeyOf(_positions[i])];
-            const auto isSame = [&](Vec3 known) { return glm::dot(known, _normals[i]) > 0.999f; };
-            if (std::none_of(here.begin(), here.end(), isSame)) here.push_back(_normals[i]);
-        }
+        std::vector<std::pair<std::uint64_t, std::size_t>> places;  // sorted, so that points in one place stand side by side
+        for (std::size_t i = from; i < Count(); ++i) places.emplace_back(KeyOf(_positions[i]), i);
+        std::ranges::sort(places);
         _outward.resize(Count());
-        for (std::size_t i = from; i < Count(); ++i) {
+        std::vector<Vec3> different;
+        for (auto first = places.begin(); first != places.end();) {
+            const auto last = std::find_if(first, places.end(), [&](const auto& each) { return each.first != first->first; });
+            different.clear();
             Vec3 sum(0);
-            for (const Vec3& normal : normals[KeyOf(_positions[i])]) sum += normal;
+            for (auto each = first; each != last; ++each) {
+                const Vec3 normal = _normals[each->second];
+                if (std::ranges::any_of(different, [&](Vec3 known) { return glm::dot(known, normal) > 0.999f; })) continue;
+                different.push_back(normal);
+                sum += normal;
+            }
             const float length = glm::length(sum);
-            _outward[i] = Vec4((length > 1e-4f ? sum / length : _normals[i]) * Ink, Slot);
+            for (; first != last; ++first)
+                _outward[first->second] = Vec4((length > 1e-4f ? sum / length : _normals[first->second]) * Ink, Slot);
         }
     }
 
