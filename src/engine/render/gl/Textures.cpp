@@ -111,7 +111,8 @@ void Halve(int& width, int& height) {
         const Rgba8* from = all.Scratch.data() + std::ptrdiff_t(2 * y) * width;
         for (int x = 0; x < halfWidth; ++x, from += 2, ++to) {
             const std::uint32_t a = read(from[0]), b = read(from[right]), c = read(from[up]), d = read(from[up + right]);
-            *to = std::bit_cast<Rgba8>(mix(a, b, c, d) | mix(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
+            const bool isFlat = a == b && a == c && a == d;  // nearly everywhere
+            *to = isFlat ? from[0] : std::bit_cast<Rgba8>(mix(a, b, c, d) | mix(a >> 8, b >> 8, c >> 8, d >> 8) << 8);
         }
     }
     width = halfWidth;
