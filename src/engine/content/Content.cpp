@@ -58,9 +58,11 @@ Store& All() {
 }
 
 std::string ReadFile(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary | std::ios::ate);
-    std::string text(stream ? static_cast<std::size_t>(stream.tellg()) : 0, '\0');
-    stream.seekg(0).read(text.data(), static_cast<std::streamsize>(text.size()));
+    std::error_code error;
+    const std::uintmax_t size = fs::file_size(file, error);
+    std::string text(error ? 0 : size, '\0');
+    std::ifstream stream(file, std::ios::binary);
+    stream.read(text.data(), static_cast<std::streamsize>(text.size()));
     text.resize(static_cast<std::size_t>(stream.gcount()));
     return text;
 }
