@@ -210,20 +210,19 @@ void Stage::LateFrames() {
 // Whoever joins during the pass is called from the next one on. One guard serves until somebody throws.
 template <class Call> void Stage::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
     RunningHook running(nullptr, hook);
-    Ref<const Object> called;
+    const Component* called = nullptr;
     const std::size_t count = list.size();
-    std::size_t i = 0;
-    while (i < count) {
-        const auto callRest = [&] {
+    for (std::size_t i = 0; i < count;) {
+        try {
             while (i < count) {
                 Component* component = list[i++];
                 if (!component || !component->_isStarted) continue;
-                called = component;
-                running.SetObject(component);
+                running.SetObject(called = component);
                 call(*component);
             }
-        };
-        Guarded(callRest, called);
+        } catch (...) {
+            LogCaughtError(called);
+        }
     }
 }
 
