@@ -72,6 +72,6 @@ void SampleClips(benchmark::State& state) {
         for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % count].At(at));
     }
 }
-const Compare animators("20 figures of three layers", AnimateFigures, "one clip sampled for each", SampleClips, 10);
+const Compare animators("20 figures of four layers", AnimateFigures, "one clip sampled for each", SampleClips, 10);
 
 }  // namespace
