@@ -218,11 +218,10 @@ std::vector<std::string> OriginsOf(std::string_view file) {
 void TellOnce(const std::vector<Told>& told, std::vector<std::string>& faults) {
     std::map<std::string_view, std::vector<std::string>> origins;
     for (const Told& each : told) {
-        const auto [known, isNew] = origins.try_emplace(each.File);
-        if (isNew) known->second = OriginsOf(each.File);
+        std::vector<std::string>& own = origins[each.File];  // never empty once it is known
+        if (own.empty()) own = OriginsOf(each.File);
         const bool isCopied = std::ranges::any_of(told, [&](const Told& other) {
-            return other.What == each.What && other.File != each.File &&
-                   std::ranges::find(known->second, other.File) != known->second.end();
+            return other.What == each.What && other.File != each.File && std::ranges::find(own, other.File) != own.end();
         });
         if (!isCopied) faults.push_back(each.Text);
     }
