@@ -6,7 +6,6 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
-#include "tests/support/AuthoredField.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -61,11 +60,10 @@ TEST(Label, WrapsAtBlanksToItsWidth) {
     }
 }
 
-TEST(Label, ShrinksToItsWidthWhenToldTo) {
+TEST(Label, ShrinksToItsWidthWhenItDoesNotWrap) {
     TestWorld world;
     auto& label = MakeLabel<TextLabel>("Found a bug?", {2000, 100});
     label.SetWrap(false);
-    SetField(label, "_Shrinks", true);
     const float width = label.PreferredWidth(), drawn = Extent(label.Shape()).width;
     EXPECT_EQ(label.ShownFontSize(), 36) << "it has room";
     label.Rectangle().SetSizeDelta({width / 2, 100});
