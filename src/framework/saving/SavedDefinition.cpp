@@ -49,7 +49,9 @@ void CheckDefinitions(std::string_view file, const Object& object, std::vector<s
     std::map<std::string, const Object*> known;
     for (const Object* definition : listed) {
         const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
-        if (const auto [same, isNew] = known.emplace(saveID, definition); !isNew)
+        if (saveID.empty())
+            faults.push_back(std::string(file) + ": '" + definition->Name() + "' has no save id");
+        else if (const auto [same, isNew] = known.emplace(saveID, definition); !isNew)
             faults.push_back(std::string(file) + ": '" + same->second->Name() + "' and '" + definition->Name() + "' have the save id '" +
                              saveID + "'");
     }

@@ -120,9 +120,13 @@ TEST(ContentCheck, TellsWhatTheGameWouldPassOver) {
     EXPECT_THAT(FaultsWith(Cases), testing::UnorderedElementsAreArray(expected));
 }
 
-TEST(ContentCheck, TellsWhoSharesASaveId) {
-    const Case twins[] = {
+TEST(ContentCheck, TellsWhoHasNoSaveIdOfItsOwn) {
+    const Case weapons[] = {
         {"Weapons/Twin", R"({ "type": "WeaponDefinition", "_uniqueID": "cannon" })", {}},
-        {"Settings/Twins", R"({ "type": "WeaponDefinitionsTranslator", "_Definitions": ["@Weapons/Cannon", "@Weapons/Twin"] })", {}}};
-    EXPECT_THAT(FaultsWith(twins), testing::Contains("Settings/Twins: 'Cannon' and 'Twin' have the save id 'cannon'"));
+        {"Weapons/Bare", R"({ "type": "WeaponDefinition" })", {}},
+        {"Settings/More",
+         R"({ "type": "WeaponDefinitionsTranslator", "_Definitions": ["@Weapons/Cannon", "@Weapons/Twin", "@Weapons/Bare"] })",
+         {}}};
+    EXPECT_THAT(FaultsWith(weapons), testing::IsSupersetOf({"Settings/More: 'Cannon' and 'Twin' have the save id 'cannon'",
+                                                            "Settings/More: 'Bare' has no save id"}));
 }
