@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/content/Content.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/SkinnedRenderer.h"
@@ -30,6 +31,7 @@ void NotifIconGenerator::OnStart() {
         sr.emplace_back(renderers.at(0));
         puppet->GetSceneObject().SetActive(false);
     }
+    if (definitions.empty()) definitions = Content::LoadAll<OutfitDefinition>();
     StartRoutine(Shoot());
 }
 

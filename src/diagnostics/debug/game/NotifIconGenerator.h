@@ -26,8 +26,8 @@ private:
     Engine::Routine Shoot();
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> puppets;
-    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;
-    std::vector<Engine::Ref<Engine::SkinnedRenderer>> sr;  // the puppets'
+    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // none: all
+    std::vector<Engine::Ref<Engine::SkinnedRenderer>> sr;                    // the puppets'
 };
 
 }  // namespace Kelmar
