@@ -14,7 +14,8 @@
 //     questions          a picture of each that is asked at the first start; only before all other words
 //     ready              taps away what comes up by itself, until a level waits for its tap
 //     wait NAME          until there is an object of this name, or an open window with this ID
-//     tap NAME           taps an object, or what stands below one: "Small/Buy"; "back" presses the back key
+//     tap NAME           taps an object, or what stands below one: "Small/Buy"
+//     back               presses the back key
 //     at 360 200         taps a place of the window, in pixels from its lower left corner
 //     sleep 0.5          seconds pass
 //     play 60 NAME       plays well and taps onwards for 60 seconds, or until NAME is there
