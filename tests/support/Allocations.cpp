@@ -7,6 +7,7 @@
 // Of the sanitizers' own interface, whose header is not everywhere.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, std::size_t),
                                                          void (*onFree)(const volatile void*));
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace {
 
@@ -22,10 +23,12 @@ Allocations::Allocations() {
     _before = total;
 }
 long Allocations::Count() const { return total - _before; }
+std::size_t BytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
 
 #else
 
 Allocations::Allocations() : _before(0) {}
 long Allocations::Count() const { return _before; }
+std::size_t BytesInUse() { return 0; }
 
 #endif

@@ -1,7 +1,8 @@
 #pragma once
+#include <cstddef>
 
-// How often memory was asked for since it was made, on any thread. Only the sanitizers' builds can tell; others answer 0.
-class Allocations {
+// Only the sanitizers' builds can tell these; others answer 0.
+class Allocations {  // how often memory was asked for since it was made, on any thread
 public:
     Allocations();
     long Count() const;
@@ -9,3 +10,4 @@ public:
 private:
     long _before;
 };
+std::size_t BytesInUse();

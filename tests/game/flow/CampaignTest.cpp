@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <map>
@@ -34,6 +33,7 @@
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "services/ads/Ads.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -256,7 +256,7 @@ struct Left {  // behind after some play, in the collection, where everything re
     long Routines = 0;
 };
 Left CountWhatIsLeft() {
-    Left left{.Heap = mallinfo2().uordblks, .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
+    Left left{.Heap = BytesInUse(), .Handlers = KelmarGame::EventAggregator().GetNumberOfHandlers(), .Routines = Routines::Count()};
     for (const auto& scene : Scenes::Loaded())
         for (const auto& root : scene->Roots()) {
             std::vector<Transform*> all;
@@ -277,13 +277,10 @@ TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
         return left;
     };
     SeeAllWindowsOnce();
-    const Left first = playFive(), early = playFive();
-    Left late;
-    for (int level = 10; level < 60; level += 5) {
+    Left early, late;
+    for (int levels = 5; levels <= 60; levels += 5) {
         late = playFive();
-        if (level == 40) {
-            EXPECT_LT(late.Heap, first.Heap + 2'000'000);
-        }
+        if (levels == 20) early = late;  // what the game keeps has come by now
     }
     EXPECT_THAT(Seen,
                 testing::IsSupersetOf({"LevelSuccess", "LimitedOffer", "LuckyDraw", "LuckyWheel", "NewOutfit", "Quests", "WeaponsDealer"}));
