@@ -4,7 +4,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Math.h"
-#include "engine/core/Text.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/scene/Instantiate.h"
@@ -179,8 +178,7 @@ template <class List> auto* Find(List& list, int id) {
 }  // namespace
 
 int GameLoaderOrdered::Begin(Ref<Component> loadable, float weight) {
-    const double now = Time::UnscaledNow();
-    _tmpRoutineLoadWeights.push_back({++_lastId, {loadable, Loop::PathOf(*loadable), weight, 0, false, now, now}});
+    _tmpRoutineLoadWeights.push_back({++_lastId, {loadable, Loop::PathOf(*loadable), weight}});
     return _lastId;
 }
 void GameLoaderOrdered::End(int id) {
@@ -212,15 +210,16 @@ Routine GameLoaderOrdered::Run(int id, bool isTail) {
 
 Routine GameLoaderOrdered::AwaitLoaded(int id) {
     constexpr double briefly = 0.1, patience = 10;
-    for (;;) {
+    const double since = Time::UnscaledNow();
+    for (bool isNamed = false;;) {
         InFlight& running = *Find(_tmpRoutineLoadWeights, id);
         if (running.IsLoaded || !running.Loadable) co_return;  // one that was destroyed counts as loaded
         running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
-        const double now = Time::UnscaledNow();
-        if (now - running.Since < briefly) Application::HurryNextFrame();
-        if (now - running.WarnedAt >= patience) {
-            running.WarnedAt = now;
-            Log::Warning(Text::Format("The start-up has waited {0:0} s for {1}", {now - running.Since, running.Name}));
+        const double waited = Time::UnscaledNow() - since;
+        if (waited < briefly) Application::HurryNextFrame();
+        if (waited >= patience && !isNamed) {
+            Log::Warning("The start-up waits for " + running.Name);
+            isNamed = true;
         }
         co_await NextFrame();
     }

@@ -54,7 +54,6 @@ private:
         std::string Name;  // "Managers/Saves:SavingManager"
         float Weight, Progress = 0;
         bool IsLoaded = false;
-        double Since, WarnedAt;
     };
     Engine::Routine LoadRoutine();
     void MakeManagersScene(const std::string& name);

@@ -184,13 +184,12 @@ TEST_F(LoaderTest, NamesWhatItWaitsFor) {
     EXPECT_TRUE(_world.HasLogged("no room left"));
     EXPECT_TRUE(Scenes::Find("Loading"));
 }
-TEST_F(LoaderTest, SaysEveryTenSecondsThatItWaits) {
+TEST_F(LoaderTest, SaysOnceWhatItWaitsFor) {
     Start("Start/HangingOrder");
     _world.Step(25);
     const std::vector<std::string> faults = _world.TakeFaults();
-    ASSERT_EQ(faults.size(), 2u);
-    EXPECT_NE(faults[1].find("20 s for "), std::string::npos) << faults[1];
-    EXPECT_NE(faults[1].find("Hanging"), std::string::npos) << faults[1];
+    ASSERT_EQ(faults.size(), 1u);
+    EXPECT_NE(faults[0].find("Hanging"), std::string::npos) << faults[0];
 }
 TEST_F(LoaderTest, GoesOnWithoutAnOrder) {
     Start("Start/Nothing");
