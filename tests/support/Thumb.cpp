@@ -111,7 +111,7 @@ bool Thumb::TapNews() {
 bool Thumb::TapAway() {
     if (Scenes::FindFirst<Orvik::Consent::ConsentController>()) return Tap("Accept"), true;            // at the first start
     if (Scenes::FindFirst<Orvik::Adverts::LocalAds::LocalAdCover>()) return Tap("CloseAdvert"), true;  // when its time is over
-    if (Tap("TapAnywhere")) return true;
+    if (Tap("TapAnywhere") || Tap("BuyPrompt/Close") || Tap("LeavePrompt/Leave")) return true;
     const auto* windows = Orvik::Core::AGame::Service<WindowManager>();
     if (!windows || windows->OpenedWindows().empty()) {  // news wait below them
         if (TapNews()) return true;
