@@ -63,6 +63,12 @@ def mix(layers, length=None):
     return mixed
 
 
+def pressed(mixed):
+    """Louder below the same peak."""
+    loudest = max(abs(value) for value in mixed)
+    return [math.tanh(2 * value / loudest) for value in mixed]
+
+
 def encode(mixed):
     loudest = max(abs(value) for value in mixed) or 1
     samples = array('h', (int(value / loudest * PEAK * 32767) for value in mixed))
@@ -157,7 +163,7 @@ def music(beats_a_minute, bars, roots, lead):
 
 def all_sounds():
     for name, layers in EFFECTS.items():
-        yield name, mix([layer(*each) for each in layers])
+        yield name, pressed(mix([layer(*each) for each in layers]))
     yield 'reward_fill', mix([layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))], 12 * .05)
     yield 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None))
 
