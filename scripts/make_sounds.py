@@ -148,7 +148,7 @@ def music(beats_a_minute, bars, roots, lead):
     for at in range(bars * 16):
         root = roots[at // 16 % len(roots)]
         if at % 4 == 0:
-            play(at, 'sine', 120, 40, .18, 1.0)
+            play(at, 'sine', 120, 40, .18, .7)
         if at % 8 == 4:
             play(at, 'noise', 6000, 2500, .14, .5, .001, .2)
         if at % 2 == 0:
@@ -157,7 +157,7 @@ def music(beats_a_minute, bars, roots, lead):
         play(at, 'saw', bass, bass, .13, .45, .004, .75)
         tone = lead[at % len(lead)]
         if tone is not None:
-            play(at, 'square', pitch(root + tone), pitch(root + tone), .2, .22, .004, .5)
+            play(at, 'square', pitch(root + tone), pitch(root + tone), .2, .35, .004, .5)
     return mix(placed, bars * 16 * step)
 
 
@@ -165,7 +165,7 @@ def all_sounds():
     for name, layers in EFFECTS.items():
         yield name, pressed(mix([layer(*each) for each in layers]))
     yield 'reward_fill', mix([layer('square', hz, hz, .05 * i, .05, .3) for i, hz in enumerate(half_tones(12))], 12 * .05)
-    yield 'comic', music(96, 4, (57, 53, 60, 55), (0, None, None, 4, None, None, 7, None, 9, None, None, 7, None, None, 4, None))
+    yield 'comic', music(96, 4, (57, 53, 60, 55), (12, None, None, 16, None, None, 19, None, 21, None, None, 19, None, None, 16, None))
 
 
 def main():
