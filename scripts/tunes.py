@@ -101,11 +101,11 @@ def muted_guitar(hz, seconds, loud, fall):
 
 
 def bass(hz, seconds, loud, fall):
-    return plucked(hz, seconds, 1.6, .22, .11, 1.8)
+    return plucked(hz, seconds, 1.6, .1, .11, 1.8)
 
 
 def upright(hz, seconds, loud, fall):
-    return plucked(hz, seconds, .9, .36, .2, 1.4)
+    return plucked(hz, seconds, 3, .18, .14, 1.4)
 
 
 def formant(hz, middle, width):
@@ -248,7 +248,7 @@ DRUMS = {  # gain, share of the room, samples
     'snap': (.75, .35, lambda: together((1, noise(.1, .012, .35, .62, 12)), (.5, skin(.05, .008, 2100, 1900)))),
 }
 PLAYERS = {  # gain, share of the room
-    guitar: (.46, .3), muted_guitar: (.42, .12), bass: (.42, 0), upright: (.6, .03), trumpet: (.3, .16), low_brass: (.33, .16),
+    guitar: (.46, .3), muted_guitar: (.42, .12), bass: (.6, 0), upright: (.55, .03), trumpet: (.3, .16), low_brass: (.33, .16),
     muted_trumpet: (.36, .2), clarinet: (.56, .18), saxophone: (.33, .14), organ: (.18, .12), whistle: (.26, .35), vibes: (.3, .25),
 }
 
@@ -385,7 +385,7 @@ BEATS = {
     'swing_up': {'ride': 'x.XxX.Xx', 'hat': '..x...x.', 'kick': 'X..ox...', 'snare': '..x..oX.'},
     'swing_crash': {'ride': '..XxX.Xx', 'crash': 'x...', 'kick': 'X..ox...', 'snare': '..x..oX.'},
     'swing_fill': {'kick': 'X...x...', 'snare': '..xxXoxX', 'high_tom': '....x...', 'low_tom': '.....x.x'},
-    'stop': {'kick': 'X.......', 'snap': '..x...x.', 'hat': '..o...o.'},
+    'stop': {'kick': 'X.......', 'snap': '..X...X.', 'hat': '..o...o.'},
     'toms': {'kick': 'X...x...X...x...', 'low_tom': 'x.ox..x.x.ox..xo', 'high_tom': '....x..o....x...', 'shaker': 'x.x.x.x.x.x.x.x.'},
     'drive': {'kick': 'X.xxX.x.', 'snare': '..X...X.', 'hat': 'xxxxxxxx', 'low_tom': '.......o'},
     'drive_crash': {'kick': 'X.xxX.x.', 'snare': '..X...X.', 'hat': '..xxxxxx', 'crash': 'x...'},
@@ -409,7 +409,7 @@ def surf():
     theme = """a3 . d4 c4' . a3 b3' . | f3 - . g#3 a3 - - . | a3 . d4 c4' . a3 b3 . | g3 - . f3 d3 - - .
         | bb3 . d4 f4' . d4 bb3 . | c#4 - . e4 g4 - e4 . | f4 . e4 d4' . a3 c4 . | d4 - - - . . . ."""
     low = bass, '1 - 1 5 . 5 8 5 | 1 - 1 8 . 5 3 a', 0, 1
-    song.part('sneak', 'Dm Dm Dm A7', 'bongos bongos bongos bongo_fill', [(bass, riff, 1.1), (muted_guitar, octave(riff, 1), 1)])
+    song.part('sneak', 'Dm Dm Dm A7', 'bongos bongos bongos bongo_fill', [(bass, riff, 1.1), (muted_guitar, octave(riff, 1), 1.5)])
     song.part('theme', chords, 'surf_crash surf surf surf surf surf surf surf_fill',
               [(guitar, theme, 1)], [(organ, '...x..x. ..x...x.', 62, .8)], [low])
     song.part('theme, higher', 'Dm Dm G7 G7 Gm C7 F C7', 'twist twist twist twist twist twist twist beat_fill',
@@ -447,7 +447,7 @@ def stroll():
     song.part('stroll', 'Cm6 Cm6 Cm6 G7', 'stroll stroll stroll swing_fill',
               [(vibes, ". . . . . . . . | . . eb5' . f#4 g4 - . | . . . . . . . . | . . d5' . b4' . g4' .", 1, 2)], (), [low])
     song.part('theme', chords, 'swing swing swing swing swing swing swing swing_fill',
-              [(muted_trumpet, theme, 1)], [(vibes, '...x.... ......x.', 56, .3)], [low])
+              [(muted_trumpet, theme, 1)], [(vibes, '...x.... ......x.', 56, .5)], [low])
     song.part('theme, with reeds', chords, 'swing_crash swing_up swing_up swing_up swing_up swing_up swing_up swing_fill',
               [(saxophone, theme, .9, 3),
                (trumpet, """. . . . . . . . | g4'! . . . . . . eb5'! | . . . . . . . . | a4'! . . . . . . c5'!
@@ -465,7 +465,7 @@ def stroll():
                (whistle, """. . . . . . . . | . . . . . . . . | . . . . . g5 a5 c6 | a5 - - - - . . .
                    | . . . . . . . . | . . eb6 - d6 c6' g5 . | c6 - - - - - . . | . . . . . . . .""", .8)])
     song.part('theme, all', chords, 'swing_crash swing_up swing_up swing_up swing_crash swing_up swing_up swing_fill',
-              [(guitar, octave(theme, -1), .9), (clarinet, theme, .6),
+              [(guitar, theme, .9), (clarinet, octave(theme, 1), .6),
                (trumpet, """. . . . . . . eb5'! | . . . . . . . . | . . . . . . . c5'! | . . . . . . . .
                    | . . . . . . . c5'! | . . . . . . . d5'! | . . . . . . . . | . . g4' c5' . b4'! . .""", .7, 3)], (), [low])
     return song
@@ -475,7 +475,7 @@ def boss():
     """The motif in the dark: half as fast over twice the drive, its sixth lowered."""
     song = Song(160)
     drive = "1 1' 8' 1' b2' 1' 3' b2' | 1 1' 8' 1' 7' 1' b5' 5'"
-    low = [(bass, drive, 0, 1), (muted_guitar, drive, 1, .6)]
+    low = [(bass, drive, 0, 1), (muted_guitar, drive, 1, .9)]
     dark = """a3! - - - d4 - c4' . | a3 - bb3 - - - . . | f3! - - - g#3 - a3 - | - - - - . . . .
         | bb3! - - - eb4 - d4' . | bb3 - g3 - - - . . | a3! - c#4 - e4 - g4 - | e4> - - - . . . ."""
     song.part('riff', 'Dm Dm Dm Dm', 'toms toms toms drive_fill', (), (), low)
