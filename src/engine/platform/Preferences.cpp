@@ -58,7 +58,8 @@ private:
         } catch (const JsonError& error) {
             Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
         } catch (const Files::NoTextError& error) {
-            WarnOfUnsavedData(error);
+            const std::string copy = Files::SetAside(FilePath()).filename().string();
+            Log::Warning(std::string("The preferences cannot be read and are kept as '") + copy + "': " + error.what());
         }
         _isRead = true;
     }

@@ -50,6 +50,19 @@ TEST(Preferences, ADamagedFileKeepsItsReadablePart) {
     EXPECT_EQ(world.TakeFaults().size(), 1u);
 }
 
+TEST(Preferences, WhatIsNoneOfOursIsSetAside) {
+    TemporaryDataFolder folder;
+    TestWorld world;
+    const Files::Path file = folder.Path() / "preferences.json";
+    Files::WriteText(file, "");
+    std::filesystem::resize_file(file, 1ull << 40);
+    Preferences::SetInt("a", 1);
+    Preferences::Save();
+    EXPECT_EQ(std::filesystem::file_size(folder.Path() / "preferences.bkp"), 1ull << 40);
+    EXPECT_TRUE(Files::ReadText(file));
+    EXPECT_EQ(world.TakeFaults().size(), 1u);
+}
+
 TEST(Preferences, AFileThatCouldNotBeReadLosesNothing) {
     TemporaryDataFolder folder;
     TestWorld world;
