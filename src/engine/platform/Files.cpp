@@ -21,7 +21,7 @@ namespace {
 std::string Reason(const Path& file, int error) { return file.string() + ": " + std::generic_category().message(error); }
 [[noreturn]] void Fail(const Path& file, int error) { throw IoError(Reason(file, error)); }
 
-constexpr off_t LargestText = 64 << 20;
+constexpr off_t LargestText = 16 << 20;
 
 class OpenFile {
 public:
@@ -243,8 +243,10 @@ Path SetAside(const Path& file) {
                 Fail(file, errno);
             return copy;
         }
+        std::error_code error;
+        if (!bytes || std::filesystem::file_size(copy, error) != bytes->size()) continue;
         try {
-            if (bytes && ReadBytes(copy) == bytes) return copy;
+            if (ReadBytes(copy) == bytes) return copy;
         } catch (const IoError&) {}  // some other thing
     }
 }
