@@ -1,8 +1,11 @@
 #include "engine/platform/Window.h"
 
 #include <SDL.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 #include <algorithm>
+#include <csignal>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -62,6 +65,8 @@ Window::~Window() {
 }
 
 void Window::ShowMessage(const std::string& title, const std::string& text) {
+    // The library may show it from a copy of this process, which would outlive a game that is ended by force, and keep its lock.
+    [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
 }
 
