@@ -87,12 +87,11 @@ void Host::ClaimDataFolder() {
 }
 
 void Host::KeepDataFolder() {
+    static constexpr double patience = 10;  // a disk may be full for a moment
     _claim->Renew();
-    if (_hasToldOfSaving) return;
     if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
-    const std::string reason = WhySavingStopped();
-    if (reason.empty()) return;
-    _hasToldOfSaving = true;
+    const std::string reason = WhyNothingIsSaved(patience);
+    if (reason.empty() || std::exchange(_hasToldOfSaving, true)) return;
     const std::string text =
         _claim->IsGranted() ? Localization::Translate("Saves/Stopped") + "\n\n" + reason : Localization::Translate("Saves/Exchanged");
     Window::ShowMessage(State().Setup.ProductName, text);

@@ -5,6 +5,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Time.h"
 
 namespace Engine {
 namespace {
@@ -12,7 +13,8 @@ namespace {
 struct State {
     std::mutex Lock;
     bool IsSaid = false;
-    std::string WhyStopped;
+    std::string WhyStopped, WhyFailing;
+    double FirstFailure = 0, LastFailure = 0;  // since the last success
 };
 State& Shared() {
     static constinit ProcessState<State> state;
@@ -24,10 +26,19 @@ State& Shared() {
 void WarnOfUnsavedData(const std::exception& reason) {
     if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
     {
-        const std::lock_guard lock(Shared().Lock);
-        if (std::exchange(Shared().IsSaid, true)) return;
+        State& state = Shared();
+        const std::lock_guard lock(state.Lock);
+        state.LastFailure = Time::RealNow();
+        if (state.WhyFailing.empty()) state.FirstFailure = state.LastFailure;
+        state.WhyFailing = reason.what();
+        if (std::exchange(state.IsSaid, true)) return;
     }
     Log::Error(std::string("Progress cannot be saved: ") + reason.what());
+}
+
+void NoteSavedData() {
+    const std::lock_guard lock(Shared().Lock);
+    Shared().WhyFailing.clear();
 }
 
 void StopSaving(const std::exception& reason) {
@@ -43,6 +54,13 @@ void StopSaving(const std::exception& reason) {
 std::string WhySavingStopped() {
     const std::lock_guard lock(Shared().Lock);
     return Shared().WhyStopped;
+}
+
+std::string WhyNothingIsSaved(double seconds) {
+    State& state = Shared();
+    const std::lock_guard lock(state.Lock);
+    if (!state.WhyStopped.empty()) return state.WhyStopped;
+    return state.LastFailure - state.FirstFailure >= seconds ? state.WhyFailing : "";
 }
 
 }  // namespace Engine

@@ -61,6 +61,10 @@ std::filesystem::path ADataStorage::PrepareWriting() {
     if (!_isKnown) Files::SetAside(file);
     return file;
 }
+void ADataStorage::MarkAsWritten() {
+    _isKnown = _isKept = true;
+    NoteSavedData();
+}
 
 bool ADataStorage::HasLostItsFile() const {
     try {

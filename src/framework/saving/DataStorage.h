@@ -23,7 +23,7 @@
 // belongs together, such as a price and what it buys, only has to change in the same frame, whatever flags are raised. Save() and
 // DirtyFlag::Immediate write one file, in the midst of the frame: only for what stands alone.
 //
-// A write that the disk refuses harms nobody: Save answers false, the log says so once, and it is tried again every second.
+// A write that the disk refuses is tried again every second. Save answers false, the log says so once, and if it lasts, the player is told.
 namespace Orvik::Saving {
 
 class ADataStorage : public Engine::Living, public virtual ISavableObject {
@@ -47,7 +47,7 @@ public:
 protected:
     std::optional<std::string> ReadFile();   // the plain text; none: missing, damaged or unreadable
     std::filesystem::path PrepareWriting();  // answers the file; throws when something would be lost by it
-    void MarkAsWritten() { _isKnown = _isKept = true; }
+    void MarkAsWritten();
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;

@@ -158,6 +158,7 @@ TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
     WarnOfUnsavedData(IoError("a.dat"));
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>{"Progress cannot be saved: a.dat"}) << "that is more than the preferences";
     EXPECT_EQ(WhySavingStopped(), "a.dat");
+    EXPECT_EQ(WhyNothingIsSaved(10), "a.dat");
 }
 
 }  // namespace

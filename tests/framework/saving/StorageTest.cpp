@@ -9,6 +9,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Host.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -294,9 +295,12 @@ TEST_F(StorageTest, AWriteIsTriedUntilItSucceeds) {
         EXPECT_TRUE(World.StepUntil([&] { return storage.IsDirty(); }, 0.001));
         World.Step(1.2);
         EXPECT_TRUE(storage.IsDirty());
+        EXPECT_NE(WhyNothingIsSaved(0), "");
+        EXPECT_EQ(WhyNothingIsSaved(10), "") << "the player is not told of what may pass";
         std::filesystem::remove_all(file);
         World.Step(1.2);
         EXPECT_FALSE(storage.IsDirty());
+        EXPECT_EQ(WhyNothingIsSaved(0), "");
         EXPECT_NE(FileText(), "none");
     }
     EXPECT_EQ(World.TakeFaults().size(), 1u);
