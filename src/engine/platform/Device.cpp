@@ -4,7 +4,6 @@
 #include <net/if.h>
 #include <sys/socket.h>
 
-#include <atomic>
 #include <cstdlib>
 #include <mutex>
 #include <utility>
@@ -22,7 +21,6 @@ namespace {
 struct Device {
     ScreenFacts Screen;
     std::string Identifier;
-    std::atomic<bool> IsIdentifierFixed = false;
     std::mutex Keeping;
     std::optional<bool> IsNetworkReachable;
 };
@@ -104,7 +102,6 @@ const std::string& DeviceIdentifier() {
 void KeepDeviceIdentifier() {
     Device& device = TheDevice();
     const std::lock_guard lock(device.Keeping);
-    if (device.IsIdentifierFixed) return;
     std::array<Place, 2> places{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
     for (Place& place : places) place.Read();
     const Place& known = places[places[0].Identifier.empty() && !places[1].Identifier.empty()];
@@ -119,10 +116,6 @@ void KeepDeviceIdentifier() {
         throw IoError(known.File.string() + ": it could not be read when the game began");
     for (Place& place : places) place.Write(device.Identifier);
     if (places[0].Identifier.empty() && places[1].Identifier.empty()) throw IoError(places[0].Fault);
-}
-void SetDeviceIdentifier(std::string identifier) {
-    TheDevice().Identifier = std::move(identifier);
-    TheDevice().IsIdentifierFixed = true;
 }
 
 bool IsNetworkReachable() {
