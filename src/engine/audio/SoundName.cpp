@@ -32,20 +32,17 @@ void Read(KnownSounds& known) {
 
 }  // namespace
 
-void CheckSounds(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckSounds(const Object& object, std::vector<std::string>& faults) {
     static constinit ProcessState<KnownSounds> sounds;
     if (!sounds->IsRead) Read(*sounds);
-    const auto fault = [&](const std::string& text) {
-        faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() + "' " + text);
-    };
     ForEachValue<SoundName>(object, [&](const SoundName& name) {
         const bool isNone = name.find_first_not_of(" \t") == name.npos;
-        if (!isNone && !sounds->Groups.contains(name)) fault("names the unknown sound '" + name + "'");
+        if (!isNone && !sounds->Groups.contains(name)) faults.push_back("unknown sound '" + name + "'");
     });
     const auto* group = Cast<SoundGroup>(&object);
     if (!group) return;
-    if (!sounds->Buses.contains(group->Bus())) fault("names the unknown bus '" + group->Bus() + "'");
-    if (group->Variations().empty()) fault("has no variation to play");
+    if (!sounds->Buses.contains(group->Bus())) faults.push_back("unknown bus '" + group->Bus() + "'");
+    if (group->Variations().empty()) faults.emplace_back("there is no variation to play");
 }
 
 }  // namespace Engine

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/core/TypeBuilder.h"
@@ -16,6 +15,6 @@ struct SoundName : std::string {
 };
 
 // Part of the check of all content: known names, and groups with a known bus and something to play.
-void CheckSounds(std::string_view file, const Object& object, std::vector<std::string>& faults);
+void CheckSounds(const Object& object, std::vector<std::string>& faults);
 
 }  // namespace Engine

@@ -72,15 +72,13 @@ static bool HasOperation(const Type& type, std::string_view name) {
     return std::ranges::any_of(type.Data().Bases, [&](const BaseType& base) { return HasOperation(*base.Base, name); });
 }
 
-void CheckCalls(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckCalls(const Object& object, std::vector<std::string>& faults) {
     ForEachValue<AuthoredCall>(object, [&](const AuthoredCall& call) {
         bool isKnown = !call._Target || HasOperation(call._Target->GetType(), call._Operation);
         if (const auto* target = Cast<SceneObject>(call._Target.Get()); target && !isKnown)
             isKnown = std::ranges::any_of(target->Components(),
                                           [&](const Component* part) { return HasOperation(part->GetType(), call._Operation); });
-        if (!isKnown)
-            faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() +
-                             "' calls the unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
+        if (!isKnown) faults.push_back("unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
     });
 }
 

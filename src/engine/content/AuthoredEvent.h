@@ -25,7 +25,7 @@ struct AuthoredCall {
 };
 
 // Part of the check of all content: the targets of an object's calls have the operations.
-void CheckCalls(std::string_view file, const Object& object, std::vector<std::string>& faults);
+void CheckCalls(const Object& object, std::vector<std::string>& faults);
 
 // What content wires up: calls by name, then the listeners.
 template <class... A> class AuthoredEvent {

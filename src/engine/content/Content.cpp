@@ -18,7 +18,6 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneBook.h"
-#include "engine/scene/Stage.h"
 
 namespace Engine {
 namespace {
@@ -27,8 +26,6 @@ namespace fs = std::filesystem;
 
 struct Readers {  // stays for the whole process
     std::vector<std::pair<std::string, Object& (*)(std::string_view, std::string_view)>> ByEnding;
-    std::vector<void (*)(std::vector<std::string>&)> Checks;
-    std::vector<Content::ObjectCheck> ObjectChecks;
     std::vector<const Type*> Unloadable;
 };
 Readers& TheReaders() {
@@ -162,8 +159,13 @@ const std::string& TypeNameIn(const fs::path& file) {
     return known->second;
 }
 
-// All files of the content folders by name, with their classes.
-std::map<std::string, std::string> ListFiles(std::string_view below) {
+}  // namespace
+
+// ---- Lives
+
+std::string Assets::ReadText(std::string_view path) { return ReadFile(Locate(path)); }
+
+std::map<std::string, std::string> Assets::ListFiles(std::string_view below) {
     std::map<std::string, std::string> files;
     for (const fs::path& folder : All().Folders) {
         std::error_code error;
@@ -177,61 +179,7 @@ std::map<std::string, std::string> ListFiles(std::string_view below) {
     return files;
 }
 
-// What a check says of an object in a file.
-struct Told {
-    std::string_view File;
-    std::string Text, What;  // What: without the names that a copy has of its own, the file's and the object's
-};
-
-void CheckObject(std::string_view file, const Object& object, std::vector<Told>& told) {
-    std::vector<std::string> faults;
-    for (const Content::ObjectCheck check : TheReaders().ObjectChecks) check(file, object, faults);
-    for (std::string& fault : faults) {
-        std::string what = fault.substr(fault.starts_with(file) ? file.size() : 0);
-        const std::string name = '\'' + object.Name() + '\'';
-        if (const std::size_t at = what.find(name); at != what.npos) what.erase(at, name.size());
-        told.push_back({file, std::move(fault), std::move(what)});
-    }
-}
-
-void CheckTree(std::string_view file, const SceneObject& root, std::vector<Told>& told) {
-    for (const Component* component : root.Components()) CheckObject(file, *component, told);
-    const Transform& place = root.GetTransform();
-    for (int i = 0; i < place.ChildCount(); ++i) CheckTree(file, place.Child(i).GetSceneObject(), told);
-}
-
-// Itself, the templates that it copies, those that they copy, and so on.
-std::vector<std::string> OriginsOf(std::string_view file) {
-    std::vector<std::string> origins{std::string(file)};
-    for (std::size_t i = 0; i < origins.size(); ++i) {
-        const JsonTokens tokens = ScanJson(ReadFile(Locate(origins[i])));
-        for (std::size_t at = 1; at < tokens.size(); ++at) {
-            if (tokens[at - 1].Kind != JsonKind::Key || tokens[at - 1].Text != "from" || !tokens[at].Text.starts_with('@')) continue;
-            std::string origin(tokens[at].Text.substr(1));
-            if (std::ranges::find(origins, origin) == origins.end()) origins.push_back(std::move(origin));
-        }
-    }
-    return origins;
-}
-
-// A template's fault is told once, not again for each copy.
-void TellOnce(const std::vector<Told>& told, std::vector<std::string>& faults) {
-    std::map<std::string_view, std::vector<std::string>> origins;
-    for (const Told& each : told) {
-        std::vector<std::string>& own = origins[each.File];  // never empty once it is known
-        if (own.empty()) own = OriginsOf(each.File);
-        const bool isCopied = std::ranges::any_of(told, [&](const Told& other) {
-            return other.What == each.What && other.File != each.File && std::ranges::find(own, other.File) != own.end();
-        });
-        if (!isCopied) faults.push_back(each.Text);
-    }
-}
-
-}  // namespace
-
-// ---- Lives
-
-std::string Assets::ReadText(std::string_view path) { return ReadFile(Locate(path)); }
+const std::vector<std::string>& Assets::Faults() { return All().Faults; }
 void Assets::KeepFaults(const ContentReader& reader) {
     for (const auto& [_, fault] : reader.Faults()) {
         All().Faults.push_back(fault);
@@ -328,7 +276,7 @@ Operation LoadAsync(std::string_view path) {
 
 std::vector<Object*> LoadAllObjects(std::string_view folder, const Type& type) {
     std::vector<Object*> all;
-    for (const auto& [path, typeName] : ListFiles(folder)) {
+    for (const auto& [path, typeName] : Assets::ListFiles(folder)) {
         const Type* found = typeName.empty() ? &TypeOf<SceneObject>() : Type::Find(typeName);
         const bool mayFit = found ? found->Is(type) : typeName.starts_with('.');  // a resource tells its class when it is read
         Object* object = mayFit ? LoadObject(path) : nullptr;
@@ -357,30 +305,6 @@ Object& CopyAsset(const Object& asset) {
     return BeginMade(copy);
 }
 
-std::vector<std::string> Check() {
-    Store& store = All();
-    const std::map<std::string, std::string> files = ListFiles({});
-    std::vector<Told> told;
-    for (const auto& [path, typeName] : files) {
-        if (typeName == "Scene") {
-            Scene& scene = SceneBook::Build(path);
-            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, told);
-            SceneBook::Close(scene);
-        } else if (const Object* loaded = LoadObject(path)) {
-            const auto* root = Cast<SceneObject>(loaded);
-            if (root)
-                CheckTree(path, *root, told);
-            else
-                CheckObject(path, *loaded, told);
-        }
-    }
-    TellOnce(told, store.Faults);
-    for (auto* check : TheReaders().Checks) check(store.Faults);
-    return store.Faults;
-}
-
-void AddCheck(void (*check)(std::vector<std::string>&)) { TheReaders().Checks.push_back(check); }
-void AddCheck(ObjectCheck check) { TheReaders().ObjectChecks.push_back(check); }
 void AddReader(std::string_view ending, Object& (*read)(std::string_view, std::string_view)) {
     TheReaders().ByEnding.emplace_back(ending, read);
 }

@@ -4,7 +4,6 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/BoxSweep.h"
 #include "engine/physics/PhysicsSettings.h"
-#include "engine/scene/Stage.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
@@ -22,11 +21,11 @@ void CheckLayers(std::vector<std::string>& faults) {
     faults.insert(faults.end(), layers.begin(), layers.end());
 }
 
-void CheckBox(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckBox(const Object& object, std::vector<std::string>& faults) {
     const auto* collider = Cast<BoxCollider>(&object);
     Box box;
     if (collider && MakeBox(collider->GetTransform().LocalToWorld(), Vec3(0), Vec3(1), box) && IsSheared(box))
-        faults.push_back(std::string(file) + ": " + Stage::PathOf(object) + ": a box that is turned needs an evenly scaled parent");
+        faults.emplace_back("a box that is turned needs an evenly scaled parent");
 }
 
 }  // namespace Engine

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -8,6 +7,6 @@ class Object;
 
 // What authors can do wrong without a fault in any single file: contacts of unknown layers, boxes that are no boxes in the world.
 void CheckLayers(std::vector<std::string>& faults);
-void CheckBox(std::string_view file, const Object& object, std::vector<std::string>& faults);
+void CheckBox(const Object& object, std::vector<std::string>& faults);
 
 }  // namespace Engine

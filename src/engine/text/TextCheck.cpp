@@ -98,16 +98,15 @@ void CheckTexts(std::vector<std::string>& faults) {
     }
 }
 
-void CheckTerm(std::string_view file, const Object& object, const std::string& term, std::vector<std::string>& faults) {
+void CheckTerm(const std::string& term, std::vector<std::string>& faults) {
     std::string text;
-    if (!Localization::TryTranslate(term, text))
-        faults.push_back(fmt::format("{}: {} of '{}' has the unknown term '{}'", file, object.GetType().ShortName(), object.Name(), term));
+    if (!Localization::TryTranslate(term, text)) faults.push_back("unknown term '" + term + "'");
 }
 
-void CheckTerms(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckTerms(const Object& object, std::vector<std::string>& faults) {
     const auto check = [&](const std::string& term) {
         const bool isLiteral = term.find('/') == std::string::npos || term.find(' ') != std::string::npos;
-        if (!isLiteral) CheckTerm(file, object, term, faults);
+        if (!isLiteral) CheckTerm(term, faults);
     };
     if (const auto* localize = Cast<Localize>(&object)) check(localize->Term());
     ForEachValue<LocalizedString>(object, [&](const LocalizedString& text) { check(text.Term); });

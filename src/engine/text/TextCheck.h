@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -11,7 +10,7 @@ class Object;
 void CheckTexts(std::vector<std::string>& faults);
 
 // What refers to a term refers to a known one. A literal text in its place is meant: it has blanks or no "/".
-void CheckTerms(std::string_view file, const Object& object, std::vector<std::string>& faults);
-void CheckTerm(std::string_view file, const Object& object, const std::string& term, std::vector<std::string>& faults);  // surely one
+void CheckTerms(const Object& object, std::vector<std::string>& faults);
+void CheckTerm(const std::string& term, std::vector<std::string>& faults);  // surely one
 
 }  // namespace Engine

@@ -50,11 +50,11 @@ std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
 }
 
 // The loader looks at the template's object and its children, once all of them have woken.
-void CheckLoadables(std::string_view file, const SceneObject& root, std::vector<std::string>& faults) {
+void CheckLoadables(const SceneObject& root, std::vector<std::string>& faults) {
     const std::vector<Ref<Component>> seen = LoadOrderUtility::GetLoadableBehaviours(root);
     for (const Component* loadable : ManagersIn(root)) {
         if (!Cast<IHasLoadingRoutine>(loadable)) continue;
-        const std::string fault = std::string(file) + ": '" + Loop::PathOf(*loadable) + "' is never loaded";
+        const std::string fault = "'" + Loop::PathOf(*loadable) + "' is never loaded";
         if (std::ranges::none_of(seen, [&](const Ref<Component>& each) { return each.Get() == loadable; })) {
             faults.push_back(fault + "; it must stand on the template's own object or a child of it");
             continue;
@@ -104,19 +104,19 @@ DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, 
     return isOneUnknown ? DependencyState::Undecidable : DependencyState::NotSatisfied;
 }
 
-void CheckLoadOrder(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckLoadOrder(const Object& object, std::vector<std::string>& faults) {
     auto* order = Cast<LoadOrderDefinition>(const_cast<Object*>(&object));
     if (!order) return;
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(*order);
     for (int item = 0; item < static_cast<int>(templates.size()); ++item) {
         const Ref<SceneObject>& root = templates[static_cast<std::size_t>(item)];
         if (!root) continue;
-        CheckLoadables(file, *root, faults);
+        CheckLoadables(*root, faults);
         for (const Component* manager : ManagersIn(*root)) {
             const LoadOrderConstraint constraint = ConstraintOf(manager->GetType());
             for (std::size_t i = 0; i < constraint.RequiredServices.size(); ++i)
                 if (StateOf(constraint.RequiredServices[i], *order, item) == DependencyState::NotSatisfied)
-                    faults.push_back(std::string(file) + ": '" + root->Name() + "' needs an item before it that brings " +
+                    faults.push_back("'" + root->Name() + "' needs an item before it that brings " +
                                      Utils::TypeExtensions::GetFriendlyName(constraint.RequiredServices[i].Name) + ", for " +
                                      constraint.Hints[i]);
         }

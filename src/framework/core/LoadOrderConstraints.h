@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/core/Type.h"
@@ -48,6 +47,6 @@ enum class DependencyState {
 class LoadOrderDefinition;
 DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item);  // items count over all sections that are on
 
-void CheckLoadOrder(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckLoadOrder(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Orvik::Core

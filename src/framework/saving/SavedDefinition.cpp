@@ -42,7 +42,7 @@ void ADefinitionsTranslatorBase::TellGaps(const std::vector<std::size_t>& gaps) 
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }
 
-void CheckDefinitions(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckDefinitions(const Object& object, std::vector<std::string>& faults) {
     const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
     if (!translator) return;
     const std::vector<Object*> listed = translator->AllDefinitions();
@@ -50,14 +50,13 @@ void CheckDefinitions(std::string_view file, const Object& object, std::vector<s
     for (const Object* definition : listed) {
         const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
         if (saveID.empty())
-            faults.push_back(std::string(file) + ": '" + definition->Name() + "' has no save id");
+            faults.push_back("'" + definition->Name() + "' has no save id");
         else if (const auto [same, isNew] = known.emplace(saveID, definition); !isNew)
-            faults.push_back(std::string(file) + ": '" + same->second->Name() + "' and '" + definition->Name() + "' have the save id '" +
-                             saveID + "'");
+            faults.push_back("'" + same->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
     }
     for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType()))
         if (std::ranges::find(listed, definition) == listed.end())
-            faults.push_back(std::string(file) + ": '" + definition->Name() + "' is not listed here, so the game does not have it");
+            faults.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
 }
 
 }  // namespace Orvik::Saving::DefinitionTranslation

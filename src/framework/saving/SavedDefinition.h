@@ -91,7 +91,7 @@ private:
 };
 
 // Part of the check of all content: each definition of a family is listed by its translator and has a save id of its own.
-void CheckDefinitions(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckDefinitions(const Engine::Object& object, std::vector<std::string>& faults);
 
 template <class T> class ADefinitionsTranslator : public ADefinitionsTranslatorBase, public virtual IDefinitionsTranslatorOf<T> {
 public:

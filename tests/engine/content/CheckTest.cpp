@@ -20,28 +20,33 @@ struct Case {
 const Case Cases[] = {
     {"Managers/Market",
      R"({ "components": [{ "type": "OfferManager", "CurrencyOfferGenerators": ["@Offers/Exchange", "@Offers/Bundles", "@Offers/LimitedOffers"] }] })",
-     {"Managers/Market: CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not 'coins_100' of "
+     {"Managers/Market: Market:OfferManager: CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not "
+      "'coins_100' of "
       "'LimitedOffers'"}},
-    {"Sections/Copied",
-     R"({ "name": "GirderHop", "components": [{ "type": "SectionController" }] })",
-     {"Sections/Copied: the section is called 'GirderHop'; drop its \"name\", and it is called as its file"}},
+    {"Sections/Copied", R"({ "name": "GirderHop", "components": [{ "type": "SectionController" }] })", {}},
+    {"Sections/Pieces/Base", R"({ "components": [{ "type": "SectionController" }] })", {}},
     {"Sections/Yard", R"({ "components": [{ "type": "SectionController" }] })", {}},
     {"Sections/Stop",
      R"({ "components": [{ "type": "SectionController" }], "children": [{ "name": "W1", "components": [{ "type": "Waypoint", "_speedMult": 0 }] }] })",
-     {"Sections/Stop: the hero never arrives at 'W1'; \"_speedMult\" must be above 0"}},
+     {"Sections/Stop: Stop/W1:Waypoint: the hero never arrives here; \"_speedMult\" must be above 0"}},
     {"Flows/New",
      R"({ "type": "WorldFlowDefinition", "SaveID": "new", "levelFlow": [
         { "type": "LevelTypePredefinedNormal", "predefinedSections": ["@Sections/GirderHop", "@Sections/Yard"] }] })",
      {"Flows/New: 'Yard' is not listed in Settings/LevelSections"}},
     {"Weapons/Bubbler",
      R"({ "type": "WeaponDefinition", "_uniqueID": "bubbler", "displayName": { "_isTerm": true, "_term": "Weapons/Bubbler" } })",
-     {"Weapons/Bubbler: WeaponDefinition of 'Bubbler' has the unknown term 'Weapons/Bubbler'",
-      "Settings/Weapons: 'Bubbler' is not listed here, so the game does not have it"}},
+     {"Weapons/Bubbler: unknown term 'Weapons/Bubbler'", "Settings/Weapons: 'Bubbler' is not listed here, so the game does not have it"}},
     {"Weapons/Bubble",
      R"({ "from": "@Weapons/PistolBullet", "change": { ":ProjectileController": { "shootSound": "blubb" } } })",
-     {"Weapons/Bubble: ProjectileController of 'Bubble' names the unknown sound 'blubb'"}},
+     {"Weapons/Bubble: Bubble:ProjectileController: unknown sound 'blubb'"}},
     {"Weapons/ABubble", R"({ "from": "@Weapons/Bubble" })", {}},  // the template's fault is told once
     {"Weapons/ABubbleOfABubble", R"({ "children": [{ "from": "@Weapons/ABubble", "name": "Inner" }] })", {}},
+    {"Props/Plate",
+     R"({ "children": [{ "name": "Left", "rotation": [0, 20, 0], "components": [{ "type": "ProjectileBouncingSurface" }] }] })",
+     {"Props/Plate: Plate/Left:ProjectileBouncingSurface: a plate can only be turned about z"}},
+    {"Props/APlate",
+     R"({ "from": "@Props/Plate", "children": [{ "name": "Right", "rotation": [0, 20, 0], "components": [{ "type": "ProjectileBouncingSurface" }] }] })",
+     {"Props/APlate: APlate/Right:ProjectileBouncingSurface: a plate can only be turned about z"}},
     {"Windows/Balloons",
      R"({ "type": "WindowDefinition", "ID": "Rate", "ResourcePath": "Windows/Nowhere" })",
      {"Windows/Balloons: there is no window 'Windows/Nowhere'", "Windows/Balloons: 'Rate' has the ID 'Rate' too",
@@ -57,7 +62,7 @@ const Case Cases[] = {
      {"Offers/Crowns: nobody can pay in 'Crowns', which has no bar in Hud/CurrencyOverlay"}},
     {"Windows/NewRow",
      R"({ "from": "@Offers/ExchangeRow", "change": { ":KelmarExchangeButton": { "_exchangeOfferID": "exchange_crowns" } } })",
-     {"Windows/NewRow: no exchange in \"OfferGenerators\" of Managers/Offers is called 'exchange_crowns'"}},
+     {"Windows/NewRow: NewRow:KelmarExchangeButton: no exchange in \"OfferGenerators\" of Managers/Offers is called 'exchange_crowns'"}},
     {"Quests/BreakCrates",
      R"({ "type": "QuestDefinitionExplodeProps", "_uniqueID": "breakCrates", "_PropDefinition": "@Props/Kinds/Crate" })",
      {"Quests/BreakCrates: 'Crate' never explodes, so nobody can complete this mission",
@@ -68,7 +73,8 @@ const Case Cases[] = {
      {}},
     {"Windows/DropsWindow",
      R"({ "from": "@Windows/Parts/Frame", "change": { "Card:Animator": { "_Controller": "@Animations/WindowDrops" } } })",
-     {"Windows/DropsWindow: the clips of the state 'Opening' of 'WindowDrops' call neither OnOpenAnimationFinished nor "
+     {"Windows/DropsWindow: DropsWindow/Card:WindowAnimationBridge: the clips of the state 'Opening' of 'WindowDrops' call neither "
+      "OnOpenAnimationFinished nor "
       "OnCloseAnimationFinished"}},
     {"Flows/Empty", R"({ "type": "WorldFlowDefinition" })", {"Flows/Empty: \"levelFlow\" lists no level"}},
     {"Flows/Holey",
@@ -80,10 +86,11 @@ const Case Cases[] = {
      {"Flows/Ways: one of its flows is missing",
       "Flows/Ways: \"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow"}},
     {"Settings/Lists",
-     R"({ "type": "LevelSectionProvider", "normalSections": ["@Sections/WashingDay", null], "bossFightSections": ["@Sections/PitBoss"],
+     R"({ "type": "LevelSectionProvider", "normalSections": ["@Sections/Copied", null], "bossFightSections": ["@Sections/PitBoss"],
           "bonusSections": [], "introSections": ["@Sections/IntroRoof"], "checkpointSections": ["@Sections/Checkpoint"],
           "finalSections": ["@Sections/Finish"] })",
-     {"Settings/Lists: \"normalSections\" is empty or has a hole; levels that draw from it never come",
+     {"Settings/Lists: 'GirderHop' is not called as its file in Sections/; drop its \"name\"",
+      "Settings/Lists: \"normalSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"bonusSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"secretLevelVendor\" is empty or has a hole; levels that draw from it never come"}},
     {"Managers/Group", R"({ "children": [{ "from": "@Managers/Screens" }] })", {}},
@@ -97,7 +104,7 @@ const Case Cases[] = {
      {"Settings/Slow: the slowest \"_TimeScaleInBulletTimeByLevelIndex\" counts as 0.05; slower, the hero hardly moves on"}},
     {"Props/Pause",
      R"({ "components": [{ "type": "Waypoint", "_TutorialPauseEvents": [{ "_TimeScale": 0.04 }] }] })",
-     {"Props/Pause: \"_TimeScale\" of a pause at 'Pause' counts as 0.05; slower, the hero hardly moves on"}},
+     {"Props/Pause: Pause:Waypoint: the \"_TimeScale\" of a pause counts as 0.05; slower, the hero hardly moves on"}},
 };
 
 std::vector<std::string> FaultsWith(std::span<const Case> cases) {

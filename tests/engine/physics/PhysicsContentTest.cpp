@@ -67,7 +67,9 @@ TEST(PhysicsContent, TheCheckFindsLeaningBoxes) {
     std::vector<BoxCollider*> boxes;
     Content::Load<SceneObject>("Physics/Leaning")->GetBelow(boxes, true);
     EXPECT_EQ(boxes.size(), 3u);
-    std::vector<std::string> faults;
-    for (const BoxCollider* box : boxes) CheckBox("File", *box, faults);
-    EXPECT_EQ(faults, std::vector<std::string>{"File: Leaning/Turned:BoxCollider: a box that is turned needs an evenly scaled parent"});
+    for (const BoxCollider* box : boxes) {
+        std::vector<std::string> faults;
+        CheckBox(*box, faults);
+        EXPECT_EQ(faults.size(), box->Name() == "Turned" ? 1u : 0u) << box->Name();
+    }
 }

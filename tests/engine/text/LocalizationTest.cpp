@@ -138,9 +138,8 @@ TEST_F(LocalizationTest, CheckFindsTermsAndCallsHoweverDeepTheyLie) {
     shop.Bought = {{&shop.GetSceneObject(), "Close", {}}, {&shop, "Open", {}}, {{}, "Open", {}}};
 
     std::vector<std::string> faults;
-    CheckTerms("Scenes/Shop", shop, faults);
-    CheckCalls("Scenes/Shop", shop, faults);
-    EXPECT_EQ(faults, (std::vector<std::string>{"Scenes/Shop: Shop of 'Shop' has the unknown term 'Offers/None'",
-                                                "Scenes/Shop: Shop of 'Shop' has the unknown term 'Offers/Last'",
-                                                "Scenes/Shop: Shop of 'Shop' calls the unknown operation 'Open' of 'Shop'"}));
+    CheckTerms(shop, faults);
+    CheckCalls(shop, faults);
+    EXPECT_EQ(faults,
+              (std::vector<std::string>{"unknown term 'Offers/None'", "unknown term 'Offers/Last'", "unknown operation 'Open' of 'Shop'"}));
 }

@@ -145,24 +145,23 @@ TEST_F(LoaderTest, TheOrderIsCheckedAgainstWhatManagersNeed) {
     EXPECT_EQ(StateOf(loader, *order, 2), DependencyState::Undecidable);
     RequireServices<Loadable>({"a progress bar", {loader}});
     std::vector<std::string> faults;
-    CheckLoadOrder("Start/Order", *order, faults);
+    CheckLoadOrder(*order, faults);
     ASSERT_FALSE(faults.empty());
-    EXPECT_EQ(faults[0], "Start/Order: 'A' needs an item before it that brings WatchedLoader, for a progress bar");
+    EXPECT_EQ(faults[0], "'A' needs an item before it that brings WatchedLoader, for a progress bar");
     RepresentService<Loadable>({loader});
     faults.clear();
-    CheckLoadOrder("Start/Order", *order, faults);
+    CheckLoadOrder(*order, faults);
     EXPECT_TRUE(faults.empty());
 }
 
 // Only the template's object and its children are looked at, and only after all of them have woken.
 TEST_F(LoaderTest, NamesWhatIsNeverLoaded) {
     std::vector<std::string> faults;
-    CheckLoadOrder("Start/PassedOverOrder", *Content::Load<LoadOrderDefinition>("Start/PassedOverOrder"), faults);
-    EXPECT_EQ(faults, (std::vector<std::string>{
-                          "Start/PassedOverOrder: 'Group/Moving:Loadable' is never loaded, for Mover moves its object away as it wakes; "
-                          "put both on the template's own object",
-                          "Start/PassedOverOrder: 'Group/Plain/Deep:Loadable' is never loaded; it must stand on the template's own object "
-                          "or a child of it"}));
+    CheckLoadOrder(*Content::Load<LoadOrderDefinition>("Start/PassedOverOrder"), faults);
+    EXPECT_EQ(faults, (std::vector<std::string>{"'Group/Moving:Loadable' is never loaded, for Mover moves its object away as it wakes; "
+                                                "put both on the template's own object",
+                                                "'Group/Plain/Deep:Loadable' is never loaded; it must stand on the template's own object "
+                                                "or a child of it"}));
     Start("Start/PassedOverOrder");
     _world.Step(1);
     EXPECT_FALSE(Scenes::Find("Loading")) << "the rest goes on";

@@ -208,12 +208,12 @@ TEST_F(TweenSequencesTest, WhatCannotBeMovedIsFoundByTheCheckOfAllContent) {
         { "type": "TweenSequenceSegment", "_Target": "#A", "_ObjectAction": { "type": "ImageFadeTweenAction" } },
         { "type": "PresetTweenSequenceSegment", "_Target": "#B", "_Preset": "@Dim" }])");
     std::vector<std::string> faults;
-    CheckTweenTargets("Views/Lamp", Of(view), faults);
+    CheckTweenTargets(Of(view), faults);
     ASSERT_EQ(faults.size(), 2u);
     EXPECT_NE(faults[0].find("'A' has nothing for Image Fade"), std::string::npos) << faults[0];
     EXPECT_NE(faults[1].find("'B' has nothing for Light Intensity"), std::string::npos) << faults[1];
-    CheckTweenTargets("Dim", *Content::Load<TweenAnimationPreset>("Dim"), faults);
-    EXPECT_EQ(faults.back(), "Dim: there is no class 'Kelmar.Lamp, Kelmar'");
+    CheckTweenTargets(*Content::Load<TweenAnimationPreset>("Dim"), faults);
+    EXPECT_EQ(faults.back(), "there is no class 'Kelmar.Lamp, Kelmar'");
 
     std::ofstream(_folder.Path() / "Grow.json") << R"({ "type": "TweenAnimationPreset", "_TargetType": "Transform, Kelmar" })";
     const auto grow = Content::Load<TweenAnimationPreset>("Grow");

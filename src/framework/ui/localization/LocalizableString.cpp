@@ -96,12 +96,12 @@ std::string LocalizedStringExtensions::WithLocalizedParameters(const LocalizedSt
     return WithLocalizedParameters(text.ToText(), parameters);
 }
 
-void CheckLocalizableStrings(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckLocalizableStrings(const Object& object, std::vector<std::string>& faults) {
     ForEachValue<LocalizableString>(object, [&](const LocalizableString& text) {
-        if (text._isTerm && !text._term.empty()) CheckTerm(file, object, text._term, faults);
+        if (text._isTerm && !text._term.empty()) CheckTerm(text._term, faults);
     });
     ForEachValue<TermSelector>(object, [&](const TermSelector& text) {
-        if (!text.Term.empty()) CheckTerm(file, object, text.Term, faults);
+        if (!text.Term.empty()) CheckTerm(text.Term, faults);
     });
 }
 

@@ -93,7 +93,7 @@ private:
 };
 
 // Part of the check of all content: terms exist.
-void CheckLocalizableStrings(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckLocalizableStrings(const Engine::Object& object, std::vector<std::string>& faults);
 
 namespace LocalizedStringExtensions {
 // Fills each "{[name]}"; a value that is a term is translated.

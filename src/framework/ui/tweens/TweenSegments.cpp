@@ -93,14 +93,13 @@ void TweenAnimationPreset::AddToSequence(TweenSequence& sequence, Object* contex
         if (segment) segment->AddToSequence(sequence, context);  // none: content had a fault there
 }
 
-void CheckTweenTargets(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckTweenTargets(const Object& object, std::vector<std::string>& faults) {
     const auto check = [&](const ObjectActions::ATweenObjectAction* action, Object* target) {
         if (!action || !target || action->IsValidFor(target)) return;
-        faults.push_back(std::string(file) + ": " + std::string(object.GetType().ShortName()) + " of '" + object.Name() + "': '" +
-                         target->Name() + "' has nothing for " + action->ToText());
+        faults.push_back("'" + target->Name() + "' has nothing for " + action->ToText());
     };
     ForEachValue<DataStructures::UType>(object, [&](const DataStructures::UType& type) {
-        if (!type.Type() && !type.ClassRef().empty()) faults.push_back(std::string(file) + ": there is no class '" + type.ClassRef() + "'");
+        if (!type.Type() && !type.ClassRef().empty()) faults.push_back("there is no class '" + type.ClassRef() + "'");
     });
     ForEachValue<Segments::TweenSequenceSegment>(
         object, [&](const Segments::TweenSequenceSegment& segment) { check(segment.ObjectAction(), segment.Target()); });

@@ -131,6 +131,6 @@ private:
 }  // namespace Segments
 
 // Part of the check of all content: what sequences move has what their actions need, and what presets are for exists.
-void CheckTweenTargets(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckTweenTargets(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Orvik::Tweens

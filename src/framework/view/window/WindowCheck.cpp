@@ -24,30 +24,29 @@ bool TellsItsEnd(const AnimatorState& state) {
 }
 
 // The states that lead on by themselves are the ways between open and closed.
-void CheckAnimation(const AnimatorController& controller, const std::string& where, std::vector<std::string>& faults) {
+void CheckAnimation(const AnimatorController& controller, std::vector<std::string>& faults) {
     for (const AnimatorLayer& layer : controller.Layers())
         for (const AnimatorTransition& transition : layer._Transitions)
             if (transition._AtEnd && transition.From >= 0 && !TellsItsEnd(layer._States[static_cast<std::size_t>(transition.From)]))
-                faults.push_back(where + "the clips of the state '" + transition._From + "' of '" + controller.Name() +
+                faults.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
                                  "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
 }
 
 }  // namespace
 
-void CheckWindows(std::string_view file, const Object& object, std::vector<std::string>& faults) {
-    const std::string where = std::string(file) + ": ";
+void CheckWindows(const Object& object, std::vector<std::string>& faults) {
     if (const auto* definition = Cast<WindowDefinition>(&object)) {
         if (!Content::Load<SceneObject>(definition->ResourcePath))
-            faults.push_back(where + "there is no window '" + definition->ResourcePath + "'");
+            faults.push_back("there is no window '" + definition->ResourcePath + "'");
         for (const Ref<WindowDefinition>& other : Content::LoadAll<WindowDefinition>())
             if (other != Ref(definition) && other->ID == definition->ID)
-                faults.push_back(where + "'" + other->Name() + "' has the ID '" + definition->ID + "' too");
+                faults.push_back("'" + other->Name() + "' has the ID '" + definition->ID + "' too");
     }
     if (const auto* segment = Cast<Animation::WindowAnimationBridge>(&object))
         ForEachValue<Ref<Animator>>(*segment, [&](const Ref<Animator>& animator) {
             if (animator)
                 ForEachValue<Ref<AnimatorController>>(*animator, [&](const Ref<AnimatorController>& controller) {
-                    if (controller) CheckAnimation(*controller, where, faults);
+                    if (controller) CheckAnimation(*controller, faults);
                 });
         });
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -11,6 +10,6 @@ namespace Orvik::View::Window {
 
 // Part of the check of all content: a window's definition has an id of its own and leads to a template, and clips that open or close a
 // window say when they are done, or it could never be closed.
-void CheckWindows(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckWindows(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Orvik::View::Window

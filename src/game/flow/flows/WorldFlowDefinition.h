@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "framework/saving/SavedDefinition.h"
@@ -49,6 +48,6 @@ private:
 };
 
 // Part of the check of all content: names levels that cannot be as they are authored, and ways that do not lead back.
-void CheckFlows(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckFlows(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Definitions::World

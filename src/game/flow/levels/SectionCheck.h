@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -11,6 +10,6 @@ namespace Kelmar::Section {
 
 // Part of the check of all content: levels look sections up by name among those that Settings/LevelSections lists. So a section is
 // called as its file, what a flow asks for is listed, and no list that levels draw from has a hole.
-void CheckSections(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckSections(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Section

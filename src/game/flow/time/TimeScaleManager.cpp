@@ -31,11 +31,10 @@ void TimeScaleGlobalData::Describe(TypeBuilder<TimeScaleGlobalData>& type) {
         .Field<&TimeScaleGlobalData::_HitStopDuration>("_HitStopDuration");
 }
 
-void CheckTimeScales(std::string_view file, const Object& object, std::vector<std::string>& faults) {
-    const auto check = [&](const std::string& what, float timeScale) {
+void CheckTimeScales(const Object& object, std::vector<std::string>& faults) {
+    const auto check = [&](const char* what, float timeScale) {
         if (timeScale < SlowestByHeroesClock)
-            faults.push_back(
-                Text::Format("{0}: {1} counts as {2:0.00}; slower, the hero hardly moves on", {file, what, SlowestByHeroesClock}));
+            faults.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {what, SlowestByHeroesClock}));
     };
     if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) {
         const AnimationCurve& curve = settings->TimeScaleInBulletTimeByLevelIndex();
@@ -45,7 +44,7 @@ void CheckTimeScales(std::string_view file, const Object& object, std::vector<st
     }
     if (const auto* waypoint = Cast<Level::Waypoint>(&object))
         for (const auto& event : waypoint->TutorialPauseEvents())
-            if (event) check("\"_TimeScale\" of a pause at '" + waypoint->Name() + "'", event->TimeScale());
+            if (event) check("the \"_TimeScale\" of a pause", event->TimeScale());
 }
 
 void TimeScaleManager::Describe(TypeBuilder<TimeScaleManager>& type) { type.Base<AServiceManager>(); }

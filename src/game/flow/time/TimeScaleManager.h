@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/content/DataAsset.h"
@@ -44,7 +43,7 @@ private:
 constexpr float SlowestByHeroesClock = 0.05f;
 
 // Part of the check of all content: names time scales below that.
-void CheckTimeScales(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& faults);
 
 // The one place that sets the speed of time while a level is played. Whoever slows time down changes an input of its own here, and the
 // slowest wins: pauses, hits, the aim's bullet time, the death cam, the tutorial's pauses. A service.

@@ -39,7 +39,7 @@ void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     if (exchange) _Exchange->SetOffer(exchange, false, true);
 }
 
-void CheckOffersForMissingMoney(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& faults) {
     const auto* manager = Cast<Orvik::Offers::BaseOfferManager>(&object);
     if (!manager) return;
     for (const auto& generator : manager->GeneratorsForMissingMoney()) {
@@ -48,19 +48,18 @@ void CheckOffersForMissingMoney(std::string_view file, const Object& object, std
         const auto other = std::ranges::find_if(
             offers, [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); });
         if (other != offers.end())
-            faults.push_back(std::string(file) +
-                             ": CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
+            faults.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
                              (*other)->OfferID() + "' of '" + generator->Name() + "'");
     }
 }
 
-void CheckExchangeRows(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckExchangeRows(const Object& object, std::vector<std::string>& faults) {
     const auto* row = Cast<Orvik::Purchasing::Display::VCOfferExchangeDisplay>(&object);
     const std::string offer = row ? row->ExchangeOfferID() : "";
     if (offer.empty()) return;
     const auto manager = Content::Load<Orvik::Offers::BaseOfferManager>("Managers/Offers");
     if (manager && !manager->GetVirtualCurrencyOffer(offer))
-        faults.push_back(std::string(file) + ": no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
+        faults.push_back("no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
 }
 
 // ---- What he got

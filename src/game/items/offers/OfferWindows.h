@@ -33,8 +33,8 @@ private:
 };
 
 // Of all content: offers that the window for missing money can't show, and rows of the shop whose offer nobody makes.
-void CheckOffersForMissingMoney(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
-void CheckExchangeRows(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckOffersForMissingMoney(const Engine::Object& object, std::vector<std::string>& faults);
+void CheckExchangeRows(const Engine::Object& object, std::vector<std::string>& faults);
 
 // What the player has just got. It is his already: he is shown it, and the money flies from there to its bars. The context is the reward,
 // or the updates of its claim.

@@ -24,11 +24,10 @@ bool HasBar(const Currency& currency) {
 
 }  // namespace
 
-void CheckCurrencies(std::string_view file, const Object& object, std::vector<std::string>& faults) {
-    const std::string where = std::string(file) + ": ";
+void CheckCurrencies(const Object& object, std::vector<std::string>& faults) {
     const auto* definition = Cast<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(&object);
     if (definition && definition->CurrencySkin()->CurrencyTitle().empty())
-        faults.push_back(where + "the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
+        faults.emplace_back("the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
 
     std::set<std::string> barless;
     const auto check = [&](const Currency& currency) {
@@ -36,8 +35,7 @@ void CheckCurrencies(std::string_view file, const Object& object, std::vector<st
     };
     ForEachValue<Orvik::CurrencySystem::CurrencyAmountInt>(object, [&](const auto& price) { check(price.CurrencyDefinition()); });
     if (Cast<IncrementalPrice>(&object)) ForEachValue<Currency>(object, check);
-    for (const std::string& name : barless)
-        faults.push_back(where + "nobody can pay in '" + name + "', which has no bar in Hud/CurrencyOverlay");
+    for (const std::string& name : barless) faults.push_back("nobody can pay in '" + name + "', which has no bar in Hud/CurrencyOverlay");
 }
 
 }  // namespace Kelmar::Rewards

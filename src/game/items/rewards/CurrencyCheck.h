@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -11,6 +10,6 @@ namespace Kelmar::Rewards {
 
 // Part of the check of all content: a currency has a skin, and one that things cost has a bar. What no bar shows never arrives for the
 // player, and he cannot spend it.
-void CheckCurrencies(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckCurrencies(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Rewards

@@ -45,11 +45,10 @@ void QuestDefinitionExplodeProps::Describe(TypeBuilder<QuestDefinitionExplodePro
         .Field<&QuestDefinitionExplodeProps::_requiredCount>("_RequiredExplodeCount");
 }
 
-void QuestDefinitionExplodeProps::Check(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void QuestDefinitionExplodeProps::Check(const Object& object, std::vector<std::string>& faults) {
     const auto* quest = Cast<QuestDefinitionExplodeProps>(&object);
     if (quest && quest->_PropDefinition && !Cast<Entities::Props::ExplosivePropDefinition>(quest->_PropDefinition.Get()))
-        faults.push_back(std::string(file) + ": '" + quest->_PropDefinition->Name() +
-                         "' never explodes, so nobody can complete this mission");
+        faults.push_back("'" + quest->_PropDefinition->Name() + "' never explodes, so nobody can complete this mission");
 }
 
 void QuestInstanceScoreHeadshots::Describe(TypeBuilder<QuestInstanceScoreHeadshots>& type) {

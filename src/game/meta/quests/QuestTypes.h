@@ -100,7 +100,7 @@ class QuestDefinitionExplodeProps : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionExplodeProps>& type);
     QuestPtr CreateInstance() override { return Make<QuestInstanceExplodeProps>(_PropDefinition); }
-    static void Check(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);  // of all content
+    static void Check(const Engine::Object& object, std::vector<std::string>& faults);  // of all content
 
 private:
     QuestInstanceExplodeProps::PropDefinition _PropDefinition;

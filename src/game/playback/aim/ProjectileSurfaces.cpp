@@ -2,7 +2,6 @@
 
 #include "engine/core/TypeBuilder.h"
 #include "engine/motion/TransformTweens.h"
-#include "engine/scene/Loop.h"
 #include "engine/scene/Transform.h"
 #include "game/playback/characters/BaseCharacterController.h"
 
@@ -26,10 +25,9 @@ void ProjectileBouncingSurface::Hit() {
     Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
 }
 
-void CheckPlate(std::string_view file, const Object& object, std::vector<std::string>& faults) {
+void CheckPlate(const Object& object, std::vector<std::string>& faults) {
     const auto* plate = Cast<ProjectileBouncingSurface>(&object);
-    if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f)
-        faults.push_back(std::string(file) + ": " + Loop::PathOf(object) + ": a plate can only be turned about z");
+    if (plate && std::abs(plate->GetTransform().Forward().z) < 0.9999f) faults.emplace_back("a plate can only be turned about z");
 }
 
 void ProjectileBouncingShield::Describe(TypeBuilder<ProjectileBouncingShield>& type) {

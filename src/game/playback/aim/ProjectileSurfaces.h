@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -59,6 +58,6 @@ private:
 };
 
 // The aim stays in the plane of play, so a plate must not lean out of it.
-void CheckPlate(std::string_view file, const Engine::Object& object, std::vector<std::string>& faults);
+void CheckPlate(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Level
