@@ -11,8 +11,7 @@ pkg_check_modules(OPENAL REQUIRED IMPORTED_TARGET openal)
 pkg_check_modules(BULLET REQUIRED IMPORTED_TARGET bullet)
 pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
 pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
-pkg_check_modules(FMT REQUIRED IMPORTED_TARGET fmt)
 find_package(Threads REQUIRED)
 
 set(ENGINE_LIBRARIES PkgConfig::SDL PkgConfig::GLES PkgConfig::EGL PkgConfig::FREETYPE PkgConfig::HARFBUZZ PkgConfig::FRIBIDI PkgConfig::PNG
-    PkgConfig::OPENAL PkgConfig::BULLET PkgConfig::CURL PkgConfig::CRYPTO PkgConfig::FMT Threads::Threads ${CMAKE_DL_LIBS})
+    PkgConfig::OPENAL PkgConfig::BULLET PkgConfig::CURL PkgConfig::CRYPTO Threads::Threads ${CMAKE_DL_LIBS})

@@ -1,10 +1,10 @@
 #include "engine/text/Fonts.h"
-#include <fmt/format.h>
 #include <hb.h>
 #include <algorithm>
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Text.h"
 #include "engine/core/Utf8.h"
 #include "engine/render/Texture.h"
 #include "engine/text/FontFile.h"
@@ -61,9 +61,8 @@ void Fonts::ReportMissing(std::string_view text) {
     const Utf8Character character = FirstCharacter(text);
     if (std::ranges::find(_missing, character.Code) != _missing.end()) return;
     _missing.push_back(character.Code);
-    Log::Warning(fmt::format("[Label] The font has no character '{}' (U+{:04X})",
-                             character.IsBroken ? "" : text.substr(0, static_cast<std::size_t>(character.Length)),
-                             static_cast<std::uint32_t>(character.Code)));
+    const std::string_view shown = character.IsBroken ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
+    Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {shown, std::int64_t(character.Code)}));
 }
 
 const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {

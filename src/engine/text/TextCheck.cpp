@@ -1,7 +1,5 @@
 #include "engine/text/TextCheck.h"
 
-#include <fmt/format.h>
-
 #include <set>
 
 #include "engine/content/Content.h"
@@ -27,7 +25,8 @@ std::multiset<std::string> ParametersOf(std::string_view text) {
 
 class LanguageCheck {
 public:
-    LanguageCheck(const LanguageTexts& texts, std::vector<std::string>& faults) : _texts(texts), _faults(faults) {}
+    LanguageCheck(const LanguageTexts& texts, std::vector<std::string>& faults)
+        : _texts(texts), _where("Texts/" + texts.Name() + ": "), _faults(faults) {}
 
     void Compare(const LanguageTexts& english) {
         for (const auto& [term, text] : english.Terms()) {
@@ -48,15 +47,17 @@ public:
             ParseRichText(text, runs);
             for (const TextRun& run : runs) CheckRun(term, run);
         }
-        if (!_missing.empty())
-            _faults.push_back(
-                fmt::format("Texts/{}: no font in Fonts/ has {} (first in '{}')", _texts.Name(), fmt::join(_missing, " "), _firstMissing));
+        if (!_missing.empty()) {
+            std::string fault = _where + "no font in Fonts/ has";
+            for (const std::string& character : _missing) fault += " " + character;
+            _faults.push_back(fault + " (first in '" + _firstMissing + "')");
+        }
     }
 
 private:
     void CheckRun(const std::string& term, const TextRun& run) {
         if (!run.Sprite.empty() && !Content::Load<Sprite>("Sprites/" + std::string(run.Sprite)))
-            Fault(term, fmt::format("shows the unknown sprite '{}'", run.Sprite));
+            Fault(term, "shows the unknown sprite '" + std::string(run.Sprite) + "'");
         for (std::string_view rest = run.Text; !rest.empty();) {
             const Utf8Character character = FirstCharacter(rest);
             const std::string_view shown = rest.substr(0, static_cast<std::size_t>(character.Length));
@@ -73,11 +74,10 @@ private:
         _missing.emplace(character);
     }
 
-    void Fault(const std::string& term, std::string_view what) {
-        _faults.push_back(fmt::format("Texts/{}: '{}' {}", _texts.Name(), term, what));
-    }
+    void Fault(const std::string& term, const std::string& what) { _faults.push_back(_where + "'" + term + "' " + what); }
 
     const LanguageTexts& _texts;
+    const std::string _where;
     std::vector<std::string>& _faults;
     std::set<std::string> _missing;  // characters
     std::string _firstMissing;       // the term

@@ -1,8 +1,7 @@
 #include "services/notifications/NotificationPresets.h"
 
-#include <fmt/format.h>
-
 #include "engine/core/Error.h"
+#include "engine/core/Text.h"
 
 using namespace Engine;
 
@@ -20,7 +19,7 @@ std::string ScheduleSetup::PrintSchedule() const {
         seconds = (DateTime(FirstTrigger) - DateTime::Now()).Ticks / ticksPerSecond;
     else if (Type != ScheduleTypes::SingleAfterSeconds)
         throw ArgumentRangeError("Type", static_cast<int>(Type));
-    return fmt::format("trigger in {}d, {}h, {}m, {}s", seconds / 86400, seconds % 86400 / 3600, seconds % 3600 / 60, seconds % 60);
+    return Text::Format("trigger in {0}d, {1}h, {2}m, {3}s", {seconds / 86400, seconds % 86400 / 3600, seconds % 3600 / 60, seconds % 60});
 }
 
 void ALocalNotificationPreset::Describe(TypeBuilder<ALocalNotificationPreset>& type) {

@@ -1,7 +1,8 @@
 #include "engine/text/RichText.h"
 
-#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include "engine/core/Text.h"
 
 using namespace Engine;
 
@@ -12,9 +13,9 @@ std::string Describe(std::string_view text) {
     ParseRichText(text, runs);
     std::string all;
     for (const TextRun& run : runs) {
-        all += run.Sprite.empty() ? fmt::format("[{}", run.Text) : fmt::format("[sprite {}", run.Sprite);
+        all += run.Sprite.empty() ? "[" + std::string(run.Text) : "[sprite " + std::string(run.Sprite);
         if (run.Bold) all += " bold";
-        if (run.Color) all += fmt::format(" {:02x}{:02x}{:02x}{:02x}", run.Color->r, run.Color->g, run.Color->b, run.Color->a);
+        if (run.Color) all += Text::Format(" {0:x2}{1:x2}{2:x2}{3:x2}", {run.Color->r, run.Color->g, run.Color->b, run.Color->a});
         all += ']';
     }
     return all;

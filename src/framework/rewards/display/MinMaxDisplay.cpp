@@ -1,7 +1,6 @@
 #include "framework/rewards/display/MinMaxDisplay.h"
 
-#include <fmt/format.h>
-
+#include "engine/core/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/currency/definitions/CurrencyAmount.h"
 
@@ -53,7 +52,7 @@ template <class T> void MinMaxDisplay<T>::Write(const Text& text, const std::str
     const auto number = [&](T value) { return CurrencySystem::GenericCurrencyUtility::FormatNumber(value, _useThousandsSeparator); };
     const auto word = [](const LocalizedString& term) { return term.HasValue() ? term.ToText() : std::string(); };
     text->GetSceneObject().SetActive(true);
-    text->SetText(fmt::format(fmt::runtime(format), number(min), number(max), word(_term2), word(_term3), word(_term4)));
+    text->SetText(Engine::Text::Format(format, {number(min), number(max), word(_term2), word(_term3), word(_term4)}));
 }
 template class MinMaxDisplay<float>;
 template class MinMaxDisplay<double>;
