@@ -27,6 +27,17 @@ constexpr const char* ownFaces[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-
 
 }  // namespace
 
+std::optional<GlyphRows::Place> GlyphRows::Take(int width, int height) {
+    if (_x + width >= GlyphPageSize) {
+        _x = 1;
+        _y += _rowHeight + 1;
+        _rowHeight = 0;
+    }
+    if (_y + height >= GlyphPageSize) return {};
+    _rowHeight = std::max(_rowHeight, height);
+    return Place{std::exchange(_x, _x + width + 1), _y};
+}
+
 Fonts& Fonts::Shared() {
     static constinit ProcessState<Fonts> fonts;
     return *fonts;
@@ -70,49 +81,48 @@ const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
     if (glyph >= places.size()) places.resize(glyph + 1, undrawn);
     GlyphPlace& place = places[glyph];
     place = {};
-    if (!_page) {
-        _page = PixelTexture::Make(PageWidth, PageHeight);
-        SetGlyphPage(_page, [] { Shared().Refresh(); });
-    }
     const GlyphPicture picture = _faces[face].Draw(glyph);
     if (picture.Width == 0) return place;
-    if (!Reserve(picture.Width, picture.Height)) {
+    const std::optional<GlyphRows::Place> room = _rows.Take(picture.Width, picture.Height);
+    if (!room) {
         Log::Warning("[Label] The glyph page is full");
         return glyph == 0 ? place : place = Place(face, 0);
     }
+    MakeRoom(room->Y + picture.Height);
     const std::span<Rgba8> page = _page->Memory();
     for (int row = 0; row < picture.Height; ++row) {
         const auto* from = picture.Distances.data() + row * picture.Width;
-        auto to = page.begin() + (_y + picture.Height - 1 - row) * PageWidth + _x;
+        auto to = page.begin() + (room->Y + picture.Height - 1 - row) * GlyphPageSize + room->X;
         for (int column = 0; column < picture.Width; ++column) *to++ = Grey(from[column]);
     }
-    _changedFrom = std::min(_changedFrom, _y);
-    _changedTo = std::max(_changedTo, _y + picture.Height);
+    _changedFrom = std::min(_changedFrom, room->Y);
+    _changedTo = std::max(_changedTo, room->Y + picture.Height);
     constexpr float em = GlyphPicture::PixelsPerEm;
     const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
     place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};
-    place.Coordinates = {static_cast<float>(_x) / PageWidth, static_cast<float>(_y) / PageHeight, width / PageWidth, height / PageHeight};
-    _x += picture.Width + 1;
+    place.Coordinates = {static_cast<float>(room->X) / GlyphPageSize, static_cast<float>(room->Y) / GlyphPageSize, width / GlyphPageSize,
+                         height / GlyphPageSize};
     return place;
 }
 
 void Fonts::Refresh() {
     if (_changedFrom >= _changedTo) return;
     _page->Apply(_changedFrom, _changedTo - _changedFrom);
-    _changedFrom = PageHeight;
+    _changedFrom = GlyphPageSize;
     _changedTo = 0;
 }
 
-// Finds room at _x, _y: rows from the top, each as high as its highest glyph.
-bool Fonts::Reserve(int width, int height) {
-    if (_x + width >= PageWidth) {
-        _x = 1;
-        _y += _rowHeight + 1;
-        _rowHeight = 0;
+// English and German need 180 rows, Chinese 1,600.
+void Fonts::MakeRoom(int height) {
+    if (!_page) {
+        _page = PixelTexture::Make(GlyphPageSize, GlyphPageSize / 8);
+        SetGlyphPage(_page, [] { Shared().Refresh(); });
     }
-    if (_y + height >= PageHeight) return false;
-    _rowHeight = std::max(_rowHeight, height);
-    return true;
+    while (height > _page->Height()) {
+        const std::vector<Rgba8> drawn(_page->Memory().begin(), _page->Memory().end());
+        _page->Resize(GlyphPageSize, _page->Height() * 2, _page->Format());
+        std::ranges::copy(drawn, _page->Memory().begin());
+    }
 }
 
 }  // namespace Engine

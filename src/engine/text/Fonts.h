@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -19,11 +20,22 @@ struct GlyphPlace {
     Rect Coordinates;  // on the page
 };
 
+// Finds room on a page: rows from the top, each as high as its highest glyph.
+class GlyphRows {
+public:
+    struct Place {
+        int X, Y;
+    };
+    std::optional<Place> Take(int width, int height);  // none: the page is full
+
+private:
+    int _x = 1, _y = 1, _rowHeight = 0;
+};
+
 // The game's two faces, those of the other fonts in content/Fonts, which lend them letters, and the page with the distance pictures of all
 // glyphs that were needed so far.
 class Fonts {
 public:
-    static constexpr int PageWidth = 2048, PageHeight = 800;  // room for every glyph of the game's own
     static Fonts& Shared();
 
     Fonts();
@@ -43,16 +55,16 @@ public:
 
 private:
     const GlyphPlace& Draw(std::size_t face, unsigned glyph);
-    bool Reserve(int width, int height);
+    void MakeRoom(int height);
     void Refresh();
 
     std::deque<FontFace> _faces;
     std::vector<std::vector<GlyphPlace>> _places;
-    Held<PixelTexture> _page;
-    int _changedFrom = PageHeight, _changedTo = 0;  // rows the device does not know yet
+    Held<PixelTexture> _page;  // as high as its glyphs need
+    GlyphRows _rows;
+    int _changedFrom = GlyphPageSize, _changedTo = 0;  // rows the device does not know yet
     hb_buffer_t* _buffer;
     std::vector<char32_t> _missing;
-    int _x = 1, _y = 1, _rowHeight = 0;
 };
 
 }  // namespace Engine

@@ -9,6 +9,7 @@
 #include "engine/text/Fonts.h"
 #include "engine/text/Localization.h"
 #include "engine/text/RichText.h"
+#include "engine/text/TextBlock.h"
 
 namespace Engine {
 
@@ -46,12 +47,14 @@ public:
         for (const auto& [term, text] : _texts.Terms()) {
             ParseRichText(text, runs);
             for (const TextRun& run : runs) CheckRun(term, run);
+            for (const bool bold : {false, true}) TakeRoom(runs, bold);
         }
         if (!_missing.empty()) {
             std::string fault = _where + "no font in Fonts/ has";
             for (const std::string& character : _missing) fault += " " + character;
             _faults.push_back(fault + " (first in '" + _firstMissing + "')");
         }
+        if (_isPageFull) _faults.push_back(_where + "the game has no room for so many letters; what comes last would be boxes");
     }
 
 private:
@@ -74,6 +77,15 @@ private:
         _missing.emplace(character);
     }
 
+    void TakeRoom(const std::vector<TextRun>& runs, bool bold) {
+        _block.Shape(runs, bold);
+        for (const TextBlock::Glyph& glyph : _block.Glyphs()) {
+            if (glyph.What != TextBlock::Kind::Letter || !_drawn.emplace(glyph.Face, glyph.Number).second) continue;
+            const GlyphPicture picture = Fonts::Shared().Face(glyph.Face).Draw(glyph.Number);
+            _isPageFull |= !_page.Take(picture.Width, picture.Height);
+        }
+    }
+
     void Fault(const std::string& term, const std::string& what) { _faults.push_back(_where + "'" + term + "' " + what); }
 
     const LanguageTexts& _texts;
@@ -81,6 +93,10 @@ private:
     std::vector<std::string>& _faults;
     std::set<std::string> _missing;  // characters
     std::string _firstMissing;       // the term
+    TextBlock _block;
+    std::set<std::pair<int, int>> _drawn;  // glyphs, by face and number
+    GlyphRows _page;
+    bool _isPageFull = false;
 };
 
 }  // namespace

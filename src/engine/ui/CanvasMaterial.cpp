@@ -20,16 +20,18 @@ void main() {
 })";
 
 // Sprites, blocks and glyphs in one: both textures are read for every pixel, because derivatives need the neighbours to do the same.
-const ShaderSource Source{.Vertex = Vertex, .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0;" + R"(
+const ShaderSource Source{
+    .Vertex = Vertex,
+    .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0, page = " + std::to_string(GlyphPageSize) + ".0;" + R"(
 uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
 in vec2 at; in vec4 face; in vec4 edge; in vec3 kind;
 out vec4 result;
 vec4 premultiplied(vec4 color) { return vec4(color.rgb * color.a, color.a); }
 void main() {
     vec4 sprite = mix(texture(_MainTex, at), vec4(1.0), kind.y) * premultiplied(face);
-    vec2 texel = at * vec2(textureSize(_Glyphs, 0));
+    vec2 texel = at * page;
     float pixel = max(length(vec2(length(dFdx(texel)), length(dFdy(texel)))) * 0.35 / reach, 0.0001);  // half a reach is 0.5
-    float distance = texture(_Glyphs, at).r - 128.0 / 255.0;
+    float distance = texture(_Glyphs, texel / vec2(textureSize(_Glyphs, 0))).r - 128.0 / 255.0;
     float width = min(kind.z * 0.5, 0.498 - pixel * 0.5);  // its soft edge ends where the distances do
     float below = kind.z > 0.0 && face.a == 0.0 ? 1.0 : 0.0;  // an outline alone reaches below the face that is drawn over it
     float inFace = clamp(distance / pixel + 0.5 - below, 0.0, 1.0);
