@@ -6,7 +6,7 @@
 #include "tests/support/TestWorld.h"
 
 int main() {
-    std::freopen("/dev/null", "w", stderr);  // the log says the same once more
+    if (!std::freopen("/dev/null", "w", stderr)) return 1;  // the log says the same once more
     try {
         TestWorld world(TestWorld::Content::Shipped);
         const std::vector<std::string> faults = Engine::Content::Check();
