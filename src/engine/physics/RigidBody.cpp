@@ -25,11 +25,6 @@ void RigidBody::OnEnable() {
 }
 void RigidBody::OnDisable() { Bodies().Remove(*this); }
 
-void RigidBody::SetMass(float mass) {
-    _Mass = mass;
-    Bodies().Reshape(*this);
-}
-
 void RigidBody::SetKinematic(bool kinematic) {
     if (_IsKinematic == kinematic) return;
     _IsKinematic = kinematic;

@@ -185,8 +185,18 @@ void Window::TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& i
 
 void Window::AwaitEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
 
-void Window::SetKeptAwake(bool awake) { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Window::SetKeptAwake(bool awake) {
+    if (awake)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
+}
 
-void Window::SetTyping(bool on) { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
+void Window::SetTyping(bool on) {
+    if (on)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+}
 
 }  // namespace Engine

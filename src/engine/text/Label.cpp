@@ -160,11 +160,6 @@ void ALabel::SetWrap(bool wrap) {
     _Wrap = wrap;
     MarkText();
 }
-void ALabel::SetBold(bool bold) {
-    if (bold == _Bold) return;
-    _Bold = bold;
-    MarkText();
-}
 
 void ALabel::MarkText() {
     _isShaped = false;

@@ -90,11 +90,6 @@ void Canvas::SetWorldCamera(Ref<Camera> camera) {
     Fit();
 }
 
-void Canvas::SetPlaneDistance(float distance) {
-    _PlaneDistance = distance;
-    Fit();
-}
-
 void Canvas::SetSortingLayer(int layer) {
     if (layer == _SortingLayer) return;
     _SortingLayer = layer;

@@ -11,7 +11,6 @@ class Scroller : public Component, public virtual TakesDrag {
 public:
     static void Describe(TypeBuilder<Scroller>& type) { type.Base<Component>(); }
 
-    int TotalCount() const { return _count; }
     void SetTotalCount(int count) { _count = count; }
     float Position() const { return _position; }  // in items
     void SetPosition(float position);             // a jump

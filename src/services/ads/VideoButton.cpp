@@ -17,6 +17,11 @@ void VideoButton::OnWake() {
     if (!_Button) _Button = Get<Button>();
     if (_Button) _Button->SignalClicked().AddListener({this, &VideoButton::OnClick});
 }
-void VideoButton::OnClick() { TryStartVideo() ? ShowState(false) : OnFailedToStartVideo(); }
+void VideoButton::OnClick() {
+    if (TryStartVideo())
+        ShowState(false);
+    else
+        OnFailedToStartVideo();
+}
 
 }  // namespace Orvik::Adverts::View

@@ -21,7 +21,12 @@ protected:
     void OnWake() override;
     virtual Engine::Vec2 MultiplierByAxis() const { return DefaultMultiplierByAxis; }
     virtual float AdditionalSlideInDelay() const { return _AdditionalSlideInDelay; }
-    void Slide(bool isIn) const { isIn ? SlideIn->TweenSlideIn() : SlideIn->TweenSlideOut(); }
+    void Slide(bool isIn) const {
+        if (isIn)
+            SlideIn->TweenSlideIn();
+        else
+            SlideIn->TweenSlideOut();
+    }
 
     Engine::Ref<UI::SlideIn> SlideIn;
 
