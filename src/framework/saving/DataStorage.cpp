@@ -289,7 +289,7 @@ bool AJsonDataStorage::Start(Work work) {
 }
 
 void AJsonDataStorage::WorkOff() {
-    const auto guarded = [](const auto& call) {
+    const auto tellErrorsOf = [](const auto& call) {
         try {
             call();
         } catch (const std::exception& error) {
@@ -299,11 +299,11 @@ void AJsonDataStorage::WorkOff() {
     workedFor = this;
     do {
         const Work work = std::exchange(_work, {});
-        guarded([&] { work.Do(*this); });
+        tellErrorsOf([&] { work.Do(*this); });
         const std::shared_ptr<ASaveObject> object = _saveObject;
         _hasMoreWork = false;
         _threadActive = false;
-        guarded([&] { work.WhenDone(*object); });
+        tellErrorsOf([&] { work.WhenDone(*object); });
     } while (_hasMoreWork);
 }
 

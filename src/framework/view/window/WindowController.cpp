@@ -99,7 +99,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
     if (_state != WindowState::Opening) return;  // closed meanwhile
     BlockRaycasts();
     UpdateInteractiveState();
-    WindowManager::Guard([this] { OnWindowOpened(); });
+    WindowManager::TellErrorsOf([this] { OnWindowOpened(); });
     std::exchange(_openFinishedInternalCallback, {})();
     std::exchange(OpenFinishedCallback, {})();
     CheckReadyState();
@@ -108,7 +108,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
 void BaseWindowController::CheckReadyState() {
     if (_windowReady || _state != WindowState::Opened || !_hasFocus) return;
     _windowReady = true;
-    WindowManager::Guard([this] { OnWindowReady(); });
+    WindowManager::TellErrorsOf([this] { OnWindowReady(); });
 }
 
 // ---- Closing
@@ -197,7 +197,7 @@ void BaseWindowController::UpdateInteractiveState() {
 bool BaseWindowController::EndAnimationUnderCover() {
     if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
     const bool isLeaving = _state == WindowState::Closing;
-    WindowManager::Guard([this] { AnimationController->FinishAnimation(); });
+    WindowManager::TellErrorsOf([this] { AnimationController->FinishAnimation(); });
     return !isLeaving && _isOccluded;
 }
 

@@ -138,7 +138,7 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
-    WindowManager::Guard([this] {
+    WindowManager::TellErrorsOf([this] {
         switch (_windowDefinition->PoolingBehaviour) {
             case WindowHidingBehaviour::Hide:
                 return _windowController->ShowWindowInternal();

@@ -225,8 +225,8 @@ bool WindowManager::Close(const Record& window, const Value& result) {
 }
 
 void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
-    Guard([&] { window.SetState(WindowState::Closing); });
-    Guard([&] { controller.OnWindowClosing(); });
+    TellErrorsOf([&] { window.SetState(WindowState::Closing); });
+    TellErrorsOf([&] { controller.OnWindowClosing(); });
     _windowEventSignal.Dispatch(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }

@@ -80,7 +80,7 @@ public:
     void DestroyPooledWindows();  // they are loaded again when they are opened
 
     static void DispatchException(const std::exception& error);  // in a catch block: to the log and WindowErrorSignal
-    template <class Hook> static void Guard(Hook hook) {         // its error goes there, too
+    template <class Hook> static void TellErrorsOf(Hook hook) {  // there, too
         try {
             hook();
         } catch (const std::exception& error) {

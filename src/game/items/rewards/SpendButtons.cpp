@@ -88,14 +88,14 @@ bool CurrencySpendButton::TrySpend() {
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
     const auto offerHelp = [this] {
         auto* offers = AGame::Service<LimitedOfferManager>();
-        if (offers && offers->TryCreateOffer(_currentPrice, !_holdsOfferWindow)) _isOfferWindowHeld = _holdsOfferWindow;
+        if (offers && offers->TryCreateOffer(_currentPrice, !_keepsOfferBack)) _hasOfferWaiting = _keepsOfferBack;
     };
     Guarded(offerHelp, this);
     return true;
 }
 void CurrencySpendButton::ShowHeldOfferWindow() {
     auto* offers = AGame::Service<LimitedOfferManager>();
-    if (std::exchange(_isOfferWindowHeld, false) && offers) offers->TryOpenOfferWindow();
+    if (std::exchange(_hasOfferWaiting, false) && offers) offers->TryOpenOfferWindow();
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -60,7 +60,7 @@ public:
     void UpdateReadyState() override;
 
     // A purchase may start a limited offer. Its window opens at once, or, if the owner holds it back, when he shows it.
-    void SetHoldsOfferWindow(bool holds) { _holdsOfferWindow = holds; }
+    void SetHoldsOfferWindow(bool holds) { _keepsOfferBack = holds; }
     void ShowHeldOfferWindow();
 
     Engine::Signal<> SignalOnSpendSuccess;
@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
     Engine::Ref<AMultiStateBehaviour> availabilityState;
     ICurrencyAmount::Ptr _currentPrice;
-    bool _holdsOfferWindow = false, _isOfferWindowHeld = false;
+    bool _keepsOfferBack = false, _hasOfferWaiting = false;
 };
 
 }  // namespace Kelmar::Rewards::PriceDisplays
