@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/core/Text.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/core/Utf8.h"
 #include "engine/platform/Preferences.h"
@@ -46,7 +47,7 @@ void Sheet::OnStart() {
 bool Sheet::IsCancelButtonEnabled() const { return CancelButton->GetSceneObject().IsActive(); }
 void Sheet::SetIsCancelButtonEnabled(bool enabled) { CancelButton->GetSceneObject().SetActive(enabled); }
 
-bool Sheet::IsInputValid(std::string_view text) { return text.find_first_not_of(" \t\r\n\f\v") != text.npos; }
+bool Sheet::IsInputValid(std::string_view text) { return !Engine::Text::IsBlank(text); }
 
 std::string Sheet::GetDefaultEmailFieldContents() { return Preferences::Text(LastEmail); }
 void Sheet::SetDefaultEmailFieldContents(const std::string& value) {

@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/ContentWalk.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -36,8 +37,7 @@ void CheckSounds(const Object& object, std::vector<std::string>& faults) {
     static constinit ProcessState<KnownSounds> sounds;
     if (!sounds->IsRead) Read(*sounds);
     ForEachValue<SoundName>(object, [&](const SoundName& name) {
-        const bool isNone = name.find_first_not_of(" \t") == name.npos;
-        if (!isNone && !sounds->Groups.contains(name)) faults.push_back("unknown sound '" + name + "'");
+        if (!Text::IsBlank(name) && !sounds->Groups.contains(name)) faults.push_back("unknown sound '" + name + "'");
     });
     const auto* group = Cast<SoundGroup>(&object);
     if (!group) return;

@@ -14,6 +14,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Text.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
@@ -77,8 +78,6 @@ fs::path Locate(std::string_view path) {
     return {};
 }
 
-std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
 template <class T> T& Keep(std::string_view path, T& object) {
     All().ByPath[std::string(path)].Loaded = &object;
     All().Loaded.push_back(&object);
@@ -105,7 +104,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     Object* made = nullptr;
     if (typeName.empty()) {
         if (!HasContents(reader.Root())) reader.Fault(reader.Root(), "the file says nothing; an asset begins with its \"type\"");
-        SceneObject& root = Keep(path, reader.MakeRoot(std::string(LastPart(path))));
+        SceneObject& root = Keep(path, reader.MakeRoot(std::string(Text::LastPart(path))));
         reader.ReadTemplate(root);
         made = &root;
     } else if (typeName == "Scene") {
@@ -117,7 +116,7 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
             reader.Fault(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
         } else {
             made = &Keep(path, Objects::Make(*type, Origin::Loaded));
-            made->SetName(std::string(LastPart(path)));
+            made->SetName(std::string(Text::LastPart(path)));
             reader.ReadAsset(*made);
             if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
         }
@@ -131,7 +130,7 @@ Object* ReadResource(std::string_view path, const fs::path& file) {
         if (file.extension() != ending) continue;
         try {
             Object& made = Keep(path, read(path, ReadFile(file)));
-            if (made.Name().empty()) made.SetName(std::string(LastPart(path)));
+            if (made.Name().empty()) made.SetName(std::string(Text::LastPart(path)));
             return &made;
         } catch (const std::exception& error) {
             All().Faults.push_back(std::string(path) + ending + ": " + error.what());

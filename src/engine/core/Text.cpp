@@ -9,6 +9,8 @@ namespace Engine::Text {
 
 namespace {
 
+constexpr std::string_view blanks = " \t\n\v\f\r";
+
 // A number as people write it: 0.DIGITS times ten to the power Point. Rounding works on these digits, so 1.005 becomes 1.01.
 struct Decimal {
     bool Negative = false;
@@ -258,7 +260,7 @@ std::string Number(TextArgument value, std::string_view format) {
 
 std::optional<double> ParseNumber(std::string_view text) {
     // First what may stand on either side.
-    constexpr std::string_view blanks = " \t\n\v\f\r", currency = "\u00A4";
+    constexpr std::string_view currency = "\u00A4";
     bool isNegative = false, hasSign = false, hasCurrency = false;
     for (std::size_t size = 0; size != text.size();) {
         size = text.size();
@@ -286,6 +288,8 @@ std::optional<double> ParseNumber(std::string_view text) {
     if (rest != end || (error != std::errc() && !isTooSmall)) return {};
     return isNegative ? -value : value;
 }
+
+bool IsBlank(std::string_view text) { return text.find_first_not_of(blanks) == text.npos; }
 
 std::string Lower(std::string_view text) {
     std::string lower(text);

@@ -1,11 +1,13 @@
 #include "engine/render/BuiltInShaders.h"
 #include "engine/core/Math.h"
+#include "engine/core/Text.h"
 #include "engine/render/EffectShaders.h"
 #include "engine/render/Shader.h"
+#include "engine/render/SpriteShape.h"
 
 namespace Engine {
 
-const std::string_view ShaderPreamble = R"(precision highp float;
+const std::string ShaderPreamble = R"(precision highp float;
 precision highp int;
 layout(std140) uniform CameraValues {
     mat4 ViewProjection;
@@ -34,8 +36,7 @@ float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogSt
 
 // Lines get thinner with distance, but never vanish.
 float NearWidth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
-const vec3 InkColor = vec3(.0902, .0510, .1412);
-)";
+)" + Text::Format("const vec3 InkColor = vec3({0}, {1}, {2});\n", {StyleInk.r, StyleInk.g, StyleInk.b});
 
 // Everything without thickness. "_Pull" draws it as if it were nearer, at the same place on the screen.
 const std::string_view FlatVertexText = R"(

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "engine/core/Ref.h"
@@ -7,7 +8,7 @@ namespace Engine {
 class Shader;
 
 // What stands before every shader's own text on the device: what the camera says, and the one half tone of all drawing.
-extern const std::string_view ShaderPreamble;
+extern const std::string ShaderPreamble;
 
 // Of everything without thickness; hands on "color" and "at".
 extern const std::string_view FlatVertexText;

@@ -9,6 +9,8 @@
 namespace Engine {
 template <class T> class TypeBuilder;
 
+inline constexpr Color StyleInk{0.0902f, 0.051f, 0.1412f};  // the one ink of all drawing
+
 // One outline of a sprite's picture, in pixels from its bottom left corner: filled, with a line of ink around it. Exactly one of
 // the first five fields says what it is. Sprites are lists of these, later ones on top, so that all pictures have the same pen.
 struct SpriteShape {
@@ -32,8 +34,8 @@ struct SpriteShape {
     float Slant = 0, Rise = 0;  // leaning to the right, climbing to the right
 
     Color Fill{0, 0, 0, 0};
-    float Ink = 0;                          // pixels outside the outline
-    Color InkColor{0.09f, 0.051f, 0.141f};  // the one ink of the style
+    float Ink = 0;  // pixels outside the outline
+    Color InkColor = StyleInk;
 };
 
 // Row 0 at the bottom, as in textures.

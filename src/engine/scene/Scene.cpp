@@ -6,6 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"
+#include "engine/core/Text.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneBook.h"
 #include "engine/scene/Stage.h"
@@ -38,8 +39,6 @@ Book& All() {
     return *book;
 }
 
-std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
 SceneObject* FindBelow(SceneObject& object, std::string_view name) {
     if (!object.IsActiveInHierarchy()) return nullptr;
     if (object.Name() == name) return &object;
@@ -58,7 +57,7 @@ std::vector<SceneObject*>& Stage::RootsOf(Scene& scene) { return scene._roots; }
 Scene& SceneBook::Build(const std::string& path) {
     Scene& scene = Objects::Make<Scene>(Origin::Loaded);
     scene._path = path;
-    scene.SetName(std::string(LastPart(path)));
+    scene.SetName(std::string(Text::LastPart(path)));
     SceneBook::Fill(scene);
     return scene;
 }

@@ -92,7 +92,7 @@ using Engine::Color;
 inline Color WithR(Color c, float r) { return {r, c.g, c.b, c.a}; }
 inline Color WithG(Color c, float g) { return {c.r, g, c.b, c.a}; }
 inline Color WithB(Color c, float b) { return {c.r, c.g, b, c.a}; }
-inline Color WithA(Color c, float a) { return {c.r, c.g, c.b, a}; }
+inline Color WithA(Color c, float a) { return c.WithAlpha(a); }
 inline Color WithRGB(Color c, float r, float g, float b) { return {r, g, b, c.a}; }
 inline Color MultiplyComponents(Color c, float r, float g, float b, float a = 1) { return {c.r * r, c.g * g, c.b * b, c.a * a}; }
 inline Color MultiplyRGB(Color c, float scale) { return MultiplyComponents(c, scale, scale, scale); }

@@ -67,7 +67,7 @@ private:
 
 struct ColorExtensions {
     static std::string ToHexString(Engine::Color color);  // "#FF7F00", without alpha
-    static Engine::Color WithAlpha(Engine::Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
+    static Engine::Color WithAlpha(Engine::Color color, float alpha) { return color.WithAlpha(alpha); }
 };
 
 struct StringExtensions {

@@ -10,8 +10,6 @@ using namespace Engine;
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Animator {
 
-static Engine::Color WithAlpha(Engine::Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
-
 void DynamicMaterialAnimator::Describe(TypeBuilder<DynamicMaterialAnimator>& type) {
     type.Base<TimeAnimatorEngine>()
         .Field<&DynamicMaterialAnimator::_Transition>("_Transition")
@@ -75,7 +73,7 @@ void ColorBasicAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (_Transition == Transition::Color) return m_RendererWrapper.SetColor(Color.Evaluate(progressValue));
     if (_Transition != Transition::Alpha) return;
     const float alpha = turnOff ? 0 : Math::Lerp(FromTo.x, FromTo.y, progressValue);
-    m_RendererWrapper.SetColor(WithAlpha(m_RendererWrapper.GetColor(), alpha));
+    m_RendererWrapper.SetColor(m_RendererWrapper.GetColor().WithAlpha(alpha));
 }
 
 void AlphaGroup::Describe(TypeBuilder<AlphaGroup>& type) { type.Base<UpdateInEditorCore>().Field<&AlphaGroup::Alpha>("Alpha"); }

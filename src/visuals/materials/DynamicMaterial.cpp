@@ -6,6 +6,7 @@
 #include "engine/motion/Tweens.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/data/PictureHelpers.h"
+#include "framework/ui/localization/RichTextBuilder.h"
 #include "visuals/materials/RendererWrapper.h"
 
 using namespace Engine;
@@ -14,14 +15,6 @@ namespace Brindle::Framework::Visuals::DynamicMaterial {
 namespace {
 
 constexpr float CheckSeconds = 1;
-
-std::string Hex(Engine::Color color) {
-    constexpr std::string_view digits = "0123456789ABCDEF";
-    const Rgba8 packed(color);
-    std::string text;
-    for (const std::uint8_t channel : {packed.r, packed.g, packed.b, packed.a}) text.append({digits[channel >> 4], digits[channel & 15]});
-    return text;
-}
 
 std::vector<std::string_view> Split(std::string_view code) {
     std::vector<std::string_view> parts;
@@ -141,9 +134,7 @@ Tween DynamicMaterial::TweenColor(Engine::Color color, float duration, float del
         .SetDelay(delay)
         .OnComplete({this, [this] { m_TweenerInProgress = false; }});
 }
-Tween DynamicMaterial::TweenAlpha(float alpha, float duration, float delay) {
-    return TweenColor({Color.r, Color.g, Color.b, alpha}, duration, delay);
-}
+Tween DynamicMaterial::TweenAlpha(float alpha, float duration, float delay) { return TweenColor(Color.WithAlpha(alpha), duration, delay); }
 
 // ---- Each frame
 
@@ -250,7 +241,7 @@ float DynamicMaterial::GetColorCodeFast() const {
 std::string DynamicMaterial::GetColorCode() const {
     std::string code = FastBlendModes ? "On|" : "Off|";
     code += FastBlendModes ? NameOf(BlendMode) : NameOf(_BlendMode);
-    code += "|" + Text::Number(Saturation) + "|" + Hex(Color);
+    code += "|" + Text::Number(Saturation) + "|" + Orvik::LocalizationUtils::ToHexRGBA(Color);
     for (const float value : {Hue, BrightnessAddictive, BrightnessMultiply, Contrast}) code += "|" + Text::Number(value);
     return code + (MaskEnabled ? "|On" : "|Off");
 }

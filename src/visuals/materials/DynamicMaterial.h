@@ -32,7 +32,7 @@ public:
     void SetBrightnessMultiply(float value, bool offset);
     void SetContrast(float value, bool offset);
     void SetColor(Engine::Color color);
-    void SetAlpha(float alpha) { SetColor({Color.r, Color.g, Color.b, alpha}); }
+    void SetAlpha(float alpha) { SetColor(Color.WithAlpha(alpha)); }
     void SetMaskGui(bool mask);
     void SetForceTint(bool force);
     void SetShiny(bool shiny);

@@ -20,8 +20,6 @@ namespace {
 
 const Color White{1, 1, 1, 1};
 
-Color WithAlpha(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
-
 template <class Renderer> bool ShowsPart(const Renderer& renderer) {
     const Ref<Sprite> sprite = renderer.Sprite();
     const Ref<Texture> texture = sprite ? sprite->Texture() : Ref<Texture>();
@@ -95,8 +93,8 @@ float RendererWrapper::GetAlpha() const {
     return IsEmpty() ? 0 : GetColor().a;
 }
 void RendererWrapper::SetAlpha(float alpha) {
-    if (m_SpriteRenderer) return m_SpriteRenderer->SetColor(WithAlpha(m_SpriteRenderer->Color(), alpha));
-    SetColor(WithAlpha(GetColor(), alpha));
+    if (m_SpriteRenderer) return m_SpriteRenderer->SetColor(m_SpriteRenderer->Color().WithAlpha(alpha));
+    SetColor(GetColor().WithAlpha(alpha));
 }
 
 void RendererWrapper::SetMaterial(Ref<Engine::Material> material) {
@@ -247,7 +245,7 @@ void RendererWrapperGroup::SetColor(Color color) {
     for (const RendererPair& pair : m_Renderes) pair.SetColor(color);
 }
 void RendererWrapperGroup::SetAlpha(float alpha) {
-    for (const RendererPair& pair : m_Renderes) pair.SetColor(WithAlpha(pair.Color(), alpha));
+    for (const RendererPair& pair : m_Renderes) pair.SetColor(pair.Color().WithAlpha(alpha));
 }
 void RendererWrapperGroup::SetMaterial(Ref<Engine::Material> material) {
     for (const RendererPair& pair : m_Renderes) pair.SetMaterial(material);

@@ -87,10 +87,6 @@ std::uint32_t Packed(Vec3 direction) {
     return packed;
 }
 
-template <class T> T ItemOr(const std::vector<T>& list, std::size_t index, T missing) {
-    return index < list.size() ? list[index] : missing;
-}
-
 void SetInput(GLuint input, GLint count, GLenum type, bool isFraction, GLsizei stride, std::size_t offset) {
     glEnableVertexAttribArray(input);
     glVertexAttribPointer(input, count, type, isFraction, stride, reinterpret_cast<const void*>(offset));

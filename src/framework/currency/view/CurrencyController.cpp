@@ -1,6 +1,7 @@
 #include "framework/currency/view/CurrencyController.h"
 
 #include "engine/audio/AudioManager.h"
+#include "engine/core/Text.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -163,7 +164,7 @@ void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChan
     const auto currency = _currencyController->CurrencyDefinition();
     if (!currency) return;
     const std::string sound = change.ChangeDelta < 0 ? currency->DecreasedSound() : currency->IncreaseSound();
-    if (sound.find_first_not_of(" \t") != sound.npos) AudioManager::Play(sound);
+    if (!Text::IsBlank(sound)) AudioManager::Play(sound);
 }
 
 void CurrencyPocketExtensionMethods::AnimateFromWorldPos(IUpdateCurrencyDisplayValue& entry, Vec3 worldPosition, const Camera& worldCamera,

@@ -1,5 +1,6 @@
 #include "framework/saving/conditions/RemoteConditions.h"
 
+#include "engine/core/Text.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
 using namespace Engine;
@@ -35,7 +36,7 @@ void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
 }
 bool RemoteConfigCondition::GetValue() const {
     RemoteDataValue child;
-    if (!TryGetChild(child) || RemoteData::IsBlank(child.StringValue())) return defaultValue;
+    if (!TryGetChild(child) || Text::IsBlank(child.StringValue())) return defaultValue;
     const auto currentCondition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(child.StringValue());
     if (!currentCondition) throw NullReferenceError("the remote value '" + remoteId + "' holds no condition");
     const ConditionNesting nesting;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Text.h"
 #include "framework/data/SerializableTime.h"
 #include "framework/saving/conditions/Conditions.h"
 #include "framework/saving/remote/RemoteDataValue.h"
@@ -8,7 +9,7 @@ namespace Orvik::Conditions::RemoteConfig {
 
 struct RemoteConditionSource {
     bool TryGetChild(RemoteData::RemoteDataValue& child) const;  // false: no id, no value yet, no such part
-    bool HasId() const { return !RemoteData::IsBlank(remoteId); }
+    bool HasId() const { return !Engine::Text::IsBlank(remoteId); }
     std::string remoteId;
     std::vector<std::string> remoteKeyTree;
 };

@@ -4,6 +4,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Guarded.h"
+#include "engine/core/Text.h"
 
 using namespace Engine;
 
@@ -41,7 +42,7 @@ void RemoteConfigGlobalData::ParseDictionary(const RemoteDictionary& dictionary)
     _localValues.clear();
     _overrideValues.clear();
     for (const auto& [key, text] : dictionary) {
-        if (IsBlank(text) || (key == "debug_overrides" && !ParseOverrides(text))) continue;
+        if (Text::IsBlank(text) || (key == "debug_overrides" && !ParseOverrides(text))) continue;
         const RemoteDataValue value(text);
         if (key.ends_with(testEnding)) _overrideValues[key.substr(0, key.size() - testEnding.size())] = value;
         _localValues[key] = value;
@@ -52,7 +53,7 @@ bool RemoteConfigGlobalData::ParseOverrides(const std::string& text) {
     if (const std::size_t start = text.find_first_not_of(" \t\r\n"); text.compare(start, 4, "null") == 0) return false;
     if (const std::optional<JsonTree> overrides = JsonTree::ParseObject(text))
         for (const JsonTree& member : overrides->Children())
-            if (std::string value = member.Text(); !IsBlank(value))
+            if (std::string value = member.Text(); !Text::IsBlank(value))
                 _overrideValues.try_emplace(std::string(member.Name()), std::move(value));
     return true;
 }

@@ -11,8 +11,6 @@ using namespace Engine;
 
 namespace Orvik::RemoteData {
 
-bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n\v\f") == text.npos; }
-
 RemoteDataValue::RemoteDataValue(std::string text)
     : _StringValue(std::move(text)), _backingJsonToken(JsonTree::ParseObject(_StringValue)) {}
 RemoteDataValue::RemoteDataValue(JsonTree token) : _StringValue(token.Text()), _backingJsonToken(std::move(token)) {}
@@ -60,7 +58,7 @@ Vec2 RemoteDataValue::Vector2Value() const {
 }
 
 bool RemoteDataValue::TryGetChildValue(std::string_view path, RemoteDataValue& result) const {
-    if (IsBlank(path)) {
+    if (Text::IsBlank(path)) {
         result = RemoteDataValue(*this);
         return true;
     }

@@ -55,6 +55,4 @@ private:
     std::optional<Engine::JsonTree> _backingJsonToken;
 };
 
-bool IsBlank(std::string_view text);  // empty or white space alone
-
 }  // namespace Orvik::RemoteData

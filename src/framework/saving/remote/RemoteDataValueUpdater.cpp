@@ -1,4 +1,5 @@
 #include "framework/saving/remote/RemoteDataValueUpdater.h"
+#include "engine/core/Text.h"
 
 using namespace Engine;
 
@@ -9,7 +10,7 @@ void RemoteDataValueUpdater::Describe(TypeBuilder<RemoteDataValueUpdater>& type)
 }
 
 void RemoteDataValueUpdater::UpdateValue(RemoteUpdateResolveDelegate<RemoteDataValue> resolve) const {
-    if (IsBlank(_RemoteId)) return resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
+    if (Engine::Text::IsBlank(_RemoteId)) return resolve(RemoteDataValue(), RemoteUpdateResolveResult::Fail);
     GetValue(_RemoteId, [keys = _RemoteKeyTree, resolve = std::move(resolve)](const RemoteDataValue& value) {
         RemoteDataValue part;
         if (value.HasValue() && value.TryGetChildValue(keys, part) && part.HasValue())

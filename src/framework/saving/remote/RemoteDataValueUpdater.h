@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Text.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
 // Remote values that authored data names by id.
@@ -48,7 +49,7 @@ public:
     }
     T LoadValue() const {
         T value{};
-        if (!IsBlank(_remoteConfigID) && RemoteConfigFetcher::IsFetchFinished()) {
+        if (!Engine::Text::IsBlank(_remoteConfigID) && RemoteConfigFetcher::IsFetchFinished()) {
             const RemoteDataValue remote = RemoteConfigFetcher::GetValueImmediately(_remoteConfigID);
             if (remote.HasValue() && remote.TryGetTypedValue(value)) return value;
         }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/core/Text.h"
 #include "framework/sequencing/quests/QuestDataSO.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/sequencing/quests/QuestDisplay.h"
@@ -108,7 +109,7 @@ void ATimedQuestCategoryDefinition::Describe(TypeBuilder<ATimedQuestCategoryDefi
 }
 void ATimedQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO) {
     AQuestCategoryDefinition::Initialize(std::move(questDataSO));
-    if (TimerID().find_first_not_of(" \t\n") == std::string::npos) return;
+    if (Text::IsBlank(TimerID())) return;
     _ExpirationTimer.Enable();
     if (!_ExpirationTimer.IsRunning())
         ResetQuests();

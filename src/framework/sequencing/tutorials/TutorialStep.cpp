@@ -58,7 +58,6 @@ bool ATutorialStepList::IsReadyToStart() const {
 // ---- For authors
 
 static std::string NameOrNull(const ATutorialStep::SceneObjectReference& reference) { return reference ? reference->Name() : "NULL"; }
-static bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
 
 std::string ATutorialStep::GetTaskSummary() const {
     switch (StepType) {
@@ -78,7 +77,7 @@ std::string ATutorialStep::GetTaskSummary() const {
 }
 std::string ATutorialStep::GetStepSummary() const {
     const std::string task = GetTaskSummary(), bubble = GetBubbleMessage();
-    const bool isNamed = !IsBlank(StepName);
+    const bool isNamed = !Text::IsBlank(StepName);
     std::string summary = isNamed ? StepName : "";
     if (ShowBubble) summary += (isNamed ? " " : "") + (bubble.empty() ? "<empty bubble>" : '"' + bubble + '"');
     if (!task.empty()) summary += summary.empty() ? task : " (" + task + ")";

@@ -1,6 +1,7 @@
 #include "framework/ui/platform/SoundTriggers.h"
 
 #include "engine/audio/AudioManager.h"
+#include "engine/core/Text.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
@@ -54,7 +55,7 @@ void AnimatorTriggerSounds::PlaySound(int index) {
 void AnimatorTriggerSounds::PlaySound(const SoundPreset& preset) {
     SoundOptions options{.Volume = preset.Volume};
     if (preset.OverridePitch) options.Pitch = preset.Pitch;
-    if (preset.VariationName.find_first_not_of(" \t\n\r") != std::string::npos) options.Variation = preset.VariationName;
+    if (!Text::IsBlank(preset.VariationName)) options.Variation = preset.VariationName;
     AudioManager::Play(preset.GroupName, options);
 }
 void AnimatorTriggerSounds::PlaySpecificSound(const std::string& groupName) { AudioManager::Play(groupName); }

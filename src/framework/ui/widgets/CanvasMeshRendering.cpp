@@ -5,6 +5,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/render/MeshHolder.h"
 #include "engine/render/Shader.h"
+#include "engine/render/SpriteShape.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -39,10 +40,6 @@ Workshop& Shared() {
 const int MatCap = Shader::Property("_MatCap"), MainTex = Shader::Property("_MainTex");
 const std::array ColorSlots{Shader::Property("_Color"), Shader::Property("_Clr1"), Shader::Property("_Clr2"), Shader::Property("_Clr3"),
                             Shader::Property("_Clr4")};
-
-template <class T> T ItemOr(const std::vector<T>& list, std::size_t index, T missing) {
-    return index < list.size() ? list[index] : missing;
-}
 
 }  // namespace
 
@@ -104,7 +101,7 @@ void ACanvasMeshProvider::AddInk(VertexStream& vh, const Mesh& mesh, int start) 
         const float share = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
         const Vec2 side = Vec2(outward) * share / std::max(glm::length(Vec2(outward)), 0.12f);
         vertex.Position += Vec3(side * InkWidth, 0);
-        vertex.Color.r = 23, vertex.Color.g = 13, vertex.Color.b = 36;
+        vertex.Color = StyleInk.WithAlpha(Engine::Color(vertex.Color).a);
         vh.Add(vertex);
     }
 }

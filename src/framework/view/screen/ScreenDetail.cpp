@@ -1,6 +1,7 @@
 #include "framework/view/screen/ScreenDetail.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "engine/platform/Application.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/screen/ScreenRoots.h"
@@ -203,7 +204,7 @@ Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene
     while (true) {
         std::erase_if(loads, [&](const auto& load) {
             if (!load.second.IsDone()) return false;
-            const Ref<Scene> scene = Scenes::Find(load.first.substr(load.first.rfind('/') + 1));
+            const Ref<Scene> scene = Scenes::Find(Text::LastPart(load.first));
             if (!scene) return true;
             for (SceneObject* root : scene->Roots())
                 if (auto* loader = root->Get<IAdditionalSceneLoader>()) further.push_back(loader->LoadAdditionalScenes(destinationScene));

@@ -115,10 +115,7 @@ Tween TweenCanvasGroupAnimation::Animate(SceneObject& target, float duration) co
     return Tweens::Fade(GroupOf(target), EndAlpha, duration);
 }
 
-static void SetAlpha(Graphic& graphic, float alpha) {
-    const Color color = graphic.Color();
-    graphic.SetColor({color.r, color.g, color.b, alpha});
-}
+static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.Color().WithAlpha(alpha)); }
 void TweenGraphicAlphaAnimation::Describe(TypeBuilder<TweenGraphicAlphaAnimation>& type) {
     type.Base<ATweenAnimation>()
         .Field<&TweenGraphicAlphaAnimation::StartAlpha>("StartAlpha")

@@ -45,7 +45,7 @@ Routine BonusRewardParticle::FadeAway() {
     _Body->SetActive(true);
     const Color color = _CurrencyIconRenderer->Color();
     for (float t = 0; t < Duration; t += Time::Delta()) {
-        _CurrencyIconRenderer->SetColor({color.r, color.g, color.b, color.a * (1 - t / Duration)});
+        _CurrencyIconRenderer->SetColor(color.WithAlpha(color.a * (1 - t / Duration)));
         co_await EndOfFrame{};
     }
     _Body->SetActive(false);

@@ -8,8 +8,6 @@ using namespace Engine;
 
 namespace Orvik::View::Screen::Transitions {
 
-static Color WithAlpha(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
-
 namespace FadeOut {
 
 void FadeOutTransition::Describe(TypeBuilder<FadeOutTransition>& type) {
@@ -26,15 +24,15 @@ Routine FadeOutTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
     const Ref<Image> cover = ScreenTransitionUtils::GetOrCreateImage();
     if (!cover) return {};
     cover->SetSprite(OptionalSprite);
-    cover->SetColor(WithAlpha(Color, 0));
+    cover->SetColor(Color.WithAlpha(0));
     cover->SetEnabled(true);
-    return Play(HideDuration, [this, cover](float progress) { cover->SetColor(WithAlpha(Color, Evaluate(HidingEase, progress))); });
+    return Play(HideDuration, [this, cover](float progress) { cover->SetColor(Color.WithAlpha(Evaluate(HidingEase, progress))); });
 }
 
 Routine FadeOutTransition::Animate() {
     const Ref<Image> cover = ScreenTransitionUtils::GetOrCreateImage();
     if (!cover) return {};
-    return Play(ShowDuration, [this, cover](float progress) { cover->SetColor(WithAlpha(Color, 1 - Evaluate(ShowingEase, progress))); });
+    return Play(ShowDuration, [this, cover](float progress) { cover->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
 }
 
 void FadeOutTransition::Cleanup() {
@@ -59,7 +57,7 @@ Routine ScreenshotFadeOut::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
     if (!picture) return {};
     _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
     picture->SetTexture(_screenshotTexture);
-    picture->SetColor(WithAlpha(Color, 1));
+    picture->SetColor(Color.WithAlpha(1));
     picture->SetEnabled(true);
     return {};
 }
@@ -67,8 +65,7 @@ Routine ScreenshotFadeOut::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
 Routine ScreenshotFadeOut::Animate() {
     const Ref<RawImage> picture = ScreenTransitionUtils::GetOrCreateRawImage();
     if (!picture) return {};
-    return Play(ShowDuration,
-                [this, picture](float progress) { picture->SetColor(WithAlpha(Color, 1 - Evaluate(ShowingEase, progress))); });
+    return Play(ShowDuration, [this, picture](float progress) { picture->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
 }
 
 void ScreenshotFadeOut::Cleanup() {
