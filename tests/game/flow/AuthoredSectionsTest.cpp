@@ -196,13 +196,12 @@ namespace {
 
 constexpr int SlowHand = 18;  // frames, a third of a second
 
-bool HasHostages(const SectionController& section) {
-    return std::ranges::any_of(section.NonPlayerCharacters(),
-                               [](const auto& each) { return Cast<HostageCharacterController>(each.Get()) != nullptr; });
+template <class T> bool Has(const SectionController& section) {
+    return std::ranges::any_of(section.NonPlayerCharacters(), [](const auto& each) { return Cast<T>(each.Get()) != nullptr; });
 }
 
-// Plays one level after the other, each with one section: with the pistol, and where hostages stand with every weapon, by a quick hand
-// and by a slow one.
+// Plays one level after the other, each with one section: with the pistol by a slow hand, or a quick one if only drones fly there, and
+// where hostages stand with every weapon by both.
 struct PlayedSectionsTest : AuthoredSectionsTest {
     struct Play {
         Ref<Items::Weapons::WeaponDefinition> Weapon;
@@ -223,8 +222,8 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
             }
             const auto type = std::make_shared<LevelTypePredefinedNormal>();
             SetField(*type, "predefinedSections", std::vector{section});
-            if (!HasHostages(*section)) {
-                add(type, {pistol});
+            if (!Has<HostageCharacterController>(*section)) {
+                add(type, {pistol, Has<EnemyCharacterController>(*section) ? SlowHand : 0});
                 continue;
             }
             for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
@@ -275,15 +274,16 @@ TEST_F(PlayedSectionsTest, EachCanBeWon) {
         const auto isPlayed = [&] {
             return Progress->Main().CurrentLevelIndex() == level && GameState::Current() == &GameState::Playing();
         };
-        std::vector<BonusDrone*> drones;
-        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetBelow(drones);
-        std::ptrdiff_t flying = 0;
+        std::vector<BaseNonPlayerCharacterController*> characters;
+        for (const auto& each : Manager->CurrentLevelInstance()->Sections()) each->GetBelow(characters);
+        std::erase_if(characters, [](const auto* each) { return Cast<HostageCharacterController>(each) != nullptr; });
+        std::ptrdiff_t left = 0;
         for (int frames = 0; isPlayed() && frames < 6000; ++frames) {
-            flying = std::count_if(drones.begin(), drones.end(), [](const BonusDrone* each) { return each->IsAlive(); });
+            left = std::ranges::count_if(characters, [](const auto* each) { return each->IsAlive(); });
             player.AfterFrame(*Hero);
             World.Frame();
         }
-        EXPECT_EQ(flying, 0) << section << ": drones nobody can hit";
+        EXPECT_EQ(left, 0) << section << ": a shot claims everybody in its line but hits only the first, or nobody can hit a drone";
         EXPECT_TRUE(
             World.StepUntil([&] { return Progress->Main().CurrentLevelIndex() != level || GameState::Current() == &GameState::Failed(); }));
         if (Progress->Main().CurrentLevelIndex() == level) {
