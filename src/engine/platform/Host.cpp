@@ -92,9 +92,8 @@ void Host::KeepDataFolder() {
     if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
     const std::string reason = WhyNothingIsSaved(patience);
     if (reason.empty() || std::exchange(_hasToldOfSaving, true)) return;
-    const std::string text =
-        _claim->IsGranted() ? Localization::Translate("Saves/Stopped") + "\n\n" + reason : Localization::Translate("Saves/Exchanged");
-    Window::ShowMessage(State().Setup.ProductName, text);
+    const char* term = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
+    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(term) + (_claim->IsGranted() ? "\n\n" + reason : ""));
 }
 
 void Host::Run() {

@@ -26,19 +26,18 @@ State& Shared() {
 void WarnOfUnsavedData(const std::exception& reason) {
     if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
     {
-        State& state = Shared();
-        const std::lock_guard lock(state.Lock);
-        state.LastFailure = Time::RealNow();
-        if (state.WhyFailing.empty()) state.FirstFailure = state.LastFailure;
-        state.WhyFailing = reason.what();
-        if (std::exchange(state.IsSaid, true)) return;
+        const std::lock_guard lock(Shared().Lock);
+        if (std::exchange(Shared().IsSaid, true)) return;
     }
     Log::Error(std::string("Progress cannot be saved: ") + reason.what());
 }
 
-void NoteSavedData() {
-    const std::lock_guard lock(Shared().Lock);
-    Shared().WhyFailing.clear();
+void NoteWriting(const std::string& fault) {
+    State& state = Shared();
+    const std::lock_guard lock(state.Lock);
+    state.LastFailure = Time::RealNow();
+    if (state.WhyFailing.empty()) state.FirstFailure = state.LastFailure;
+    state.WhyFailing = fault;
 }
 
 void StopSaving(const std::exception& reason) {

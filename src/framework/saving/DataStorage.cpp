@@ -61,10 +61,6 @@ std::filesystem::path ADataStorage::PrepareWriting() {
     if (!_isKnown) Files::SetAside(file);
     return file;
 }
-void ADataStorage::MarkAsWritten() {
-    _isKnown = _isKept = true;
-    NoteSavedData();
-}
 
 bool ADataStorage::HasLostItsFile() const {
     try {
@@ -216,6 +212,7 @@ bool AJsonDataStorage::Save() {
 }
 
 bool AJsonDataStorage::EndWriting(const std::string& fault) {
+    NoteWriting(fault);
     if (!fault.empty()) {
         WarnOfUnsavedData(IoError(fault));
         OnWriteFailed();

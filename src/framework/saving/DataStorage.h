@@ -47,7 +47,7 @@ public:
 protected:
     std::optional<std::string> ReadFile();   // the plain text; none: missing, damaged or unreadable
     std::filesystem::path PrepareWriting();  // answers the file; throws when something would be lost by it
-    void MarkAsWritten();
+    void MarkAsWritten() { _isKnown = _isKept = true; }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;

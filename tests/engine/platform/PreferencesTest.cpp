@@ -153,6 +153,7 @@ TEST(DataFolder, OneLineSaysThatNothingCanBeSaved) {
     const std::vector<std::string> faults = world.TakeFaults();
     ASSERT_EQ(faults.size(), 1u);
     EXPECT_TRUE(faults[0].starts_with("Progress cannot be saved: ")) << faults[0];
+    EXPECT_EQ(WhyNothingIsSaved(0), "") << "the preferences are no progress";
 
     for (const char* file : {"a.dat", "b.dat"}) StopSaving(IoError(file));
     WarnOfUnsavedData(IoError("a.dat"));
