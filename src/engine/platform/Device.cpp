@@ -40,7 +40,7 @@ std::string RandomIdentifier() {
     return text;
 }
 
-// One of the two files that hold the identifier, so that no slip of an editor costs all progress.
+// One of the two files that hold the identifier. It stands there twice, so that a slip shows and the other file counts.
 struct Place {
     Files::Path File;
     std::string Identifier = {}, Fault = {};
@@ -49,8 +49,9 @@ struct Place {
         try {
             std::string text = Files::ReadText(File).value_or("");
             std::erase_if(text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
-            const bool isWhole = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
-            if (isWhole) Identifier = text;
+            const std::string once = text.substr(0, 32);  // files of older games end there
+            const bool isWhole = once.size() == 32 && once.find_first_not_of("0123456789abcdef") == once.npos;
+            if (isWhole && (text == once || text == once + once)) Identifier = once;
         } catch (const IoError& error) {
             Fault = error.what();
         }
@@ -58,7 +59,7 @@ struct Place {
     void Write(const std::string& identifier) {
         if (Identifier == identifier) return;
         try {
-            Files::WriteText(File, identifier);
+            Files::WriteText(File, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {
             Identifier.clear();

@@ -111,7 +111,7 @@ TEST(DeviceIdentifier, NothingIsSavedWithOneThatTheNextStartDoesNotFind) {
     std::filesystem::remove(folder.Path() / "device-id");
     std::filesystem::rename(folder.Path() / "unreadable", folder.Path() / "device-id");
     EXPECT_THROW(KeepDeviceIdentifier(), IoError) << "the player's saves need the other one";
-    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id"), made);
+    EXPECT_TRUE(Files::ReadText(folder.Path() / "device-id")->starts_with(made));
 }
 
 TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
@@ -119,8 +119,13 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
     TestWorld world;
     const std::string made = DeviceIdentifier();
     const std::filesystem::path file = folder.Path() / "device-id", second = folder.Path() / "device-id.bkp";
+    const auto kept = Files::ReadText(second);
+    std::string slip = *kept;
+    slip.back() = slip.back() == '0' ? '1' : '0';
     const Callback<void()> accidents[] = {
         [&] { Files::WriteText(file, "\n " + made + "\r\n"); },  // an editor
+        [&] { Files::WriteText(file, slip); },
+        [&] { Files::WriteText(second, slip); },
         [&] { Files::WriteText(file, ""); },
         [&] { Files::WriteText(file, made.substr(0, 20)); },
         [&] { std::filesystem::remove(file); },
@@ -131,12 +136,12 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
         accident();
         ResetProcessState();
         EXPECT_EQ(DeviceIdentifier(), made);
-        EXPECT_EQ(Files::ReadText(second), made);
+        EXPECT_EQ(Files::ReadText(second), kept);
     }
     std::filesystem::remove_all(folder.Path());  // while the game runs
     KeepDeviceIdentifier();
-    EXPECT_EQ(Files::ReadText(file), made);
-    EXPECT_EQ(Files::ReadText(second), made);
+    EXPECT_EQ(Files::ReadText(file), kept);
+    EXPECT_EQ(Files::ReadText(second), kept);
     EXPECT_TRUE(world.TakeFaults().empty());
 }
 
