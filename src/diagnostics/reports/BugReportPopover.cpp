@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/platform/Application.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -83,6 +84,12 @@ void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& e
     _sheet = {};
     OrvikBugReportScreenshotUtil::ScreenshotData().clear();
     std::exchange(_callback, {})(success, errorMessage);
+}
+
+void OrvikBugReportPopoverService::HandleBackKey() {
+    if (!_isVisible) return;
+    Application::TakeBackKey();
+    if (_popover->GetSceneObject().IsActive()) _sheet->Cancel();  // else the form is still to come
 }
 
 void OrvikBugReportPopoverService::SetAlpha(float alpha) const {

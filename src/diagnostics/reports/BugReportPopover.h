@@ -28,6 +28,7 @@ public:
     void CancelPressed() { OnComplete(false, "User Cancelled", true); }
     void TakingScreenshot() { SetAlpha(0); }
     void ScreenshotComplete() { SetAlpha(1); }
+    void HandleBackKey();
 
 private:
     Engine::Routine Open(bool takeScreenshotFirst, std::string descriptionText);

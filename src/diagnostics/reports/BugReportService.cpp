@@ -8,6 +8,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Texture.h"
@@ -83,7 +84,9 @@ void OrvikBugReportService::CancelBugReport() {
     _progressCallback = {};
 }
 
-void OrvikBugReportService::OnFrame() {
+void OrvikBugReportService::OnUpdate() {
+    if (Application::IsBackKeyReleased())
+        if (auto* popover = Get<OrvikBugReportPopoverService>()) popover->HandleBackKey();
     if (!_reportApi) return;
     if (_reportApi->IsComplete()) {
         const auto ended = std::exchange(_reportApi, nullptr);

@@ -7,6 +7,7 @@
 
 #include "diagnostics/reports/BugReportApi.h"
 #include "engine/scene/Component.h"
+#include "framework/core/Hooks.h"
 
 namespace Orvik::External::Debugger::CustomBugReport {
 class OrvikBugReportPopoverService;
@@ -29,7 +30,7 @@ public:
 };
 
 // Players report bugs: it opens the sheet, keeps the log for it and sends one report at a time.
-class OrvikBugReportService : public Engine::Component, public virtual IOrvikBugReportService {
+class OrvikBugReportService : public Engine::Component, public virtual IOrvikBugReportService, public virtual Core::IUpdateHandler {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportService>& type);
 
@@ -39,11 +40,11 @@ public:
                             std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});  // ignored while one is open
     void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                        OrvikBugReportProgressCallback progressCallback = {}) override;
-    void CancelBugReport();  // nobody hears of it any more
+    void CancelBugReport();    // nobody hears of it any more
+    void OnUpdate() override;  // before the screens look for the back key
 
 protected:
     void OnWake() override;
-    void OnFrame() override;
     void OnDestroy() override;
 
 private:

@@ -136,6 +136,7 @@ void Sheet::OnBugReportComplete(bool didSucceed, const std::string& errorMessage
         ClearForm();
         ShowErrorMessage("Bug report submitted successfully", "");
         ButtonContainer->SetActive(false);
+        CancelPressed = {this, [this] { SubmitComplete(true, ""); }};  // whoever closes it now takes nothing back
         StartRoutine(CloseWhenRead());
     } else {
         ShowErrorMessage("Error sending bug report", errorMessage);

@@ -7,8 +7,10 @@
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
 #include "engine/json/JsonTree.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Host.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/Instantiate.h"
@@ -156,6 +158,33 @@ TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
     EXPECT_FALSE(Find("Stop"));
     Tap("Submit");
     EXPECT_EQ(Result(), "Bug report submitted successfully");
+}
+
+TEST_F(BugReport, TheBackKeyClosesItWhateverItIsDoing) {
+    Host host({.Display = HostDisplay::None}, {&World, [this](double seconds) { World.Step(seconds); }});
+    const auto pressBack = [&] {
+        host.SetBackKey(true);
+        host.SetBackKey(false);
+        host.Step(0.1);
+        EXPECT_FALSE(Application::IsBackKeyReleased()) << "a screen below would hear it, too";
+        return std::exchange(Closed, {});
+    };
+    EXPECT_EQ(pressBack(), "not ");
+
+    const auto submit = [&] {
+        Manager->ShowBugReportSheet(
+            {}, [this](bool success) { Closed += success ? "sent " : "not "; }, false, "It hangs");
+        World.Step(0.1);
+        Tap("Submit");
+    };
+    Service->IsSilent = true;
+    submit();
+    EXPECT_EQ(pressBack(), "not ");
+    EXPECT_TRUE(Service->Last->IsCancelled());
+    Service->IsSilent = false;
+    submit();
+    EXPECT_EQ(pressBack(), "sent ");
+    EXPECT_FALSE(Scenes::FindFirst<OrvikBugReportPopoverRoot>());
 }
 
 TEST_F(BugReport, OpensWithoutAPictureWhereNoneCanBeTaken) {
