@@ -26,7 +26,7 @@ public:
 
     void Add(RigidBody& body);
     void Remove(RigidBody& body);
-    void Reshape(RigidBody& body);             // its gravity is another one; the velocity stays
+    void Reshape(RigidBody& body);             // its mass or gravity is another one; the velocity stays
     void Push(RigidBody& body, Vec3 impulse);  // at the centre of mass
     void Push(RigidBody& body, Vec3 impulse, Vec3 point);
     void ChangeVelocity(RigidBody& body, Vec3 change);

@@ -25,6 +25,11 @@ void RigidBody::OnEnable() {
 }
 void RigidBody::OnDisable() { Bodies().Remove(*this); }
 
+void RigidBody::SetMass(float mass) {
+    _Mass = mass;
+    Bodies().Reshape(*this);
+}
+
 void RigidBody::SetKinematic(bool kinematic) {
     if (_IsKinematic == kinematic) return;
     _IsKinematic = kinematic;

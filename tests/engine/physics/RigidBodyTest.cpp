@@ -114,6 +114,12 @@ TEST(RigidBody, ForcesAreTakenByTheirMeasure) {
              body.ApplyImpulse({0, 0, 60}, body.GetTransform().Position());
          },
          {0, 0, 2}},
+        {"impulse on a body that has grown heavier",
+         [](RigidBody& body) {
+             body.SetMass(60);
+             body.ApplyImpulse({0, 0, 60}, body.GetTransform().Position());
+         },
+         {0, 0, 1}},
         {"change of velocity",
          [](RigidBody& body) {
              body.ChangeVelocity({0, -3, 0});
