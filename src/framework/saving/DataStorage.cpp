@@ -286,21 +286,14 @@ bool AJsonDataStorage::Start(Work work) {
 }
 
 void AJsonDataStorage::WorkOff() {
-    const auto tellErrorsOf = [](const auto& call) {
-        try {
-            call();
-        } catch (const std::exception& error) {
-            WarnOfUnsavedData(error);
-        }
-    };
     workedFor = this;
     do {
         const Work work = std::exchange(_work, {});
-        tellErrorsOf([&] { work.Do(*this); });
+        Guarded([&] { work.Do(*this); });
         const std::shared_ptr<ASaveObject> object = _saveObject;
         _hasMoreWork = false;
         _threadActive = false;
-        tellErrorsOf([&] { work.WhenDone(*object); });
+        Guarded([&] { work.WhenDone(*object); });
     } while (_hasMoreWork);
 }
 
