@@ -32,7 +32,7 @@ std::uint8_t PackOutline(float width) {
     return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / reach * 255 + 0.5f);
 }
 
-Rgba8 WithAlpha(Rgba8 color, float alpha) {
+Rgba8 Faded(Rgba8 color, float alpha) {
     color.a = static_cast<std::uint8_t>(static_cast<float>(color.a) * Math::Clamp01(alpha) + 0.5f);
     return color;
 }
@@ -52,7 +52,7 @@ public:
 
     void Run() {
         constexpr int rings = 4;  // of the glow, fainter towards the outside
-        for (int ring = rings; ring > 0; --ring) PlaceOutline({WithAlpha(_label.Glow(), 0.4f), maximumOutline * ring / rings});
+        for (int ring = rings; ring > 0; --ring) PlaceOutline({Faded(_label.Glow(), 0.4f), maximumOutline * ring / rings});
         // All outlines go below all faces, or each letter's outline would cut its neighbour's foot.
         PlaceOutline(_label.Outline());
         PlaceLines();
@@ -61,7 +61,7 @@ public:
 private:
     void PlaceOutline(const OutlineStyle& outline) {
         if (outline.Width <= 0 || outline.Color.a == 0) return;
-        _outlineColor = WithAlpha(outline.Color, _alpha);
+        _outlineColor = Faded(outline.Color, _alpha);
         _outlineWidth = PackOutline(outline.Width);
         PlaceLines();
         _outlineWidth = 0;
@@ -94,9 +94,9 @@ private:
     void Place(const TextBlock::Glyph& glyph, float x, float y) {
         const std::optional<Rgba8>& tagged = _label._runs[glyph.Run].Color;
         if (glyph.What == TextBlock::Kind::Letter) {
-            PlaceLetter(glyph, x, y, tagged ? WithAlpha(*tagged, _alpha) : _face);
+            PlaceLetter(glyph, x, y, tagged ? Faded(*tagged, _alpha) : _face);
         } else if (glyph.What == TextBlock::Kind::Sprite) {
-            const Rgba8 color = WithAlpha(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
+            const Rgba8 color = Faded(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
             const Ref<Sprite> sprite = _label._sprites[glyph.Run];
             if (!sprite) {
                 PlaceLetter({}, x, y, color);  // the font's empty box
