@@ -65,11 +65,8 @@ void AnimatedProperty::Write(Vec4 value) const {
             return static_cast<Transform*>(target)->SetLocalScale(Vec3(value));
         case Kind::GroupAlpha:
             return static_cast<CanvasGroup*>(target)->SetAlpha(value.x);
-        case Kind::GraphicAlpha: {
-            Color color = static_cast<Graphic*>(target)->Color();
-            color.a = value.x;
-            return static_cast<Graphic*>(target)->SetColor(color);
-        }
+        case Kind::GraphicAlpha:
+            return static_cast<Graphic*>(target)->SetColor(static_cast<Graphic*>(target)->Color().WithAlpha(value.x));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphic.h"
+#include "framework/data/TweenExtensions.h"
 #include "framework/rewards/currency/CurrencyRewardClaimers.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "framework/view/window/WindowDefinition.h"
@@ -64,11 +65,8 @@ void OpenOfferWallButton::UpdateState(bool ready) {
             if (button) button->GetSceneObject().SetActive(ready);
             break;
         case ActionOnOfferWallAvailabilityChanged::SetGraphicAlpha:
-            if (auto* graphic = button ? button->Get<Graphic>() : nullptr) {
-                Color color = graphic->Color();
-                color.a = ready ? 1 : 0.5f;
-                graphic->SetColor(color);
-            }
+            if (auto* graphic = button ? button->Get<Graphic>() : nullptr)
+                Orvik::Utils::GraphicExtensionMethods::SetAlpha(*graphic, ready ? 1 : 0.5f);
             break;
         case ActionOnOfferWallAvailabilityChanged::DispatchEvent:
             break;

@@ -11,8 +11,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "framework/data/TweenExtensions.h"
 
 using namespace Engine;
+using Orvik::Utils::GraphicExtensionMethods;
 
 namespace Orvik::View::Window::Animation::Tweening {
 namespace Base {
@@ -115,14 +117,17 @@ Tween TweenCanvasGroupAnimation::Animate(SceneObject& target, float duration) co
     return Tweens::Fade(GroupOf(target), EndAlpha, duration);
 }
 
-static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.Color().WithAlpha(alpha)); }
 void TweenGraphicAlphaAnimation::Describe(TypeBuilder<TweenGraphicAlphaAnimation>& type) {
     type.Base<ATweenAnimation>()
         .Field<&TweenGraphicAlphaAnimation::StartAlpha>("StartAlpha")
         .Field<&TweenGraphicAlphaAnimation::EndAlpha>("EndAlpha");
 }
-void TweenGraphicAlphaAnimation::SetToStartState(SceneObject& target) const { SetAlpha(GraphicOf(target), StartAlpha); }
-void TweenGraphicAlphaAnimation::SetToEndState(SceneObject& target) const { SetAlpha(GraphicOf(target), EndAlpha); }
+void TweenGraphicAlphaAnimation::SetToStartState(SceneObject& target) const {
+    GraphicExtensionMethods::SetAlpha(GraphicOf(target), StartAlpha);
+}
+void TweenGraphicAlphaAnimation::SetToEndState(SceneObject& target) const {
+    GraphicExtensionMethods::SetAlpha(GraphicOf(target), EndAlpha);
+}
 Tween TweenGraphicAlphaAnimation::Animate(SceneObject& target, float duration) const {
     return Tweens::Fade(GraphicOf(target), EndAlpha, duration);
 }
