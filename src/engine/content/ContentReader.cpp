@@ -507,7 +507,10 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     if (auto* object = Cast<SceneObject>(target))
         for (Component* each : object->Components())
             if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
-    if (!IsIncomplete(Cast<SceneObject>(target))) Fault(value, where + ": '" + target->Name() + "' has no fitting component");
+    if (!Cast<SceneObject>(target))
+        Fault(value, where + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
+    else if (!IsIncomplete(Cast<SceneObject>(target)))
+        Fault(value, where + ": '" + target->Name() + "' has no fitting component");
 }
 
 void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where) {

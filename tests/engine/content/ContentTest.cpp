@@ -224,6 +224,7 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:4: Marker._Next: no object 'W9' below 'Bad'",
         "Content/Bad.json:5: Marker._Speed: a number is expected",
         "Content/Bad.json:6: Marker._All[0]: there is no content 'Weapons/None'",
+        "Content/Bad.json:6: Marker._All[1]: 'Pistol' (Weapon) does not fit",
         "Content/Bad.json:7: Marker._Number: a whole number that fits is expected",
         "Content/Bad.json:8: Marker._Rarity: one of Common, Rare is expected",
         "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
