@@ -89,7 +89,7 @@ const Case Cases[] = {
      R"({ "type": "LevelSectionProvider", "normalSections": ["@Sections/Copied", null], "bossFightSections": ["@Sections/PitBoss"],
           "bonusSections": [], "introSections": ["@Sections/IntroRoof"], "checkpointSections": ["@Sections/Checkpoint"],
           "finalSections": ["@Sections/Finish"] })",
-     {"Settings/Lists: 'GirderHop' is not called as its file in Sections/; drop its \"name\"",
+     {"Settings/Lists: 'GirderHop' is sought in Sections/GirderHop; move its file there, or drop its \"name\"",
       "Settings/Lists: \"normalSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"bonusSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"secretLevelVendor\" is empty or has a hole; levels that draw from it never come"}},

@@ -23,7 +23,8 @@ void CheckSections(const Object& object, std::vector<std::string>& faults) {
             faults.push_back('"' + std::string(role) + "\" is empty or has a hole; levels that draw from it never come");
         for (const Ref<SectionController>& section : lists->GetAllSections())  // they are sought by name
             if (section && Content::Load<SectionController>("Sections/" + section->Name()) != section)
-                faults.push_back("'" + section->Name() + "' is not called as its file in Sections/; drop its \"name\"");
+                faults.push_back("'" + section->Name() + "' is sought in Sections/" + section->Name() +
+                                 "; move its file there, or drop its \"name\"");
         return;
     }
     ForEachValue<Ref<SectionController>>(object, [&](const Ref<SectionController>& section) {
