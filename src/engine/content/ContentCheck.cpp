@@ -47,8 +47,8 @@ std::vector<std::string> OriginsOf(std::string_view file) {
     for (std::size_t i = 0; i < origins.size(); ++i) {
         const JsonTokens tokens = ScanJson(Assets::ReadText(origins[i]));
         for (std::size_t at = 1; at < tokens.size(); ++at) {
-            if (tokens[at - 1].Kind != JsonKind::Key || tokens[at - 1].Text != "from" || !tokens[at].Text.starts_with('@')) continue;
-            std::string origin(tokens[at].Text.substr(1));
+            if (tokens[at - 1].Kind != JsonKind::Key || tokens[at - 1].Text != "from") continue;
+            std::string origin(tokens[at].Text.substr(tokens[at].Text.starts_with('@')));
             if (std::ranges::find(origins, origin) == origins.end()) origins.push_back(std::move(origin));
         }
     }
