@@ -73,7 +73,7 @@ void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinB
 
 void LuckyWheelController::OnWake() {
     AModularViewBehaviour::OnWake();
-    if (auto* money = _SpinButton->CurrencyButton()) money->SetHoldsOfferWindow(true);  // it would hide what he has won
+    if (auto* money = _SpinButton->CurrencyButton()) money->SetHoldsOfferBack(true);  // it would hide what he has won
     _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
     _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
 }
@@ -153,7 +153,7 @@ void LuckyWheelController::ProceedToNextWheel() {
 }
 
 void LuckyWheelController::ShowHeldOffer() {
-    if (auto* money = _SpinButton->CurrencyButton()) money->ShowHeldOfferWindow();
+    if (auto* money = _SpinButton->CurrencyButton()) money->ShowHeldOffer();
 }
 
 void LuckyWheelController::Spin() {

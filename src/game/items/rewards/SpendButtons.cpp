@@ -88,14 +88,14 @@ bool CurrencySpendButton::TrySpend() {
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
     const auto offerHelp = [this] {
         auto* offers = AGame::Service<LimitedOfferManager>();
-        if (offers && offers->TryCreateOffer(_currentPrice, !_keepsOfferBack)) _hasOfferWaiting = _keepsOfferBack;
+        if (offers && offers->TryCreateOffer(_currentPrice, !_holdsOfferBack)) _hasHeldOffer = _holdsOfferBack;
     };
     Guarded(offerHelp, this);
     return true;
 }
-void CurrencySpendButton::ShowHeldOfferWindow() {
+void CurrencySpendButton::ShowHeldOffer() {
     auto* offers = AGame::Service<LimitedOfferManager>();
-    if (std::exchange(_hasOfferWaiting, false) && offers) offers->TryOpenOfferWindow();
+    if (std::exchange(_hasHeldOffer, false) && offers) offers->TryOpenOfferWindow();
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

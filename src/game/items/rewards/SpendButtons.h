@@ -60,8 +60,8 @@ public:
     void UpdateReadyState() override;
 
     // A purchase may start a limited offer. Its window opens at once, or, if the owner holds it back, when he shows it.
-    void SetHoldsOfferWindow(bool holds) { _keepsOfferBack = holds; }
-    void ShowHeldOfferWindow();
+    void SetHoldsOfferBack(bool holds) { _holdsOfferBack = holds; }
+    void ShowHeldOffer();
 
     Engine::Signal<> SignalOnSpendSuccess;
     Engine::Signal<> SignalOnNotEnoughCurrency;  // also while a gain still counts up on the screen
@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
     Engine::Ref<AMultiStateBehaviour> availabilityState;
     ICurrencyAmount::Ptr _currentPrice;
-    bool _keepsOfferBack = false, _hasOfferWaiting = false;
+    bool _holdsOfferBack = false, _hasHeldOffer = false;
 };
 
 }  // namespace Kelmar::Rewards::PriceDisplays
