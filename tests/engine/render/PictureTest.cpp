@@ -19,6 +19,10 @@
 #include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/text/Fonts.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasMaterial.h"
 #include "tests/support/HiddenHost.h"
 
 extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
@@ -129,6 +133,24 @@ TEST_F(Drawn, ATargetShowsInTheNextPictureAndCamerasAddUpInIt) {
     RenderTexture::SetActive(copy);
     picture->ReadTarget(0, 0, 50, 50, 0, 0);
     EXPECT_EQ(Color(picture->Memory()[20 * 100 + 20]), Color(0, 1, 0));
+}
+
+TEST_F(Drawn, TextLooksTheSameWhenThePageOfGlyphsHasGrown) {
+    SceneObject& object = SceneObject::Make("Text", {}, true);
+    object.GetTransform().SetLocalScale(Vec3(0.01f));
+    object.Add<Canvas>();
+    TextLabel& label = object.Add<TextLabel>();
+    label.SetText("Ok");
+    label.SetFontSize(400);
+    Loop::Step(0.1);
+    const Held<PixelTexture> before = Graphics::ReadScreen();
+    const Ref<Texture> page = DefaultUiMaterial()->TextureOf(Shader::Property("_Glyphs"));
+    const int height = page->Height();
+    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Shared().Place(true, glyph);
+    EXPECT_GT(page->Height(), height);
+    Loop::Step(0.1);
+    EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
+    ExpectColor(*before, {0.75f, 0}, {1, 1, 1});  // the stem of the k
 }
 
 // As on a phone that comes back from the background.

@@ -3,13 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
-#include "engine/render/Material.h"
-#include "engine/render/Shader.h"
-#include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Fonts.h"
-#include "engine/ui/CanvasMaterial.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -147,21 +143,6 @@ TEST(Label, BorrowsALetterFromAnotherFont) {
     auto &label = MakeLabel<TextLabel>("aאb"), &without = MakeLabel<TextLabel>("ab");
     EXPECT_NEAR(label.PreferredWidth() - without.PreferredWidth(), 0.7f * 36, 0.01f);
     EXPECT_EQ(label.Shape().QuadCount(), 3);
-}
-
-TEST(Label, KeepsItsLettersWhenThePageOfGlyphsGrows) {
-    TestWorld world;
-    const auto show = [](unsigned glyph) {  // what the device gets of it
-        const Rect place = Fonts::Shared().Place(false, glyph).Coordinates;
-        const auto* page = Cast<PixelTexture>(DefaultUiMaterial()->TextureOf(Shader::Property("_Glyphs")).Get());
-        const auto row = static_cast<int>((place.y + place.height / 2) * GlyphPageSize);
-        const auto from = page->Memory().begin() + row * page->Width() + static_cast<int>(place.x * GlyphPageSize);
-        return std::pair(page->Height(), std::vector<Rgba8>(from, from + static_cast<int>(place.width * GlyphPageSize)));
-    };
-    const auto [height, letter] = show(40);
-    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Shared().Place(true, glyph);
-    EXPECT_EQ(show(40).second, letter);
-    EXPECT_GT(show(40).first, height);
 }
 
 TEST(FontFace, StaysUsableWithoutAFont) {
