@@ -1,5 +1,7 @@
 #include "tests/support/Allocations.h"
 
+#include <malloc.h>
+
 #include <atomic>
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
@@ -29,6 +31,9 @@ std::size_t BytesInUse() { return __sanitizer_get_current_allocated_bytes(); }
 
 Allocations::Allocations() : _before(0) {}
 long Allocations::Count() const { return _before; }
-std::size_t BytesInUse() { return 0; }
+std::size_t BytesInUse() {
+    const auto memory = mallinfo2();
+    return memory.uordblks + memory.hblkhd;  // small and large blocks; which ones count as large changes as the program runs
+}
 
 #endif

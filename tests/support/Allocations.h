@@ -1,8 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// Only the sanitizers' builds can tell these; others answer 0.
-class Allocations {  // how often memory was asked for since it was made, on any thread
+// How often memory was asked for since it was made, on any thread. Only the sanitizers' builds can tell; others answer 0.
+class Allocations {
 public:
     Allocations();
     long Count() const;
@@ -10,4 +10,5 @@ public:
 private:
     long _before;
 };
+
 std::size_t BytesInUse();
