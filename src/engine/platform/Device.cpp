@@ -43,26 +43,25 @@ std::string RandomIdentifier() {
 // One of the two files that hold the identifier. It stands there twice, so that a slip shows and the other file counts.
 struct Place {
     Files::Path File;
-    std::string Identifier = {}, Fault = {};
+    std::string Text = {}, Identifier = {}, Fault = {};
 
     void Read() {
         try {
-            std::string text = Files::ReadText(File).value_or("");
-            std::erase_if(text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
-            const std::string once = text.substr(0, 32);  // files of older games end there
+            Text = Files::ReadText(File).value_or("");
+            std::erase_if(Text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
+            const std::string once = Text.substr(0, 32);  // files of older games end there, until they are written anew
             const bool isWhole = once.size() == 32 && once.find_first_not_of("0123456789abcdef") == once.npos;
-            if (isWhole && (text == once || text == once + once)) Identifier = once;
+            if (isWhole && (Text == once || Text == once + once)) Identifier = once;
         } catch (const IoError& error) {
             Fault = error.what();
         }
     }
     void Write(const std::string& identifier) {
-        if (Identifier == identifier) return;
+        if (Text == identifier + identifier) return;
         try {
             Files::WriteText(File, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {
-            Identifier.clear();
             Fault = error.what();
         }
     }
@@ -114,7 +113,7 @@ void KeepDeviceIdentifier() {
         if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // whoever hears it may ask for the identifier
     }
     if (!known.Identifier.empty() && known.Identifier != device.Identifier)
-        throw IoError(known.File.string() + ": it could not be read when the game began");
+        throw IoError(known.File.string() + ": the game began with another identifier");
     for (Place& place : places) place.Write(device.Identifier);
     if (places[0].Identifier.empty() && places[1].Identifier.empty()) throw IoError(places[0].Fault);
 }

@@ -123,7 +123,7 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
     std::string slip = *kept;
     slip.back() = slip.back() == '0' ? '1' : '0';
     const Callback<void()> accidents[] = {
-        [&] { Files::WriteText(file, "\n " + made + "\r\n"); },  // an editor
+        [&] { Files::WriteText(file, "\n " + made + "\r\n"); },  // an older game, and an editor
         [&] { Files::WriteText(file, slip); },
         [&] { Files::WriteText(second, slip); },
         [&] { Files::WriteText(file, ""); },
@@ -136,6 +136,7 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
         accident();
         ResetProcessState();
         EXPECT_EQ(DeviceIdentifier(), made);
+        EXPECT_EQ(Files::ReadText(file), kept);
         EXPECT_EQ(Files::ReadText(second), kept);
     }
     std::filesystem::remove_all(folder.Path());  // while the game runs
