@@ -228,6 +228,10 @@ std::optional<std::string> ReadLatest(const Path& file) {
     return WithoutMark(waiting ? std::move(waiting) : ReadBytes(file));
 }
 
+Path CopyOf(const Path& file, int number) {
+    return Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
+}
+
 Path SetAside(const Path& file) {
     std::optional<std::string> bytes;
     try {
@@ -235,7 +239,7 @@ Path SetAside(const Path& file) {
         if (!bytes) return {};
     } catch (const NoTextError&) {}
     for (int number = 1;; ++number) {
-        const Path copy = Path(file).replace_extension(number == 1 ? ".bkp" : "." + std::to_string(number) + ".bkp");
+        const Path copy = CopyOf(file, number);
         if (IsMissing(copy)) {
             if (bytes)
                 WriteText(copy, *bytes);

@@ -46,12 +46,34 @@ std::optional<std::string> ADataStorage::ReadFile() {
         if (text) return text;
         KeepDeviceIdentifier();  // throws when the file is not to blame
         BackUp("cannot be deciphered");
+        if (PutCopyBack()) return ReadFile();
     } catch (const Files::NoTextError& error) {
         SayWhatIsWrong("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
     } catch (const IoError& error) {
         StopSaving(error);
     }
     return {};
+}
+
+// The latest that can be deciphered, for the device's identifier may have been another for a while. False: there is none.
+bool ADataStorage::PutCopyBack() const {
+    constexpr int most = 9;  // a stranger's folder may hold thousands
+    const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
+    int last = 0;
+    while (!Files::IsMissing(Files::CopyOf(file, last + 1))) ++last;
+    for (int number = last; number > std::max(0, last - most); --number) {
+        const Files::Path copy = Files::CopyOf(file, number);
+        std::string text;
+        try {
+            text = Files::ReadText(copy).value_or("");
+        } catch (const IoError&) {}  // some other thing
+        if (!_crypt->Decrypt(text)) continue;
+        Files::SetAside(file);
+        Files::WriteText(file, text);
+        Log::Info("'" + copy.filename().string() + "' can be deciphered and takes its place.");
+        return true;
+    }
+    return false;
 }
 
 std::filesystem::path ADataStorage::PrepareWriting() {

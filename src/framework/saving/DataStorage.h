@@ -55,6 +55,7 @@ protected:
     std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _isKept = false;
 
 private:
+    bool PutCopyBack() const;
     std::atomic<bool> _isKnown = false;  // false: what lies there, if anything, is set aside before the next save
     void SayWhatIsWrong(std::string_view reason, const std::string& fate) const;
 };

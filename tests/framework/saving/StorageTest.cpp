@@ -331,6 +331,23 @@ TEST_F(StorageTest, WhatIsDeletedDuringPlayIsBackBeforeAKillCouldCome) {
     }
 }
 
+TEST_F(StorageTest, ProgressComesBackWithTheDevicesIdentifier) {
+    const auto play = [](int gold) {
+        ResetProcessState();
+        Storage coins("coins", "ab", true);
+        const int found = std::exchange(coins.Data().Gold, gold);
+        coins.Save();
+        return found;
+    };
+    play(5);
+    const auto identifier = Files::ReadText(Folder.Path() / "device-id");
+    for (const char* file : {"device-id", "device-id.bkp"}) std::filesystem::remove(Folder.Path() / file);
+    EXPECT_EQ(play(7), 10) << "nobody can read it";
+    Files::WriteText(Folder.Path() / "device-id", *identifier);
+    EXPECT_EQ(play(8), 5);
+    EXPECT_EQ(play(9), 8);
+}
+
 TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
     PutFile(R"({"g":77})");
     Storage storage("wallet", "", false);
