@@ -91,9 +91,10 @@ void Host::KeepDataFolder() {
     _claim->Renew();
     if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
     const std::string reason = WhyNothingIsSaved(patience);
-    if (reason.empty() || std::exchange(_hasToldOfSaving, true)) return;
-    const char* term = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
-    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(term) + (_claim->IsGranted() ? "\n\n" + reason : ""));
+    std::string_view news;
+    if (!reason.empty()) news = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
+    if (std::exchange(_toldOfSaving, news) == news || news.empty()) return;
+    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(news) + (_claim->IsGranted() ? "\n\n" + reason : ""));
 }
 
 void Host::Run() {
