@@ -59,6 +59,7 @@ struct Place {
     void Write(const std::string& identifier) {
         if (Text == identifier + identifier) return;
         try {
+            if (!Fault.empty() || !identifier.starts_with(Text)) Files::SetAside(File);  // the saves may need that one one day
             Files::WriteText(File, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {

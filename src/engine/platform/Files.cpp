@@ -240,6 +240,7 @@ Path SetAside(const Path& file) {
     } catch (const NoTextError&) {}
     for (int number = 1;; ++number) {
         const Path copy = CopyOf(file, number);
+        if (copy == file) continue;  // it has that ending itself
         if (IsMissing(copy)) {
             if (bytes)
                 WriteText(copy, *bytes);

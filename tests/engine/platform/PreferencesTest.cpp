@@ -131,6 +131,7 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
         [&] { std::filesystem::remove(file); },
         [&] { std::filesystem::remove(second); },
         [&] { std::filesystem::create_symlink("/dev/zero", (std::filesystem::remove(file), file)); },
+        [&] { std::filesystem::create_directories((std::filesystem::remove(file), file) / "no file"); },
     };
     for (const Callback<void()>& accident : accidents) {
         accident();
@@ -143,6 +144,11 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
     KeepDeviceIdentifier();
     EXPECT_EQ(Files::ReadText(file), kept);
     EXPECT_EQ(Files::ReadText(second), kept);
+
+    Files::WriteText(file, std::string(32, 'a'));  // another device's counts, but the player may want his own back
+    ResetProcessState();
+    EXPECT_NE(DeviceIdentifier(), made);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.2.bkp"), kept);
     EXPECT_TRUE(world.TakeFaults().empty());
 }
 
