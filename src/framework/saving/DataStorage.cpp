@@ -197,7 +197,9 @@ struct AJsonDataStorage::Unit {
     }
     void Write() {
         if (Fault.empty()) Files::WriteTogether(Texts);
-        for (std::size_t i = 0; i < Texts.size(); ++i) Storages[i]->EndWriting(Fault.empty() ? Texts[i].Fault : Fault);
+        bool isAllWritten = Fault.empty();
+        for (std::size_t i = 0; i < Texts.size(); ++i) isAllWritten &= Storages[i]->EndWriting(Fault.empty() ? Texts[i].Fault : Fault);
+        if (isAllWritten) NoteWriting("");
     }
     static inline thread_local Unit* Open = nullptr;
 };
@@ -234,8 +236,8 @@ bool AJsonDataStorage::Save() {
 }
 
 bool AJsonDataStorage::EndWriting(const std::string& fault) {
-    NoteWriting(fault);
     if (!fault.empty()) {
+        NoteWriting(fault);
         WarnOfUnsavedData(IoError(fault));
         OnWriteFailed();
         return false;

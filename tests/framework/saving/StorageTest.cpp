@@ -383,9 +383,13 @@ TEST_F(StorageTest, OneFailingWriteIsTriedAgainAndLosesNoOther) {
     EXPECT_NE(FileText(), "none");
     EXPECT_TRUE(bad.IsDirty());
     EXPECT_EQ(World.TakeFaults().size(), 1u);
+    good.SetDirty(DirtyFlag::OnEndOfFrame);
+    World.Frame();
+    EXPECT_NE(WhyNothingIsSaved(1e-9), "") << "since the first time, or the player is told again after each success of another";
     std::filesystem::remove_all(folder);
     World.Step(1.2);
     EXPECT_FALSE(bad.IsDirty());
+    EXPECT_EQ(WhyNothingIsSaved(0), "");
 }
 
 TEST_F(StorageTest, WorksOnAThreadOfItsOwn) {
