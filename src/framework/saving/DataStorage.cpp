@@ -57,11 +57,8 @@ std::optional<std::string> ADataStorage::ReadFile() {
 
 // The latest that can be deciphered, for the device's identifier may have been another for a while. False: there is none.
 bool ADataStorage::PutCopyBack() const {
-    constexpr int most = 9;  // a stranger's folder may hold thousands
     const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    int last = 0;
-    while (!Files::IsMissing(Files::CopyOf(file, last + 1))) ++last;
-    for (int number = last; number > std::max(0, last - most); --number) {
+    for (int number = 9; number > 0; --number) {  // a stranger's folder may hold thousands
         const Files::Path copy = Files::CopyOf(file, number);
         std::string text;
         try {
@@ -70,6 +67,7 @@ bool ADataStorage::PutCopyBack() const {
         if (!_crypt->Decrypt(text)) continue;
         Files::SetAside(file);
         Files::WriteText(file, text);
+        Files::Delete(copy);  // or it might come back one day, beside newer files
         Log::Info("'" + copy.filename().string() + "' can be deciphered and takes its place.");
         return true;
     }

@@ -346,6 +346,8 @@ TEST_F(StorageTest, ProgressComesBackWithTheDevicesIdentifier) {
     Files::WriteText(Folder.Path() / "device-id", *identifier);
     EXPECT_EQ(play(8), 5);
     EXPECT_EQ(play(9), 8);
+    Files::WriteText(Folder.Path() / "coins.dat", "damaged");
+    EXPECT_EQ(play(1), 10) << "nothing old comes back beside newer files";
 }
 
 TEST_F(StorageTest, WhatWasNeverReadIsNotOverwritten) {
