@@ -504,13 +504,12 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     const Type* wanted = component.empty() ? nullptr : Type::Find(component);
     if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type " + QuotedType(component));
     if (!wanted && type.Aim(into, target)) return;
-    if (auto* object = Cast<SceneObject>(target))
-        for (Component* each : object->Components())
-            if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
-    if (!Cast<SceneObject>(target))
-        Fault(value, where + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
-    else if (!IsIncomplete(Cast<SceneObject>(target)))
-        Fault(value, where + ": '" + target->Name() + "' has no fitting component");
+    auto* object = Cast<SceneObject>(target);
+    if (!object)
+        return Fault(value, where + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
+    for (Component* each : object->Components())
+        if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
+    if (!IsIncomplete(object)) Fault(value, where + ": '" + object->Name() + "' has no fitting component");
 }
 
 void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where) {
