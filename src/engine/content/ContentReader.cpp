@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <cstring>
-#include <limits>
 #include <numeric>
 
 #include "engine/content/Assets.h"

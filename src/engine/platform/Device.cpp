@@ -6,7 +6,6 @@
 
 #include <cstdlib>
 #include <mutex>
-#include <utility>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"

@@ -1,6 +1,7 @@
 #include "engine/text/Fonts.h"
 #include <hb.h>
 #include <algorithm>
+#include <span>
 #include "engine/content/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/ProcessState.h"

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <cmath>
-#include <limits>
 #include <regex>
 
 #include "engine/core/Text.h"
