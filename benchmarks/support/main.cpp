@@ -1,3 +1,6 @@
+#include <sys/personality.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <map>
@@ -78,6 +81,11 @@ Compare::Compare(std::string name, void (*ours)(benchmark::State&), std::string 
 }
 
 int main(int count, char** arguments) {
+    // In some places of memory a row takes twice as long, so the program always lies in the same one, if that is allowed.
+    const int persona = personality(0xffffffff);  // asks only
+    if (persona != -1 && !(persona & ADDR_NO_RANDOMIZE) && personality(persona | ADDR_NO_RANDOMIZE) != -1)
+        execv("/proc/self/exe", arguments);
+
     const TemporaryDataFolder data;
     Orvik::RegisterFramework();
     benchmark::Initialize(&count, arguments);
