@@ -157,6 +157,19 @@ TEST_F(HeroTest, HeFallsAndStandsUpAgain) {
     EXPECT_GT(Body().Up().y, 0.999f);
 }
 
+TEST_F(HeroTest, HeAimsAgainAfterADeathWhileHeReloaded) {
+    Hero->WeaponController->SetAmmoRemaining(1);
+    Hero->WeaponController->Reload();
+    Play(0.2f);
+    Hero->Die();
+    World.Step(0.5);
+    Hero->ResetState();
+    Frame.AimIntensity = 1;
+    Play(0.2f);
+    const auto& animator = *Body().Get<Animator>();
+    EXPECT_EQ(animator.LayerWeight(animator.LayerIndex("Aim")), 1);
+}
+
 TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {
     SceneObject::Make("Sequencer").Add<Orvik::SequenceActions::RegisterISequencer>();
     World.Frame();

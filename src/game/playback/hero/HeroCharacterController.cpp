@@ -80,6 +80,7 @@ void HeroCharacterController::ResetState() {
     yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
     pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});
     aimLaser->SetOpacity(0);
+    heroAnimator->SetUpperBodyAnimInProgress(false, 0);  // a reload may have been cut short
     heroAnimator->ApplyAimDirection(Vec3(0), 0);
     capeRoot->ResetToRest();
 }
