@@ -20,7 +20,6 @@ void BaseKelmarWindowController::OnWindowStateChange() {
     if (!views || !HasFocus()) return;
     if (State() == WindowState::Opening) views->WillRequireCurrencies(_CurrenciesInOverlay);
     if (State() == WindowState::Opened) views->SetRequiredCurrencies(_CurrenciesInOverlay);
-    if (State() == WindowState::Closing) views->WillRequireCurrencies({});
 }
 
 void ModularWindowController::PrepareToOpenWindow(const Value& context) {
