@@ -61,8 +61,9 @@ void NewOutfitProgressDisplay::Describe(TypeBuilder<NewOutfitProgressDisplay>& t
 void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(context->LevelIdentifier().get());
     const auto* outfits = AGame::Service<OutfitUnlockingManager>();
-    GetSceneObject().SetActive(level && outfits);
-    if (!level || !outfits) return;
+    const bool isOneOnTheWay = level && outfits && outfits->TryChooseOutfitToUnlock();
+    GetSceneObject().SetActive(isOneOnTheWay);
+    if (!isOneOnTheWay) return;
     const float end = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
     float start = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
     if (end < start) start = 0;  // the way to the next one has begun
