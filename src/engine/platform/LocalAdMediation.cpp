@@ -128,7 +128,8 @@ void LocalAdMediation::HideBanner() {
 }
 
 void LocalAdMediation::LoadInterstitial() {
-    if (!_isInterstitialReady && !_interstitialLoad) _interstitialLoad = LoadSeconds;
+    if (_isInterstitialReady) return Answer([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
+    if (!_interstitialLoad) _interstitialLoad = LoadSeconds;
 }
 bool LocalAdMediation::IsInterstitialReady() { return _isInterstitialReady && IsNetworkReachable(); }
 void LocalAdMediation::ShowInterstitial() {

@@ -169,8 +169,10 @@ TEST(LocalAdMediation, AnInterstitialIsClosedWhenItsTimeIsOver) {
     TestWorld world;
     Adverts adverts(world);
     LocalAdMediation& ads = adverts.Ads;
-    ads.LoadInterstitial();
-    EXPECT_EQ(adverts.After(1), Names{"ready"});
+    for (const char* state : {"none", "one already"}) {
+        ads.LoadInterstitial();
+        EXPECT_EQ(adverts.After(1), Names{"ready"}) << state;
+    }
     ads.ShowInterstitial();
     EXPECT_FALSE(ads.IsInterstitialReady());
     EXPECT_EQ(adverts.After(3), Names{"closed"});
