@@ -1,12 +1,15 @@
 #include "engine/platform/AnalyticsSdk.h"
+#include "engine/ui/Canvas.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/view/window/WindowDefinition.h"
 #include "game/flow/events/GameplayEvents.h"
+#include "game/flow/states/GameState.h"
 #include "game/items/offers/Bundles.h"
 #include "game/items/offers/PackOffers.h"
+#include "game/meta/kit/slides/SlideIn.h"
 #include "tests/game/items/OffersWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -107,6 +110,19 @@ TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
     World->Step(1);
     EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer"));
     EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(PackOffersTest, ThePanelGoesOnceTheOfferIsTaken) {
+    SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
+    canvas.Add<Canvas>();
+    Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Menu());
+    const auto& panel = *Instantiate(Content::Load<Kelmar::UI::SlideIn>("Hud/LimitedOffer"), &canvas.GetTransform());
+    World->Frame();
+    EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out) << "there is none yet";
+    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), false));
+    EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::In);
+    EXPECT_TRUE(Limited()->TryTakeCurrentOffer(*Limited()));
+    EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out);
 }
 
 TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {

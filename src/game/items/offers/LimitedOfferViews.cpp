@@ -41,11 +41,13 @@ void LimitedOfferButton::UpdateDisplay() {
 void LimitedOfferAutoSlide::OnWake() {
     AutoSlideByGameState::OnWake();
     _limitedOfferManager = AGame::Service<LimitedOfferManager>();
-    if (_limitedOfferManager)
-        _limitedOfferManager->OfferStateChangedSignal.AddListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
+    if (!_limitedOfferManager) return;
+    _limitedOfferManager->OfferStateChangedSignal.AddListener({this, &LimitedOfferAutoSlide::OnOfferStateChanged});
+    _limitedOfferManager->OfferTakenSignal.AddListener({this, &LimitedOfferAutoSlide::UpdateState});
 }
 bool LimitedOfferAutoSlide::IsActive() const {
-    return AutoSlideByGameState::IsActive() && _limitedOfferManager && _limitedOfferManager->HasCurrentOffer();
+    return AutoSlideByGameState::IsActive() && _limitedOfferManager && _limitedOfferManager->HasCurrentOffer() &&
+           !_limitedOfferManager->IsCurrentOfferTaken();
 }
 
 void LimitedOfferWindowController::Describe(TypeBuilder<LimitedOfferWindowController>& type) {

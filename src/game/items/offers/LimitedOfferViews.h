@@ -33,7 +33,7 @@ private:
     Engine::Ref<LimitedOfferManager> _limitedOfferManager;
 };
 
-class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // only while an offer runs
+class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // only while there is an offer to take
 public:
     static void Describe(Engine::TypeBuilder<LimitedOfferAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
 

@@ -126,6 +126,7 @@ bool LimitedOfferManager::TryTakeCurrentOffer(const Component& from) {
     const LimitedOfferDefinition::Ptr offer = CurrentLimitedOffer();
     if (!offer || IsCurrentOfferTaken() || !Offers::TryTakePack(*offer, from)) return false;
     _timerManager->ChangeActiveTimerParam(_ExpirationTimer.TimerID(), std::string(Taken));
+    OfferTakenSignal.Dispatch();
     return true;
 }
 

@@ -72,6 +72,7 @@ public:
     WindowManager::Record TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
 
     Engine::Signal<bool> OfferStateChangedSignal;  // one has begun; one has ended
+    Engine::Signal<> OfferTakenSignal;
 
 protected:
     Engine::Routine ServiceLoadingRoutine() override;
