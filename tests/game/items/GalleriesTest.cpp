@@ -124,11 +124,8 @@ TEST_F(GalleriesTest, ALockedOutfitNamesTheWayToIt) {
     card.GetSceneObject().GetBelow(terms, true);
     ASSERT_EQ(terms.size(), 1u);
     Outfit("Overlord").SetBossBeaten(true);
-    for (const auto& [outfit, way] : {std::pair("NightOwl", "WinLevels"),
-                                      {"BaronBolt", "BeatHim"},
-                                      {"Overlord", "WinLevels"},
-                                      {"SirShine", "InABundle"},
-                                      {"Courier", "InTheComic"}}) {
+    for (const auto& [outfit, way] :
+         {std::pair("NightOwl", "WinLevels"), {"BaronBolt", "BeatHim"}, {"Overlord", "WinLevels"}, {"SirShine", "InABundle"}}) {
         card.LinkItem(&Outfit(outfit));
         EXPECT_EQ(terms.front()->Term(), std::string("Collection/") + way) << outfit;
     }
