@@ -67,6 +67,7 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_EQ(KelmarGame::WindowMgr(), Core::AGame::Service<View::Window::WindowManager>());
     EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end()));
     EXPECT_NEAR(progress.back(), 1, 1e-5);
+    EXPECT_EQ(KelmarGame::Instance()->GameVersion()->Version().GetString(3, {}, {}), BuildSettings::Version) << "one build, one version";
     EXPECT_FALSE(Scenes::Find("Start")) << "the loading screen is gone";
     EXPECT_TRUE(Scenes::Find("Managers"));
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
