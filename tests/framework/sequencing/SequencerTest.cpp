@@ -144,6 +144,19 @@ TEST_F(SequencerTest, WhoJoinsInFrontWhileAllPlayTogetherUpdatesNobodyTwice) {
     EXPECT_EQ(second->Updates, 1);
 }
 
+TEST_F(SequencerTest, WhoJoinsInFrontDuringAPauseHoldsUpNobody) {
+    const auto playing = Wait();
+    Service->Append(playing, "PopUps");
+    World.Frame();
+    Service->Pause(true);
+    Service->Prepend(Say("news"), "PopUps");
+    Service->Pause(false);
+    playing->IsFinished = true;
+    World.Frame();
+    EXPECT_EQ(TakeLog(), "news");
+    EXPECT_FALSE(Service->ContainsTrackSequence("PopUps"));
+}
+
 TEST_F(SequencerTest, WaitsItsDelays) {
     struct Case {
         float Delay;

@@ -173,7 +173,9 @@ template <class Call> void Sequence::ForEachTrack(Call call) {
 
 void Sequence::Play() {
     ASequenceAction::Play();
-    if (const Action head = _actions.empty() ? nullptr : _actions.front()) head->Play();
+    const std::vector<Action> actions = _actions;
+    for (const Action& action : actions)
+        if (action == actions.front() || action->IsPaused()) action->Play();  // another may have been put before the one that was paused
     ForEachTrack([](Sequence& track) { track.Play(); });
 }
 void Sequence::Pause() {
