@@ -114,7 +114,7 @@ void KeepDeviceIdentifier() {
     }
     if (!known.Identifier.empty() && known.Identifier != device.Identifier)
         throw IoError(known.File.string() + ": the game began with another identifier");
-    for (Place& place : places) place.Write(device.Identifier);
+    for (Place* place : {&places[1], &places[0]}) place->Write(device.Identifier);  // what is set aside could lie where the second belongs
     if (places[0].Identifier.empty() && places[1].Identifier.empty()) throw IoError(places[0].Fault);
 }
 

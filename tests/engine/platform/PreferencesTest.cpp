@@ -149,6 +149,12 @@ TEST(DeviceIdentifier, SurvivesWhatHappensToItsFiles) {
     ResetProcessState();
     EXPECT_NE(DeviceIdentifier(), made);
     EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.2.bkp"), kept);
+
+    std::filesystem::remove(second);
+    Files::WriteText(file, slip);  // a person may still see what it was
+    ResetProcessState();
+    EXPECT_NE(DeviceIdentifier(), made);
+    EXPECT_EQ(Files::ReadText(folder.Path() / "device-id.3.bkp"), slip);
     EXPECT_TRUE(world.TakeFaults().empty());
 }
 
