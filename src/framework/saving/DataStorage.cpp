@@ -63,7 +63,7 @@ bool ADataStorage::PutCopyBack() const {
         std::string text;
         try {
             text = Files::ReadText(copy).value_or("");
-        } catch (const IoError&) {}  // some other thing
+        } catch (const Files::NoTextError&) {}  // some other thing
         if (!_crypt->Decrypt(text)) continue;
         Files::SetAside(file);
         Files::WriteText(file, text);
