@@ -54,7 +54,7 @@ TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
     EXPECT_EQ(TakeLog(), "default|Default|General gameplay notifications|3 none 3@default+604800icon_small ");
     EXPECT_EQ(manager.CheckIdDuplicity(), std::nullopt);
     Application::SignalPaused().Dispatch(true);
-    EXPECT_EQ(TakeLog(), "1@default+79200icon_small 2@default+259200icon_small ");
+    EXPECT_EQ(TakeLog(), "1@default+86400icon_small 2@default+259200icon_small ");
     Application::SignalPaused().Dispatch(false);
     EXPECT_EQ(TakeLog(), "-1 -2 ");
 
