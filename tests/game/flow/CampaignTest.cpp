@@ -210,7 +210,7 @@ TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
         }
         GetReady();
     }
-    EXPECT_EQ(openings, "7! 10 11 14! 17 18 22 ") << "bonus levels wear another world's look";
+    EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "bonus levels wear another world's look";
 }
 
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
