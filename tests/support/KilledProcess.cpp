@@ -2,8 +2,17 @@
 
 #include <signal.h>
 #include <sys/ptrace.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+// A sanitizer asks for memory at another moment each time, so such calls do not count.
+static bool IsForMemory(pid_t process) {
+    __ptrace_syscall_info call{};
+    ptrace(PTRACE_GET_SYSCALL_INFO, process, sizeof call, &call);
+    return call.op == PTRACE_SYSCALL_INFO_ENTRY &&
+           (call.entry.nr == SYS_mmap || call.entry.nr == SYS_munmap || call.entry.nr == SYS_madvise);
+}
 
 bool KillBeforeCall(int call, const std::function<std::function<void()>()>& prepare) {
     const pid_t process = fork();
@@ -16,11 +25,16 @@ bool KillBeforeCall(int call, const std::function<std::function<void()>()>& prep
     }
     int state = 0;
     waitpid(process, &state, 0);
-    for (int stop = 0; WIFSTOPPED(state) && stop < 2 * call + 1; ++stop) {  // each call stops it twice, before and after
+    ptrace(PTRACE_SETOPTIONS, process, nullptr, PTRACE_O_TRACESYSGOOD);  // or it does not say which call it is
+    const auto goOn = [&] {                                              // to the next call's begin or end
         ptrace(PTRACE_SYSCALL, process, nullptr, nullptr);
         waitpid(process, &state, 0);
+        return WIFSTOPPED(state);
+    };
+    for (int left = call;; goOn()) {
+        if (!goOn()) return false;
+        if (!IsForMemory(process) && left-- == 0) break;
     }
-    if (!WIFSTOPPED(state)) return false;
     kill(process, SIGKILL);
     waitpid(process, &state, 0);
     return true;
