@@ -270,7 +270,7 @@ TEST(MeshMergerPictureTest, LooksTheSameBeforeAndAfter) {
         object.GetTransform().SetPosition({static_cast<float>(number % 2) * 6 - 3, static_cast<float>(number / 2) * 6 - 1, 0});
         object.GetTransform().SetRotation(Math::FromEuler({0, static_cast<float>(number) * 20, 0}));
         object.GetTransform().SetLocalScale(scale * 0.7f);
-        object.Add<MeshHolder>().SetMesh(Content::Load<Mesh>(number % 2 ? "Meshes/WaterTower" : "Meshes/RoofThings"));
+        object.Add<MeshHolder>().SetMesh(Content::Load<Mesh>(number % 2 ? "Meshes/WaterTower" : "Meshes/Coolers"));
         object.Add<MeshRenderer>().SetMaterial(Content::Load<Material>("Materials/Scenery"));
         ++number;
     }
