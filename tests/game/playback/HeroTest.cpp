@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "engine/content/Content.h"
 #include "engine/motion/AnimatedProperty.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Ribbon.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -13,6 +15,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/EnemyCharacterController.h"
+#include "game/playback/effects/SmokeTrail.h"
 #include "game/playback/hero/HeroAimIK.h"
 #include "game/playback/hero/HeroAnimFx.h"
 #include "game/playback/hero/HeroAnimator.h"
@@ -168,6 +171,18 @@ TEST_F(HeroTest, HeAimsAgainAfterADeathWhileHeReloaded) {
     Play(0.2f);
     const auto& animator = *Body().Get<Animator>();
     EXPECT_EQ(animator.LayerWeight(animator.LayerIndex("Aim")), 1);
+}
+
+TEST_F(HeroTest, NoSmokeFollowsHimIntoTheNextTry) {
+    const auto& smoke = *Instantiate(Content::Load<SceneObject>("Effects/GunSmoke"), &Weapon().GetTransform());
+    const auto& trail = *smoke.Get<TrailRenderer>();
+    smoke.Get<SmokeTrail>()->Shot();
+    Play(0.1f);
+    EXPECT_GT(trail.PointCount(), 0);
+    Hero->Die();
+    Hero->ResetState();
+    World.Step(0.1);
+    EXPECT_EQ(trail.PointCount(), 0);
 }
 
 TEST_F(HeroTest, HeFliesInInTurnWithThePopUps) {

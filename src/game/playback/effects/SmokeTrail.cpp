@@ -18,6 +18,12 @@ void SmokeTrail::Shot() {
     t += duration;
     SetEnabled(true);
 }
+void SmokeTrail::Stop() {
+    t = 0;
+    if (!trail) return;
+    trail->SetEmitting(false);
+    trail->Clear();
+}
 void SmokeTrail::OnStart() {
     trail = Get<TrailRenderer>();
     baseWidth = trail->StartWidth();

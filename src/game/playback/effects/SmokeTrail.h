@@ -12,6 +12,7 @@ class SmokeTrail : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SmokeTrail>& type);
     void Shot();
+    void Stop();  // at once, with what hangs in the air
 
 protected:
     void OnStart() override;

@@ -9,6 +9,7 @@
 #include "game/playback/aim/AimLaser.h"
 #include "game/playback/characters/DeathGraphics.h"
 #include "game/playback/effects/LevelFx.h"
+#include "game/playback/effects/SmokeTrail.h"
 #include "game/playback/hero/HeroAnimator.h"
 #include "game/playback/waypoints/EvaluatedFrame.h"
 #include "game/playback/weapons/WeaponController.h"
@@ -77,6 +78,9 @@ void HeroCharacterController::ResetState() {
     }
     BaseCharacterController::ResetState();
     WeaponController->ResetState();
+    std::vector<SmokeTrail*> smoke;
+    GetSceneObject().GetBelow(smoke, true);
+    for (SmokeTrail* each : smoke) each->Stop();  // it would reach to where he fell
     yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
     pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});
     aimLaser->SetOpacity(0);
