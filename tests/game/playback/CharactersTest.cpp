@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/audio/AudioManager.h"
 #include "engine/core/Time.h"
 #include "engine/motion/Animator.h"
 #include "engine/physics/RigidBody.h"
@@ -198,6 +199,7 @@ TEST_F(CharactersTest, ACrateFallsOnWhoStandsBelow) {
 
 // The death cam: he aims where the hero will be, and the hero dies when the shot arrives.
 TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
+    Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
     EnemyCharacterController& enemy = PutEnemy({5, 0, 0});
     World.Step(0.5);
     int interrupted = 0, deathCams = 0;
@@ -207,6 +209,7 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     EXPECT_EQ(deathCams, 1);
     World.Step(0.1);
     EXPECT_TRUE(Hero->IsAlive());
+    EXPECT_TRUE(AudioManager::IsPlaying("shot"));
     EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));
     EXPECT_FALSE(Hero->IsAlive());
     EXPECT_EQ(interrupted, 1);

@@ -155,6 +155,7 @@ Routine EnemyCharacterController::ShootAndMiss(float delay) {
     const Vec3 ahead = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - position;
     const Vec3 behind = position - ahead * GlobalRandom().Range(1.f, 1.2f), muzzle = projectileSpawnPoint->Position();
     ProjectileController& shot = _projectileMissPool->SpawnProjectile(muzzle, Math::LookRotation(behind - muzzle));
+    shot.PlayShootSound();
     shot.StartRoutine(shot.FlightRoutine(20, ProjectileController::SPEED, true, {}, -1));
 }
 
@@ -172,6 +173,7 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     const Vec3 muzzle = projectileSpawnPoint->Position();
     const float distance = glm::distance(muzzle, target);
     ProjectileController& shot = _projectilePool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
+    shot.PlayShootSound();
     const auto arrive = [interruptLevelPlaybackCallback, hero] {
         interruptLevelPlaybackCallback();
         if (hero) hero->Die();

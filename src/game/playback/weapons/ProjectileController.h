@@ -36,6 +36,7 @@ public:
     Engine::Routine FlightRoutine(float maxDistance, float speed, bool ignoreCollisions, Engine::Callback<void()> callbackOnHit,
                                   double fireTime);
     void Halt();  // at once, where it is
+    void PlayShootSound() const { Play(shootSound); }
 
     static void MarkEnemiesForDeath(float maxDistance, const Aiming::AimBoxParams& aimBoxParams, float flown);
 
