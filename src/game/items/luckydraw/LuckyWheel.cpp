@@ -92,6 +92,7 @@ void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     AModularViewBehaviour::OnParentClosed(parentView);
     AnimateAnyUnclaimedCurrencies();
     Tweens::Kill(*this);  // nobody waits for the next wheel
+    AudioManager::Stop("LuckyWheelSpin");
     _WheelAnimator->Reset();
     ShowHeldOffer();
 }
