@@ -50,10 +50,10 @@ struct SoundsTest : testing::Test {
 
 TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
     Sounds->SetMuteEffects(true);
-    EXPECT_EQ(Muted(), "Effects Comics ");
+    EXPECT_EQ(Muted(), "Effects ");
     Sounds->SetMuteMusic(true);
     Sounds->SetMuteEffects(false);
-    EXPECT_EQ(Muted(), "Music ");
+    EXPECT_EQ(Muted(), "Music Comics ");
 }
 
 TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
