@@ -33,6 +33,8 @@ void LiveOffscreenRenderer::OnHide() {
 }
 void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !renderCamera || !outputImage) return;  // a kept window's object stays active
+    const Vec2 size = outputImage->Rectangle().Size();
+    if (static_cast<int>(size.x) != _renderTexture->Width() || static_cast<int>(size.y) != _renderTexture->Height()) Initialize();
     if (_hasPicture && (Time::FrameNumber() + _turn) % std::max(_framesPerPicture, 1) != 0) return;
     renderCamera->Render();
     _hasPicture = true;
