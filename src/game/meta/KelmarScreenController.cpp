@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Controls.h"
 #include "game/meta/kit/ViewExtensions.h"
 #include "game/playback/SceneRenderSettings.h"
 
@@ -12,7 +13,9 @@ using namespace Engine;
 namespace Kelmar {
 
 void KelmarScreenController::Describe(TypeBuilder<KelmarScreenController>& type) {
-    type.Base<BaseScreenController>().Field<&KelmarScreenController::CurrenciesInOverlay>("CurrenciesInOverlay");
+    type.Base<BaseScreenController>()
+        .Field<&KelmarScreenController::_backButtons>("backButtons")
+        .Field<&KelmarScreenController::CurrenciesInOverlay>("CurrenciesInOverlay");
 }
 
 void KelmarScreenController::OnScreenOpened() {
@@ -22,6 +25,10 @@ void KelmarScreenController::OnScreenOpened() {
 void KelmarScreenController::OnScreenClosing() {
     BaseScreenController::OnScreenClosing();
     AudioManager::Play("menu_open_close");
+}
+void KelmarScreenController::HandleBackKeyPress() {
+    for (const Ref<Button>& button : _backButtons)
+        if (button && button->IsActiveAndEnabled() && button->IsInteractable()) return button->SignalClicked().Dispatch();
 }
 // While a transition uncovers a screen, it is seen without having the focus.
 void KelmarScreenController::OnScreenActiveChange(bool active) {

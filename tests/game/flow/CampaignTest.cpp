@@ -199,6 +199,31 @@ TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     EXPECT_EQ(skinAfterAVisit(), before);
 }
 
+TEST_F(CampaignTest, TheBackKeyLeavesTheCollection) {
+    const auto pressBack = [&] {
+        ApplicationState::Shared().IsBackKeyReleased = true;
+        World.Frame();
+        ApplicationState::Shared().IsBackKeyReleased = false;
+        World.Step(0.5);
+    };
+    Visit("Colors");
+    for (int tap = 0; tap < 2; ++tap) {  // tried on, then asked for
+        EXPECT_TRUE(Thumb::Tap("Swatches/7"));
+        World.Step(0.5);
+    }
+    for (const char* question : {"BuyPrompt", "LeavePrompt"}) {
+        EXPECT_TRUE(Thumb::Find(question));
+        pressBack();
+        EXPECT_FALSE(Thumb::Find(question));
+        pressBack();
+    }
+    EXPECT_TRUE(Thumb::Tap("Ways/Leave"));
+    EXPECT_TRUE(World.StepUntil([] { return IsIn("Level"); }));
+    Visit("Outfits");
+    pressBack();
+    EXPECT_TRUE(World.StepUntil([] { return IsIn("Level"); }));
+}
+
 TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
     std::string openings;
     while (Level() < 21) {
