@@ -125,6 +125,18 @@ TEST_F(PackOffersTest, ThePanelGoesOnceTheOfferIsTaken) {
     EXPECT_EQ(panel.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out);
 }
 
+TEST_F(PackOffersTest, TheGiftGoesWithTheLastBundle) {
+    SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
+    canvas.Add<Canvas>();
+    Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Menu());
+    const auto& gift = *Instantiate(Content::Load<Kelmar::UI::SlideIn>("Hud/OpenBundles"), &canvas.GetTransform());
+    World->Frame();
+    EXPECT_EQ(gift.CurrentTargetState(), Kelmar::UI::SlideTargetState::In);
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));
+    Tap(Opened("Bundles"), "Card/Bundles/BundleCard(Clone)/Take");
+    EXPECT_EQ(gift.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out);
+}
+
 TEST_F(PackOffersTest, ABundleIsThereUntilThePlayerHasItsOutfit) {
     const auto* bundles = KelmarGame::Service<BundlesManager>();
     const BundleOfferDefinition::Ptr knight = bundles->TryGetOffer("knight");

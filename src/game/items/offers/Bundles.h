@@ -61,6 +61,8 @@ public:
     BundlesOfferGenerator::OfferList GetAllAvailableOffers() const;
     bool HasAnyAvailableOffers() const { return !GetAllAvailableOffers().empty(); }
     BundleOfferDefinition::Ptr TryGetOffer(const std::string& id) const;
+
+    Engine::Signal<> BundleTakenSignal;
 };
 
 }  // namespace Kelmar::Entities::Bundles

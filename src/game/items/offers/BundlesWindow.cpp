@@ -47,7 +47,9 @@ void BundleDisplayController::SetOffer(BundleOfferDefinition::Ptr offer) {
     _glowImage->SetColor(_offer->GlowColor());
 }
 void BundleDisplayController::OnTakeClicked() {
-    if (_offer && _offer->CheckAvailability() && Offers::TryTakePack(*_offer, *_TakeButton)) SignalTaken.Dispatch();
+    if (!_offer || !_offer->CheckAvailability() || !Offers::TryTakePack(*_offer, *_TakeButton)) return;
+    SignalTaken.Dispatch();
+    if (auto* bundles = AGame::Service<BundlesManager>()) bundles->BundleTakenSignal.Dispatch();
 }
 
 void BundlesWindowController::Describe(TypeBuilder<BundlesWindowController>& type) {
@@ -81,6 +83,15 @@ void BundlesWindowController::OnTaken() {
         Refill();
     else
         CloseWindow();
+}
+
+void BundlesAutoSlide::OnWake() {
+    AutoSlideByGameState::OnWake();
+    if (auto* bundles = AGame::Service<BundlesManager>()) bundles->BundleTakenSignal.AddListener({this, &BundlesAutoSlide::UpdateState});
+}
+bool BundlesAutoSlide::IsActive() const {
+    const auto* bundles = AGame::Service<BundlesManager>();
+    return AutoSlideByGameState::IsActive() && bundles && bundles->HasAnyAvailableOffers();
 }
 
 }  // namespace Kelmar::Entities::Bundles

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/items/offers/Bundles.h"
 #include "game/meta/kit/ModularWindow.h"
+#include "game/meta/kit/slides/SlideTriggers.h"
 
 namespace Engine {
 class Animator;
@@ -61,6 +62,15 @@ private:
 
     Engine::Ref<Engine::Transform> _ContentRoot;
     Engine::Ref<BundleDisplayController> _Template;
+};
+
+class BundlesAutoSlide : public UI::AutoSlideByGameState {  // only while there is a bundle to take
+public:
+    static void Describe(Engine::TypeBuilder<BundlesAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
+
+protected:
+    void OnWake() override;
+    bool IsActive() const override;
 };
 
 }  // namespace Kelmar::Entities::Bundles

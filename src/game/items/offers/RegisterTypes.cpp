@@ -36,6 +36,7 @@ void RegisterOfferTypes() {
     RegisterType<Bundles::BundlesManager>();
     RegisterType<Bundles::BundleDisplayController>();
     RegisterType<Bundles::BundlesWindowController>();
+    RegisterType<Bundles::BundlesAutoSlide>();
 }
 
 }  // namespace Kelmar
