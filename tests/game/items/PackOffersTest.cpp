@@ -112,6 +112,14 @@ TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
     EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
 }
 
+TEST_F(PackOffersTest, TheWindowClosesWithItsOffer) {
+    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
+    ASSERT_TRUE(Opened("LimitedOffer"));
+    Limited()->ClearCurrentOffer();
+    World->Step(1);
+    EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer"));
+}
+
 TEST_F(PackOffersTest, ThePanelGoesOnceTheOfferIsTaken) {
     SceneObject& canvas = SceneObject::Make("Canvas", {}, true);
     canvas.Add<Canvas>();

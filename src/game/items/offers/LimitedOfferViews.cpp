@@ -75,6 +75,11 @@ void LimitedOfferWindowController::OnWindowOpening() {
 void LimitedOfferWindowController::OnShow() {
     BaseKelmarWindowController::OnShow();
     ListenWhileShown(_TakeButton->SignalClicked(), {this, &LimitedOfferWindowController::OnTakeClicked});
+    if (_limitedOfferManager)
+        ListenWhileShown(_limitedOfferManager->OfferStateChangedSignal, {this, &LimitedOfferWindowController::OnOfferStateChanged});
+}
+void LimitedOfferWindowController::OnOfferStateChanged(bool hasBegun) {
+    if (!hasBegun) CloseWindow();  // there is nothing to take any more
 }
 void LimitedOfferWindowController::OnTakeClicked() {
     if (_limitedOfferManager->CurrentLimitedOffer() == _offerDefinition) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);

@@ -59,6 +59,7 @@ protected:
 
 private:
     void OnTakeClicked();
+    void OnOfferStateChanged(bool hasBegun);
 
     Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _SubtitleParam;
     Engine::Ref<CurrencyDisplay> _CurrencyDisplay;
