@@ -289,13 +289,23 @@ TEST_F(ComicsTest, TheWindowBeginsWithTheFirstNewPage) {
             if (each->Name() == (button > 0 ? "Next" : "Previous")) each->SignalClicked().Dispatch();
         World.Step(0.5);
     };
+    const auto isThere = [&](std::string_view name) {
+        std::vector<Button*> buttons;
+        window.GetSceneObject().GetBelow(buttons);
+        return std::ranges::any_of(buttons, [&](const Button* each) { return each->Name() == name; });
+    };
     turn(1);
     EXPECT_EQ(pages.CurrentPageIndex(), 1) << "it has to be read first";
+    EXPECT_FALSE(isThere("Next"));
     World.Step(10);
+    EXPECT_TRUE(isThere("Next"));
     turn(1);
     turn(1);
     EXPECT_EQ(Ticks(window), "2 - [A] B - ");
     EXPECT_EQ(New(), "00001");
+    EXPECT_TRUE(isThere("Next") && isThere("Previous"));
+    turn(1);
+    EXPECT_FALSE(isThere("Next")) << "that was the last page";
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 

@@ -86,6 +86,11 @@ void ComicsWindowController::SetInitialNewPage(const Comic& page) {
 void ComicsWindowController::SetTurningEnabled(bool enabled) {
     for (const auto& tick : _PageTicks) tick->Button().SetInteractable(enabled);
     _PagesScrollView->SetScrollingEnabled(enabled);
+    _isTurningEnabled = enabled;
+    ShowTurnButtons();
+}
+void ComicsWindowController::ShowTurnButtons() {  // only those that turn a page
+    for (const auto& button : {_ButtonPrev, _ButtonNext}) button->GetSceneObject().SetActive(_isTurningEnabled && button->Interactable());
 }
 
 void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
@@ -106,6 +111,7 @@ void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
 void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
     _ButtonPrev->SetInteractable(pageIndex > 0);
     _ButtonNext->SetInteractable(pageIndex < _PagesScrollView->TotalPageCount() - 1);
+    ShowTurnButtons();
     UpdatePagination(pageIndex);
 }
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {

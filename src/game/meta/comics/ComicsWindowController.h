@@ -61,6 +61,7 @@ private:
     void SetInitialNewPage(const Comic& page);
     void SetTurningEnabled(bool enabled);
     void OnFirstPageRevealed() { SetTurningEnabled(true); }
+    void ShowTurnButtons();
     void OnFocusedPageChanged(int pageIndex);
     void OnCurrentPageChanged(int pageIndex);
     void UpdatePagination(int currentPageIndex);
@@ -71,6 +72,7 @@ private:
     Engine::Ref<ComicsScrollView> _PagesScrollView;
     Engine::Ref<Engine::Button> _ButtonPrev, _ButtonNext;
     std::vector<Engine::Ref<ComicPageTickController>> _PageTicks;
+    bool _isTurningEnabled = true;
 
     Engine::Ref<ComicsManager> _comicsManager;
     std::vector<Comic> _comicPagesPaginationHelper;  // story pages, none, special pages
