@@ -238,6 +238,18 @@ TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
     EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "bonus levels wear another world's look";
 }
 
+TEST_F(CampaignTest, AWorldSaysItsNameAlsoWhenTheGameStartsInIt) {
+    auto& flow = AGame::NeededService<Kelmar::Worlds::GameProgressManager>().Main();
+    while (Level() < 6) flow.UnlockNextLevel();
+    flow.OnSaveDataLoaded();  // as if he had left once the boss was beaten
+    for (const bool isNew : {true, false}) {
+        Visit("Outfits");
+        Visit("Level");
+        EXPECT_EQ(Thumb::Find("WorldOpening/Name") != nullptr, isNew);
+        GetReady();
+    }
+}
+
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
     auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
     int answers = 0;

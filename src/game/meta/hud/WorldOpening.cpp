@@ -43,10 +43,14 @@ bool WorldOpening::IsWorldNew() {
     const int index = progress->Main().CurrentWorldIndex(), last = std::exchange(_worldIndex, index);
     return index > last && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());  // then they come again
 }
+bool WorldOpening::IsPlayerNew() {
+    const auto& flow = Orvik::Core::AGame::NeededService<Worlds::GameProgressManager>().Main();
+    return flow.MaxVisitedLevelIndex() < flow.CurrentWorldStartLevelIndex();
+}
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     const bool isNew = IsWorldNew();
     const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
-    if (!last || last == _shown) return;
+    if (last == _shown || (!last && !(isNew && IsPlayerNew()))) return;
     _Sign->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
     _nameGroup->GetSceneObject().SetActive(isNew);

@@ -13,7 +13,7 @@ namespace Kelmar::UI {
 
 // When a level looks other than the one before, the round sign of its world appears on a dark page and opens as a hole into the level. In
 // real time, and after an advert that comes between the two. A world that the player has never been to takes its time and says its name;
-// a bonus level, and the way back from it, are quick.
+// a bonus level, and the way back from it, are quick. The first level after a start has no sign, unless its world is new.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<WorldOpening>& type);
@@ -25,7 +25,8 @@ private:
         float StaySeconds = 0.3f, OpenSeconds = 0.5f;
         float LookSeconds = 0;  // before news cover the level
     };
-    bool IsWorldNew();  // asked once for each level
+    bool IsWorldNew();          // asked once for each level
+    static bool IsPlayerNew();  // he left the game before he came to this world
     void Play(bool isNew);
     void Open(float share);  // 0: the hole is as large as the sign, 1: it is larger than the screen
 
