@@ -102,4 +102,20 @@ TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
     EXPECT_TRUE(CachedRenderTextures::ActiveRenderTextures().empty());
 }
 
+TEST(Blur, KeepsNoWindowThatIsLeaving) {
+    Views::ViewWorld world;
+    const auto leaving = world.Windows->OpenWindowOnRoot(world.Definition("B"));
+    const auto* group = leaving->RootSceneObject()->Get<CanvasGroup>();
+    leaving->RootSceneObject()->Get<Views::SlowSegment>()->End();
+    world.Windows->CloseWindow(leaving);
+    ASSERT_EQ(leaving->State(), WindowState::Closing);
+    std::vector<float> alphas;
+    const auto look = [&](auto&&...) { alphas.push_back(group->Alpha()); };
+    CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener(look);
+    world.Windows->WindowEventSignal().AddListener(look);
+    world.Windows->OpenWindowOnRoot(world.Definition("Blurred"));
+    ASSERT_GE(alphas.size(), 2u);
+    EXPECT_EQ(Vec2(alphas[0], alphas[1]), Vec2(0, 1)) << "in the picture, and afterwards";
+}
+
 }  // namespace

@@ -62,7 +62,14 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     BlurredBackground->SetEnabled(true);
     if (auto* rendered = Cast<WindowBlurredBackground>(BlurredBackground.Get()))
         rendered->LayerMask = {manager ? ~manager->BlurredBackgroundIgnoreLayers().Bits : LayerMask::All().Bits};
+    std::vector<std::pair<Ref<CanvasGroup>, float>> leaving;  // nor are windows that are gone in a moment
+    if (manager)
+        for (const auto& window : manager->OpenedWindows())
+            if (window->State() == WindowState::Closing && window->WindowController())
+                leaving.emplace_back(window->WindowController()->_canvasGroup, window->WindowController()->_canvasGroup->Alpha());
+    for (const auto& each : leaving) each.first->SetAlpha(0);
     BlurredBackground->CreateBackground();
+    for (const auto& [group, before] : leaving) group->SetAlpha(before);
     if (alpha > 0) _canvasGroup->SetAlpha(alpha);
 }
 
