@@ -86,7 +86,7 @@ TEST_F(RewardDisplayTest, ChancesAreShownInEveryMode) {
     controller.CleanDisplay();
     World.Frame();
     controller.SetRewardDefinition(cases[2].Reward.get());
-    EXPECT_EQ(Shown(), "1,200 12,5 % ") << "as the player's language writes it";
+    EXPECT_EQ(Shown(), "1.200 12,5 % ") << "as the player's language writes it";
     Localization::SetLanguage("en");
     controller.CleanDisplay();
     World.Frame();

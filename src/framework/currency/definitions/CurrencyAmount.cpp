@@ -1,6 +1,7 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 
 #include "engine/core/Text.h"
+#include "engine/text/Localization.h"
 #include "framework/currency/definitions/CurrencyDefinitions.h"
 #include "framework/data/NumberText.h"
 
@@ -14,14 +15,22 @@ using Utils::FormatHelper;
 
 std::string CurrencyIDOf(const Ref<ABaseCurrencyDefinition>& definition) { return definition ? definition->UniqueID : "_undef"; }
 
+// 1,234.5 or, where the player's language has a comma before decimals, 1.234,5.
+template <class T> static std::string WithSeparators(T amount) {
+    std::string text = FormatHelper::FormatLargeNumber(amount);
+    if (Localization::DecimalMark() == ',')
+        for (char& mark : text) mark = mark == ',' ? '.' : mark == '.' ? ',' : mark;
+    return text;
+}
+
 std::string GenericCurrencyUtility::FormatNumber(int amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : std::to_string(amount);
+    return useThousandsSeparator ? WithSeparators(amount) : std::to_string(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(float amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : Text::Number(amount);
+    return useThousandsSeparator ? WithSeparators(amount) : Text::Number(amount);
 }
 std::string GenericCurrencyUtility::FormatNumber(double amount, bool useThousandsSeparator) {
-    return useThousandsSeparator ? FormatHelper::FormatLargeNumber(amount) : Text::Number(amount);
+    return useThousandsSeparator ? WithSeparators(amount) : Text::Number(amount);
 }
 
 void CurrencyAmountInt::Describe(TypeBuilder<CurrencyAmountInt>& type) { type.Base<CurrencyAmount>().JsonName("CAInt"); }
