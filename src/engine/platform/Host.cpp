@@ -80,9 +80,8 @@ void Host::ClaimDataFolder() {
     _claim = std::make_unique<DataFolderClaim>();
     if (_claim->IsGranted()) return;
     const std::string& name = State().Setup.ProductName;
-    const std::string reason = name + " is running already. Two games would overwrite each other's progress.";
-    Log::Error(reason);
-    Window::ShowMessage(name, reason);
+    Log::Error(name + " is running already. Two games would overwrite each other's progress.");
+    Window::ShowMessage(name, Localization::Translate("Saves/TwoGames"));
     throw InvalidOperationError("The second game ends.");
 }
 
