@@ -168,6 +168,7 @@ TEST_F(GalleriesTest, CardsShowWonWeaponsAndSkins) {
         controller.SetRewardInstance(reward);
     }
     EXPECT_FALSE(All<RawImage>()[0]->IsEnabled());
+    EXPECT_FALSE(Scenes::FindObject("NoPicture")) << "it would only flash";
     World->Step(0.2);
     ASSERT_EQ(All<RawImage>().size(), 2u);
     for (const RawImage* picture : All<RawImage>()) EXPECT_TRUE(picture->IsEnabled() && picture->Texture());

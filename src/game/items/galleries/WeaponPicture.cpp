@@ -12,7 +12,10 @@ void WeaponPicture::Show(const Living& owner, Ref<WeaponDefinition> weapon, Ref<
     const Rendering::ThumbnailReceiver receiver(&owner, [this, request = ++_request](Ref<Texture> texture) {
         if (request == _request) SetTexture(texture);
     });
-    if (!provider || !provider->GetThumbnail(weapon, skin, receiver)) SetTexture({});
+    if (provider && provider->GetThumbnail(weapon, skin, receiver)) return;
+    SetTexture({});
+    const bool isOnItsWay = provider && weapon && skin;  // a few frames: a stand-in would only flash
+    if (_Placeholder && isOnItsWay) _Placeholder->SetActive(false);
 }
 void WeaponPicture::SetTexture(Ref<Texture> texture) {
     if (_Placeholder) _Placeholder->SetActive(!texture);

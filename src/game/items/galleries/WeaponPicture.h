@@ -15,7 +15,7 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Items::Weapons::View {
 
-// What displays of weapons have in common: an image with a weapon in a skin, and a placeholder until the picture is there.
+// What displays of weapons have in common: an image with a weapon in a skin, and a placeholder where none is to come.
 class WeaponPicture {
 protected:
     void Show(const Engine::Living& owner, Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
