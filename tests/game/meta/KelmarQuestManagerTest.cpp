@@ -8,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
+#include "framework/rewards/display/RewardDisplay.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/sequencing/quests/QuestCategory.h"
 #include "framework/sequencing/quests/QuestDefinition.h"
@@ -126,6 +127,12 @@ TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
     auto& row = *Instantiate(Content::Load<KelmarQuestDisplayController>("Windows/Parts/Quest"), KelmarGame::WindowMgr()->MainUI());
     const QuestPtr quest = Content::Load<AQuestDefinition>("Quests/CompleteLevels")->CreateInstance();
     row.Initialize(quest);
+    const auto rewards = [&row] {
+        std::vector<Orvik::Rewards::Displays::ARewardDisplay*> displays;
+        row.GetSceneObject().GetBelow(displays);
+        return displays;
+    };
+    const auto shown = rewards();
     std::vector<Button*> buttons;
     row.GetSceneObject().GetBelow(buttons, true);
     const auto coins = [] {
@@ -142,6 +149,7 @@ TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
     EXPECT_EQ(coins(), 200);
     buttons[0]->SignalClicked().Dispatch();
     EXPECT_EQ(coins(), 200);
+    EXPECT_EQ(rewards(), shown) << "its picture would be painted anew";
 }
 
 TEST_F(KelmarQuestManagerTest, WhatIsClaimedIsReported) {

@@ -38,7 +38,7 @@ void AQuestDisplayController::UpdateDisplay() {
     if (_TitleText && quest.Definition())
         _TitleText->SetText(LocalizationUtils::LocalizedStringExtensions::WithLocalizedParameters(quest.Definition()->TitleLocalized(),
                                                                                                   quest.GetLocalizeParams()));
-    if (_RewardDisplay) {
+    if (_RewardDisplay && std::exchange(_shownReward, quest.Reward()) != quest.Reward()) {  // displays may celebrate what comes
         _RewardDisplay->CleanDisplay();
         _RewardDisplay->SetRewardInstance(quest.Reward().get());
     }

@@ -35,6 +35,7 @@ private:
     Engine::Ref<CustomUI::Progress::AnchoredProgressBarFill> _ProgressBar;
     Engine::Ref<Rewards::Displays::RewardInstanceDisplayController> _RewardDisplay;
     Engine::Ref<StateControls::StateChange::AMultiStateBehaviour> _StateBehaviour;
+    AQuestInstance::RewardPtr _shownReward;
 };
 
 }  // namespace Orvik::QuestSystem::View
