@@ -66,6 +66,7 @@ static void RegisterStateTypes() {
     RegisterType<StateChange::MultiStatePresetBehaviour>();
     RegisterType<StateChange::MultiStateSceneObjectBehaviour>();
     RegisterType<StateChange::StateAction>();
+    Content::AddCheck(&StateChange::CheckStateTargets);
 
     using namespace StateChange::StateValuePresets;
     RegisterType<AnimatorPlayPreset>();

@@ -44,6 +44,9 @@ TEST(States, PresetsAreAppliedInAuthoredOrder) {
     EXPECT_FALSE(icon.Get<Image>()->IsEnabled());
 
     AMultiStateBehaviour& states = *slot.Get<AMultiStateBehaviour>();
+    std::vector<std::string> faults;
+    CheckStateTargets(states, faults);
+    EXPECT_EQ(faults, std::vector<std::string>{"'Icon' has nothing for GraphicColorPreset to change"});
     slot.GetTransform().SetLocalPosition({5, 0, 0});
     slot.GetTransform().SetLocalRotation(Math::FromEuler({0, 0, 90}));
     EXPECT_FALSE(states.ApplyState(Cell::selected));

@@ -1,5 +1,7 @@
 #include "framework/ui/states/StatePreset.h"
 
+#include "engine/content/ContentWalk.h"
+
 using namespace Engine;
 
 namespace Orvik::StateControls::StateChange {
@@ -19,6 +21,15 @@ void BaseStatePreset::Apply() {
 void StatePreset::Describe(TypeBuilder<StatePreset>& type) { type.Base<BaseStatePreset>().Field<&StatePreset::StateID>("StateID"); }
 void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
     type.Base<Component>().Field<&StatePresetBehaviour::_statePreset>("_statePreset");
+}
+
+void CheckStateTargets(const Object& object, std::vector<std::string>& faults) {
+    ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
+        for (const auto& value : preset.ValuePresets)
+            if (value && preset.Target() && !value->IsValidFor(preset.Target()))
+                faults.push_back("'" + preset.Target()->Name() + "' has nothing for " + std::string(Type::Of(typeid(*value))->ShortName()) +
+                                 " to change");
+    });
 }
 
 }  // namespace Orvik::StateControls::StateChange

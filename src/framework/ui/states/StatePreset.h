@@ -96,4 +96,6 @@ private:
     StatePreset _statePreset;
 };
 
+void CheckStateTargets(const Engine::Object& object, std::vector<std::string>& faults);  // part of the check of all content
+
 }  // namespace Orvik::StateControls::StateChange
