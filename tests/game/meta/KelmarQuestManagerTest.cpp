@@ -122,6 +122,24 @@ TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenIt
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 
+TEST_F(KelmarQuestManagerTest, OneSecretLevelSettlesOneSecretMission) {
+    Feature->SetUnlocked(true);
+    const auto complete = [](const QuestPtr& quest) {
+        static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*quest).SaveData().CurrentValue = 3;
+        quest->InvokeStateUpdated();
+    };
+    complete(Secret->GetCurrentQuests()[0]);
+    Secret->ResetQuests();  // the next day
+    const QuestList missions = Secret->GetCurrentQuests();
+    ASSERT_EQ(missions.size(), 2u);
+    complete(missions[1]);
+    for (const QuestPtr& mission : missions) mission->OnRewardClaimed();  // he gives up the first one's level
+    AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
+        std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
+    EXPECT_TRUE(missions[0]->IsClaimable());
+    EXPECT_TRUE(missions[1]->IsClaimed());
+}
+
 TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {
     Feature->SetUnlocked(true);
     auto& row = *Instantiate(Content::Load<KelmarQuestDisplayController>("Windows/Parts/Quest"), KelmarGame::WindowMgr()->MainUI());

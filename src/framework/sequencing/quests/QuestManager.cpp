@@ -22,6 +22,11 @@ bool QuestManager::HasAnyClaimableRewards() const {
 bool QuestManager::HasAnyNewQuests() const {
     return std::ranges::any_of(_QuestCategories, [](const auto& category) { return category->HasAnyNewQuests(); });
 }
+QuestList QuestManager::GetCurrentQuests() const {
+    QuestList quests;
+    for (const auto& category : _QuestCategories) std::ranges::copy(category->GetCurrentQuests(), std::back_inserter(quests));
+    return quests;
+}
 QuestManager::Storage& QuestManager::QuestsDS() {
     if (!_questsDS) _questsDS = std::make_unique<Storage>("quests", BuildSettings::QuestsKeyPiece, true);
     return *_questsDS;

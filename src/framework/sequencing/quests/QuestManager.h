@@ -21,7 +21,8 @@ public:
     Engine::Ref<View::AQuestDisplayController> DefaultQuestDisplay() const { return _DefaultQuestDisplay; }
     bool HasAnyClaimableRewards() const;
     bool HasAnyNewQuests() const;
-    Storage& QuestsDS();  // reads the file at the first question
+    QuestList GetCurrentQuests() const;  // of all categories
+    Storage& QuestsDS();                 // reads the file at the first question
     Data::QuestDataSO& QuestDataSO() { return QuestsDS().Data(); }
     void ResetAllCategories();
     void ClearCurrentQuests();

@@ -133,6 +133,12 @@ void QuestInstanceSecretMission::UnRegisterListeners() {
         gameplay->SignalLevelEndReached.RemoveListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
     QuestInstanceCompleteQuests::UnRegisterListeners();
 }
+void QuestInstanceSecretMission::OnRewardClaimed() {
+    if (const auto* quests = AGame::Service<Orvik::QuestSystem::QuestManager>())
+        for (const QuestPtr& other : quests->GetCurrentQuests())
+            if (other->IsClaimable()) other->UnRegisterListeners();  // whoever gave up the other one's level keeps it for later
+    RegisterListeners();
+}
 void QuestInstanceSecretMission::OnGameplay(Ref<GameplayManager> gameplay) {
     gameplay->SignalLevelEndReached.AddListener({this, &QuestInstanceSecretMission::OnLevelEndReached});
 }

@@ -213,7 +213,7 @@ public:
     using QuestInstanceCompleteQuests::QuestInstanceCompleteQuests;
     void RegisterListeners() override;
     void UnRegisterListeners() override;
-    void OnRewardClaimed() override { RegisterListeners(); }
+    void OnRewardClaimed() override;
 
 private:
     void OnGameplay(Engine::Ref<Gameplay::GameplayManager> gameplay);
