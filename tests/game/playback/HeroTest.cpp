@@ -6,6 +6,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Ribbon.h"
+#include "engine/render/SkinnedRenderer.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -215,6 +216,7 @@ TEST_F(HeroTest, AThrownWeaponIsBackAtOnceOrWithTheNextMagazine) {
     fx.Reload();
     World.Step(0.55);
     EXPECT_TRUE(Weapon().IsActive());
+    EXPECT_TRUE(Body().Get<SkinnedRenderer>()->Block().Values().IsEmpty()) << "the light that ran up his body is out";
 }
 
 TEST_F(HeroTest, ANewMagazineIsNoNewsOnceHeHasLost) {

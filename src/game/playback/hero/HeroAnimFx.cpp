@@ -115,6 +115,7 @@ Routine HeroAnimFx::ReloadRoutine() {  // a light runs up his body
         block.Set(reload, height);
         _renderer->SetBlock(block);
     }
+    _renderer->SetBlock({});  // else it would wait above him for his hands and hats
     ResetWpnVisual();
 }
 void HeroAnimFx::ResetWpnVisual() { SceneObjectExtensions::SetActive(weapons, true); }
