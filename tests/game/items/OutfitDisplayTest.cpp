@@ -3,6 +3,7 @@
 #include "engine/render/SkinnedRenderer.h"
 #include "framework/saving/SaveFormat.h"
 #include "game/items/visuals/OutfitDisplay.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -51,6 +52,15 @@ TEST_F(OutfitDisplayTest, AFigureWearsAnOutfitInThePlayersColours) {
     EXPECT_EQ(ColorOf(Body, "_Clr1"), overlord.Definition().DefaultColors()[0]);
     overlord.SetCustomColor(4, Purple);
     EXPECT_TRUE(Cape->GetSceneObject().IsActive());
+}
+
+TEST_F(OutfitDisplayTest, ABossKeepsHisOwnColours) {
+    Outfit("Overlord").SetCustomColor(0, Purple);
+    const auto& boss = *Instantiate(Content::Load<Kelmar::BossCharacterController>("Characters/Boss"));
+    World->Frame();
+    ASSERT_EQ(boss.Outfit(), &Outfit("Overlord"));
+    const auto* body = boss.GetTransform().Child(0).Get<SkinnedRenderer>();
+    EXPECT_EQ(ColorOf(*body, "_Clr1"), boss.Outfit()->Definition().DefaultColors()[0]);
 }
 
 TEST_F(OutfitDisplayTest, WhatTheGameHasNoMoreLeavesTheOutfitsOwn) {

@@ -9,7 +9,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponDefinition.h"
-#include "game/items/model/ItemDisplay.h"
+#include "game/items/visuals/OutfitDisplay.h"
 
 using namespace Engine;
 using Kelmar::Items::Outfits::OutfitItem;
@@ -26,7 +26,9 @@ void BossCharacterController::OnStart() {
     _currentHP = startingHP;
     if (GameplayManager()) GameplayManager()->SignalBossSpawned.Dispatch(*this);
     _outfit = SelectOutfit();
-    if (_OutfitDisplay && _outfit) _OutfitDisplay->LinkItem(_outfit.Get());
+    if (!_OutfitDisplay || !_outfit) return;
+    _OutfitDisplay->LinkItem(_outfit.Get());
+    _OutfitDisplay->ApplyOutfitColors(_outfit->Definition(), nullptr);  // what the player dyes is his own
 }
 
 OutfitItem* BossCharacterController::SelectOutfit() {

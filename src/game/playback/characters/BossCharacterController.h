@@ -4,12 +4,10 @@
 namespace Engine {
 class Animator;
 }
-namespace Kelmar::Items::_Common {
-class AItemDisplay;
-}
 namespace Kelmar::Items::Outfits {
+class ABaseOutfitDisplay;
 class OutfitItem;
-}
+}  // namespace Kelmar::Items::Outfits
 
 namespace Kelmar {
 
@@ -38,7 +36,7 @@ private:
     Engine::Routine Flinch();
 
     int startingHP = 50;
-    Engine::Ref<Items::_Common::AItemDisplay> _OutfitDisplay;  // none: he keeps the authored look
+    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;  // none: he keeps the authored look
     Engine::Ref<Engine::Animator> animator;
 
     int _currentHP = 50;
