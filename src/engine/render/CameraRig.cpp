@@ -121,7 +121,8 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
 
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
-    const float width = Math::Clamp(std::max(size.x, (size.y + Heads) * aspect / (Highest - Lowest)) + Margin, NarrowestView, WidestView);
+    const float needed = std::max(size.x, (size.y + Heads) * aspect / (Highest - Lowest)) + Margin;
+    const float width = Math::Clamp(needed, NarrowestView, _showsAll ? std::max(needed, WidestView) : WidestView);
     const float room = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -room, room);
     const float height = (box.Min.y + box.Max.y) / 2;
@@ -136,8 +137,9 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     // The hero's own run is never smoothed: it would leave him ahead of the camera.
     auto approach = [](float& value, float goal, float seconds, float time) { value += (goal - value) * (1 - std::exp(-time / seconds)); };
     // Slow motion must not keep newcomers out of the picture, nor take the dying out of it at once.
-    approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? realDelta : delta);
-    approach(_width, width, SideSeconds, width > _width ? realDelta : delta);
+    const float coming = _showsAll ? 2 * realDelta : realDelta;
+    approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? coming : delta);
+    approach(_width, width, SideSeconds, width > _width ? coming : delta);
     approach(_height, height, HeightSeconds, realDelta);
     approach(_middle, middle, SideSeconds, realDelta);
 

@@ -73,6 +73,25 @@ TEST_F(LevelCameraTest, SlowMotionDelaysNobodysEntry) {
     Time::SetScale(1);
 }
 
+TEST_F(LevelCameraTest, WhoeverShootsTheHeroIsSeenHoweverFarAwayHeStands) {
+    auto& lens = SceneObject::Make("Lens").Add<Camera>();
+    lens.GetSceneObject().Add<CameraRig>();
+    lens.SetAspect(9 / 16.f);
+    Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
+    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {12, 0, 0});
+    const auto isSeen = [&] { return lens.WorldToView(enemy.GetTransform().Position()).x < 0.95f; };
+    Enter({&enemy});
+    World.Step(2);
+    EXPECT_FALSE(isSeen());
+    KelmarGame::EventAggregator().Trigger(Events::EventLevelFailed());
+    World.Step(0.5);
+    EXPECT_TRUE(isSeen());
+    auto& sniper = Put<EnemyCharacterController>("Characters/Enemy", {0, 20, 0});
+    Enter({&sniper});
+    World.Step(1);
+    EXPECT_LT(lens.WorldToView(sniper.GetTransform().Position()).y, 0.8f) << "nor how high";
+}
+
 TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd) {
     SceneObject& lens = SceneObject::Make("Lens");
     lens.Add<Camera>();

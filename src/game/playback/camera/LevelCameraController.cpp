@@ -42,6 +42,7 @@ void LevelCameraController::OnStart() {
     events.Register<Events::EventLevelSegmentEntered>({this, &LevelCameraController::OnLevelSegmentEntered});
     events.Register<Events::EventEnemyKilled>({this, &LevelCameraController::OnEnemyKilled});
     events.Register<Events::EventAllEnemiesInLevelSegmentKilled>({this, &LevelCameraController::OnAllEnemiesInSegmentKilled});
+    events.Register<Events::EventLevelFailed>({this, &LevelCameraController::OnLevelFailed});
     events.Register<Events::EventBossFightStarted>({this, &LevelCameraController::OnBossFightStarted});
     auto& manager = Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>();
     manager.SignalNewLevelLoaded.AddListener({this, &LevelCameraController::OnNewLevelLoaded});
@@ -85,6 +86,10 @@ void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     _focusedTransforms.clear();
     _bossViewRoutine.Stop();
     ShowAlone(nullptr);
+    ShowAll(false);
+}
+void LevelCameraController::ShowAll(bool showsAll) {
+    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->SetShowsAll(showsAll);
 }
 void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss = &boss.GetTransform(); }
 void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {

@@ -19,7 +19,7 @@ class HostageCharacterController;
 
 // Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
 // leaves it when he is dead or when the stretch is over. A boss stays until the next level; a view of its own shows him while the hero is
-// still on his way, and when he ends. It also shows a hostage who was hit.
+// still on his way, and when he ends. It also shows a hostage who was hit, and whoever shoots the hero, however far away he stands.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -36,7 +36,9 @@ private:
     void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
     void OnEnemyKilled(const Events::EventEnemyKilled& evt);
     void OnAllEnemiesInSegmentKilled(const Events::EventAllEnemiesInLevelSegmentKilled&) { FlushFocusedTransforms(); }
+    void OnLevelFailed(const Events::EventLevelFailed&) { ShowAll(true); }
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
+    void ShowAll(bool showsAll);
     void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
