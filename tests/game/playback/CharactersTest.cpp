@@ -9,6 +9,7 @@
 #include "framework/data/RandomHelper.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/flow/states/GameState.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/playback/aim/ProjectileSurfaces.h"
 #include "game/playback/characters/BonusDrone.h"
@@ -18,6 +19,7 @@
 #include "game/playback/hero/HeroCharacterController.h"
 #include "game/playback/props/IndirectKillProps.h"
 #include "game/playback/waypoints/EvaluatedFrame.h"
+#include "game/playback/waypoints/Waypoint.h"
 #include "tests/game/playback/Fight.h"
 #include "tests/game/playback/Targets.h"
 #include "tests/support/AuthoredField.h"
@@ -134,6 +136,18 @@ TEST_F(CharactersTest, AHostageMustNotBeHitUntilSheIsSaved) {
     EXPECT_TRUE(saved.IsAlive());
     EXPECT_FALSE(hostage.IsAlive());
     EXPECT_EQ(down, 1);
+}
+
+TEST_F(CharactersTest, NoHostageIsSavedByAHeroWhoIsBeingShot) {
+    auto& hostage = Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    auto& end = SceneObject::Make("End").Add<Level::Waypoint>();
+    SetField(end.AimingSequence(), "linkedEnemies", std::vector<Ref<BaseNonPlayerCharacterController>>{&hostage});
+    Gameplay::GameState::SetState(Gameplay::GameState::Failed());
+    end.OnExitSegment();
+    EXPECT_FALSE(hostage.IsSaved());
+    Gameplay::GameState::SetState(Gameplay::GameState::Playing());
+    end.OnExitSegment();
+    EXPECT_TRUE(hostage.IsSaved());
 }
 
 // What it carries flies to the hero, once.

@@ -4,6 +4,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "game/flow/states/GameState.h"
 #include "game/flow/time/TutorialPauseEvents.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
@@ -115,7 +116,7 @@ void Waypoint::OnEnterSegment() {
 
 void Waypoint::OnExitSegment() {
     HaveRemainingEnemiesShootAtPlayerIfAlive();
-    MarkHostagesSaved();
+    if (Gameplay::GameState::Current() != &Gameplay::GameState::Failed()) MarkHostagesSaved();
     for (const Ref<WaypointSignal>& signal : signalsOnWaypointPassed)
         if (signal) signal->Dispatch();
     SignalOnWaypointPassed.Dispatch();
