@@ -51,17 +51,29 @@ struct Notifications : testing::Test {
 
 TEST_F(Notifications, ThoseForTheAbsentAreTakenBackWhenHeReturns) {
     NotificationsManager& manager = Make();
-    EXPECT_EQ(TakeLog(), "default|Default|General gameplay notifications|3 none 3@default+604800icon_small ");
+    EXPECT_EQ(TakeLog(), "default|Default|General gameplay notifications|3 none ");
     EXPECT_EQ(manager.CheckIdDuplicity(), std::nullopt);
     Application::SignalPaused().Dispatch(true);
-    EXPECT_EQ(TakeLog(), "1@default+86400icon_small 2@default+259200icon_small ");
+    EXPECT_EQ(TakeLog(), "1@default+86400icon_small 2@default+259200icon_small 3@default+604800icon_small ");
     Application::SignalPaused().Dispatch(false);
-    EXPECT_EQ(TakeLog(), "-1 -2 ");
+    EXPECT_EQ(TakeLog(), "-1 -2 -3 ");
 
     NotificationCenter::Current().SignalArrived.Dispatch(2, "default", Notification{.Title = "Title", .Text = "Text"});
     ASSERT_EQ(manager.ReceivedNotifications().size(), 1u);
     EXPECT_EQ(manager.ReceivedNotifications().front().UniqueID, 2);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Notifications, ThoseOfTheStartStayWhenHeReturns) {
+    NotificationsManager& manager = Make();
+    manager.NotificationPresetsByPriority = {Entry(4, 60, 0)};
+    manager.NotificationPresetsByPriority.front().Notification->ScheduleMode = ScheduleModes::OnGameStart;
+    TakeLog();
+    manager.OnInitialized();
+    EXPECT_EQ(TakeLog(), "none 4@default+60icon_small ");
+    Application::SignalPaused().Dispatch(true);
+    Application::SignalPaused().Dispatch(false);
+    EXPECT_EQ(TakeLog(), "");
 }
 
 TEST_F(Notifications, EarlierOnesInTheListWin) {
