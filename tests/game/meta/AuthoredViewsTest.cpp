@@ -229,7 +229,7 @@ TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenU
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
     const auto window = windows.OpenWindowOnRoot(Content::Load<Window::WindowDefinition>("Windows/LevelFail"),
                                                  std::make_shared<Kelmar::Windows::Contexts::LevelFailContext>(level, nullptr, 0, false));
-    World.Step(1);
+    World.Step(1.5);
     std::vector<Kelmar::Worlds::View::ButtonChangeGameFlow*> ways;
     window->RootSceneObject()->GetBelow(ways);
     ASSERT_EQ(ways.size(), 1u);
