@@ -84,7 +84,10 @@ void ComicsWindowController::SetInitialNewPage(const Comic& page) {
     display->CurrentPage()->RevealCompletedSignal.AddListener({this, &ComicsWindowController::OnFirstPageRevealed});
 }
 void ComicsWindowController::SetTurningEnabled(bool enabled) {
-    for (const auto& tick : _PageTicks) tick->Button().SetInteractable(enabled);
+    for (const auto& tick : _PageTicks) {
+        tick->Button().SetInteractable(enabled);
+        tick->GetSceneObject().SetActive(enabled);
+    }
     _PagesScrollView->SetScrollingEnabled(enabled);
     _isTurningEnabled = enabled;
     ShowTurnButtons();
