@@ -93,6 +93,10 @@ TEST_F(BridgesTest, SoundsAnswerClicksClipsAndCollisions) {
     sound.GroupName = "low";
     button.SignalClicked().Dispatch();
     EXPECT_TRUE(played("low"));
+    object.SetActive(false);  // by its own click, say
+    button.SignalClicked().Dispatch();
+    EXPECT_TRUE(played("low"));
+    object.SetActive(true);
     sound.SetEnabled(false);
     button.SignalClicked().Dispatch();
     EXPECT_FALSE(played("low"));

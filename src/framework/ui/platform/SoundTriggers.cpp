@@ -28,12 +28,11 @@ SoundVoice PlaySoundGroup::PlaySound() {
 }
 
 void ButtonSound::Describe(TypeBuilder<ButtonSound>& type) { type.Base<PlaySoundGroup>(); }
-void ButtonSound::OnWake() { _button = Get<Button>(); }
-void ButtonSound::OnEnable() {
-    if (_button) _button->SignalClicked().AddListener({this, &ButtonSound::OnClicked});
+void ButtonSound::OnWake() {
+    if (auto* button = Get<Button>()) button->SignalClicked().AddListener({this, &ButtonSound::OnClicked});
 }
-void ButtonSound::OnDisable() {
-    if (_button) _button->SignalClicked().RemoveListener({this, &ButtonSound::OnClicked});
+void ButtonSound::OnClicked() {
+    if (IsEnabled()) PlaySoundAndForget();  // also when the tap itself has just taken the button away
 }
 
 void AnimatorTriggerSounds::SoundPreset::Describe(TypeBuilder<SoundPreset>& type) {

@@ -8,9 +8,8 @@
 #include "engine/scene/Component.h"
 
 namespace Engine {
-class Button;
 class SoundVoice;
-}  // namespace Engine
+}
 
 // Components that play a sound when something happens to their object.
 namespace Orvik::Sounds {
@@ -32,15 +31,10 @@ public:
 class ButtonSound : public PlaySoundGroup {  // of the button on its object
 public:
     static void Describe(Engine::TypeBuilder<ButtonSound>& type);
-    void OnClicked() { PlaySoundAndForget(); }
+    void OnClicked();
 
 protected:
     void OnWake() override;
-    void OnEnable() override;
-    void OnDisable() override;
-
-private:
-    Engine::Ref<Engine::Button> _button;
 };
 
 class AnimatorTriggerSounds : public Engine::Component {  // called by the clips of the animator on its object
