@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioManager.h"
 #include "engine/content/Content.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/LocalAdMediation.h"
@@ -74,6 +76,22 @@ TEST_F(AdsTest, AVideoIsToldOnceItIsClosed) {
     CloseAdvert();
     EXPECT_EQ(Log, "starts skip+ ends starts skip- ends ") << "too early";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().RewardedAdsWatchedCount(), 1);
+}
+
+TEST_F(AdsTest, BelowAnAdvertTheGameIsSilent) {
+    Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
+    AudioManager::Play("game");
+    Step(6);  // loaded
+    const auto isHeard = [this] {
+        Step(0.3);
+        return std::ranges::any_of(AudioDevice::Shared().Heard(), [](float each) { return each != 0; });
+    };
+    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(Ads->ShowInterstitialIfReady("test"));
+    EXPECT_FALSE(isHeard());
+    Step(3);
+    CloseAdvert();
+    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(AdsTest, AnInterstitialWaitsForItsTurn) {

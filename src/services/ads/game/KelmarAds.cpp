@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/audio/AudioManager.h"
 #include "engine/core/Time.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -24,6 +25,8 @@ bool KelmarAdsManager::ShowInterstitialIfReady(const Orvik::Adverts::Placement& 
     appData.SetInterstitialsShownCount(appData.InterstitialsShownCount() + 1);
     return true;
 }
+void KelmarAdsManager::MuteSoundsAndMusic() { AudioManager::MuteAll(true); }
+void KelmarAdsManager::UnmuteSoundsAndMusic() { AudioManager::MuteAll(Data::SaveData::AppData().MuteAll()); }
 void KelmarAdsManager::OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
     auto& appData = Data::SaveData::AppData();
     if (completed) appData.SetRewardedAdsWatchedCount(appData.RewardedAdsWatchedCount() + 1);

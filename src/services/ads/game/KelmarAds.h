@@ -16,6 +16,8 @@ public:
     bool ShowInterstitialIfReady(const Orvik::Adverts::Placement& placementID) override;
 
 protected:
+    void MuteSoundsAndMusic() override;
+    void UnmuteSoundsAndMusic() override;
     void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
 };
 
