@@ -127,7 +127,8 @@ void AnimatorBody::Advance(int index, float delta) {
         NoteEvents(index, -1, 0);
     } else {
         const double from = layer.Time;
-        layer.Time += delta;
+        const int pace = Authored(index)._States[layer.State].Pace;
+        layer.Time += pace < 0 ? delta : delta * _parameters[pace];
         layer.Faded += delta;
         NoteEvents(index, from, layer.Time);
     }

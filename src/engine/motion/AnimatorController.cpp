@@ -12,7 +12,10 @@ void StateClip::Describe(TypeBuilder<StateClip>& type) {
 }
 
 void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
-    type.Field<&AnimatorState::_Name>("_Name").Field<&AnimatorState::_Clips>("_Clips").Field<&AnimatorState::_Behaviours>("_Behaviours");
+    type.Field<&AnimatorState::_Name>("_Name")
+        .Field<&AnimatorState::_Clips>("_Clips")
+        .Field<&AnimatorState::_Behaviours>("_Behaviours")
+        .Field<&AnimatorState::_Pace>("_Pace");
 }
 
 void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
@@ -113,6 +116,7 @@ int AnimatorController::SlotOf(const ClipTrack& track) {
 
 void AnimatorController::PrepareState(AnimatorState& state) {
     std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
+    state.Pace = ParameterNamed(state._Pace);
     state.Length = 0;
     state.Ends = state._Clips.empty();
     for (StateClip& clip : state._Clips) {

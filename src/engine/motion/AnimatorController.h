@@ -36,7 +36,9 @@ struct AnimatorState {
     std::string _Name;
     std::vector<StateClip> _Clips;
     std::vector<std::shared_ptr<AnimatorStateBehaviour>> _Behaviours;
+    std::string _Pace;  // a parameter: how fast its time passes; without one, 1
 
+    int Pace = -1;
     float Length = 0;
     bool Ends = true;  // has a clip that does not loop, or none
 };

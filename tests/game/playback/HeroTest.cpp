@@ -74,6 +74,25 @@ TEST_F(HeroTest, HeRunsInBothDirectionsAndStandsStill) {
     }
 }
 
+TEST_F(HeroTest, HisFeetStayWhereTheyTouchTheRoofAlsoWhereHeRunsSlower) {
+    Frame.Speed = 1;
+    for (const float pace : {1.f, 0.5f}) {
+        Frame.Pace = pace;
+        Play(0.5f);
+        int touches = 0;
+        for (int i = 0; i < 60; ++i) {
+            const Vec3 before = Bone("FootL").Position();
+            Frame.WorldPosition.x += Hero->MoveSpeed() * pace / 60;
+            Play(1 / 60.f);
+            const Vec3 after = Bone("FootL").Position();
+            if (std::max(before.y, after.y) > 0.13f) continue;
+            EXPECT_NEAR(after.x, before.x, 0.02f) << pace;
+            ++touches;
+        }
+        EXPECT_GT(touches, 3) << pace;
+    }
+}
+
 TEST_F(HeroTest, ASecondLineLeansTowardsWhereTheAimTurns) {
     auto& fx = *Body().Get<HeroAnimFx>();
     std::vector<LineRenderer*> lines;

@@ -19,7 +19,8 @@ public:
     static constexpr int VELOCITY_FWD = Engine::Animator::Hash("VelocityFwd"), VELOCITY_RIGHT = Engine::Animator::Hash("VelocityRight"),
                          AIM_X = Engine::Animator::Hash("AimX"), AIM_Y = Engine::Animator::Hash("AimY"),
                          RELOAD = Engine::Animator::Hash("Reload"), TRIUMPH = Engine::Animator::Hash("Triumph"),
-                         WALL_BREAK = Engine::Animator::Hash("WallBreak"), SPIN = Engine::Animator::Hash("Rolling");
+                         WALL_BREAK = Engine::Animator::Hash("WallBreak"), SPIN = Engine::Animator::Hash("Rolling"),
+                         PACE = Engine::Animator::Hash("Pace");
 
     static void Describe(Engine::TypeBuilder<HeroAnimator>& type);
 

@@ -5,7 +5,8 @@ namespace Kelmar::Level {
 
 struct EvaluatedFrame {  // the hero at one moment of his path
     Engine::Vec3 WorldPosition{0};
-    float Speed = 0;                             // 1: his full one
+    float Speed = 0;                             // 1: his full one on this stretch
+    float Pace = 1;                              // of his steps; 1: as fast as he runs at all
     float DirectionSign = 0;                     // along the world's x: 1 or -1; 0: he rests, or the path does not reach that far
     Engine::Quat YawRotation{1, 0, 0, 0};        // heading
     Engine::Quat PitchRollRotation{1, 0, 0, 0};  // somersaults and flips

@@ -66,6 +66,7 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
     if (distance >= 1 || !start) return frame;
 
     frame.Speed = EvaluateNormalizedSpeed(localTime, hero.MoveSpeed(), segment);
+    frame.Pace = std::min(frame.Speed, end.SpeedMult());
     frame.WorldPosition = EvaluateHeroPosition(start, end, distance, time);
     const Vec2 turning = end.RotationSlerpBounds();
     frame.YawRotation =
