@@ -157,15 +157,10 @@ void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& into) {
                     mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary});
 }
 
-// Only the first finger is a pointer.
+// The latest finger is the pointer: another may rest on the glass, and thumbs take turns.
 void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& into) {
-    if (finger.type == SDL_FINGERDOWN) {
-        if (_isFingerDown) return;
-        _finger = finger.fingerId;
-    } else if (!_isFingerDown || _finger != finger.fingerId) {
-        return;
-    }
-    _isFingerDown = finger.type != SDL_FINGERUP;
+    if (finger.type == SDL_FINGERDOWN) _finger = finger.fingerId;
+    if (_finger != finger.fingerId) return;
     const WindowEvent::Kind kind = finger.type == SDL_FINGERDOWN ? WindowEvent::Kind::Press
                                    : finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release
                                                                  : WindowEvent::Kind::Move;

@@ -48,7 +48,7 @@ private:
 
     SDL_Window* _window = nullptr;
     Vec2 _scale{1};  // pixels of the picture for one unit of the window
-    bool _isSeen = false, _isPacedByDisplay = false, _isFingerDown = false;
+    bool _isSeen = false, _isPacedByDisplay = false;
     std::int64_t _finger = 0;
 };
 

@@ -97,7 +97,10 @@ void EndFrame() { Shared().WentDown = false; }
 
 void Press(Vec2 position, PointerButton button) {
     State& state = Shared();
-    if (state.IsPressed) return;
+    if (state.IsPressed) {  // by a finger that rests there
+        state.ClickTaker = {};
+        Release(state.Event.Position, state.Event.Button);
+    }
     state.IsPressed = true;
     state.IsDragging = false;
     state.WentDown = button == PointerButton::Primary;

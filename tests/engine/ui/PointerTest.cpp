@@ -132,9 +132,16 @@ TEST(Pointer, DragsReplaceTheClick) {
     EXPECT_THAT(TakeCalls(), ElementsAre("Row down"));
     Pointer::Move(UiWorld::OnScreen({30, 0}));
     Pointer::Move(UiWorld::OnScreen({300, 0}));
-    Pointer::Press(UiWorld::OnScreen({0, 0}), PointerButton::Primary);  // a second finger
     Pointer::Release(UiWorld::OnScreen({20, 0}), PointerButton::Primary);
     EXPECT_THAT(TakeCalls(), ElementsAre("List begin", "List drag 15", "List drag 270", "List drag -280", "Row up", "List end"));
+}
+
+TEST(Pointer, AFingerThatRestsHoldsNoTapUp) {
+    Screen screen;
+    Pointer::Press(UiWorld::OnScreen({0, 0}), PointerButton::Primary);
+    Pointer::Press(UiWorld::OnScreen({300, 0}), PointerButton::Primary);
+    Pointer::Release(UiWorld::OnScreen({300, 0}), PointerButton::Primary);
+    EXPECT_THAT(TakeCalls(), ElementsAre("Area down", "Area up", "Area click"));
 }
 
 TEST(Pointer, ReleasedElsewhereIsNoClick) {
