@@ -92,9 +92,9 @@ void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo
     if (isPlayer) return;
     switch (hitInfo.FxType) {
         case HitType::Web:
-            return ShowFx(BodySplat, HeadSplat, headShot);
+            return ShowFx(BodySplat, HeadSplat, headShot, hitInfo.Direction);
         case HitType::Nail:
-            return ShowFx(BodyNail, HeadNail, headShot);
+            return ShowFx(BodyNail, HeadNail, headShot, hitInfo.Direction);
         case HitType::Bullet:
             return PlayParticles(BulletHit, hitInfo.Point);
         case HitType::Energy:
@@ -103,7 +103,14 @@ void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo
             return PlayParticles(FireHit, hitInfo.Point);
     }
 }
-void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot) { SetActive(headShot ? fxHead : fxBody, true); }
+void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot, Vec3 flight) {
+    const Ref<SceneObject>& decal = headShot ? fxHead : fxBody;
+    if (!decal) return;
+    Transform& place = decal->GetTransform();
+    const Vec3 flat{1, 0.3f, 1};  // from steeply above it would hide in him
+    place.SetLocalRotation(Math::LookRotation(place.Parent()->VectorToLocal(-flight) * flat));
+    decal->SetActive(true);
+}
 void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle, Vec3 place) {
     if (!particle) return;
     particle->GetTransform().SetPosition(place);

@@ -44,7 +44,8 @@ private:
 
     void SetAlive(bool alive);
     void Collapse();
-    void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot);
+    static void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot,
+                       Engine::Vec3 flight);  // what sticks in him, on the side from which it came
     static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 place);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);
     Engine::Ref<Engine::Transform> GetParentForUnparenting() const;
