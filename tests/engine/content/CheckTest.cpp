@@ -90,6 +90,7 @@ const Case Cases[] = {
           "bonusSections": [], "introSections": ["@Sections/IntroRoof"], "checkpointSections": ["@Sections/Checkpoint"],
           "finalSections": ["@Sections/Finish"] })",
      {"Settings/Lists: 'GirderHop' is sought in Sections/GirderHop; move its file there, or drop its \"name\"",
+      "Settings/Lists: 'GirderHop' has no \"_StartingWaypoint\"",
       "Settings/Lists: \"normalSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"bonusSections\" is empty or has a hole; levels that draw from it never come",
       "Settings/Lists: \"secretLevelVendor\" is empty or has a hole; levels that draw from it never come"}},

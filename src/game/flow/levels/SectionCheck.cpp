@@ -21,10 +21,13 @@ void CheckSections(const Object& object, std::vector<std::string>& faults) {
     if (const auto* lists = Cast<Definitions::World::LevelSectionProvider>(&object)) {
         for (const std::string_view role : lists->IncompleteRoles())
             faults.push_back('"' + std::string(role) + "\" is empty or has a hole; levels that draw from it never come");
-        for (const Ref<SectionController>& section : lists->GetAllSections())  // they are sought by name
-            if (section && Content::Load<SectionController>("Sections/" + section->Name()) != section)
+        for (const Ref<SectionController>& section : lists->GetAllSections()) {
+            if (!section) continue;
+            if (Content::Load<SectionController>("Sections/" + section->Name()) != section)  // they are sought by name
                 faults.push_back("'" + section->Name() + "' is sought in Sections/" + section->Name() +
                                  "; move its file there, or drop its \"name\"");
+            if (!section->StartingWaypoint()) faults.push_back("'" + section->Name() + "' has no \"_StartingWaypoint\"");
+        }
         return;
     }
     ForEachValue<Ref<SectionController>>(object, [&](const Ref<SectionController>& section) {
