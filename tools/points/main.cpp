@@ -61,6 +61,9 @@ public:
         const Section::SectionController& section = *original;
         auto& placed = *Instantiate(original);
         placed.GetSceneObject().SetName(section.Name());
+        std::vector<EnemyCharacterController*> enemies;
+        placed.GetSceneObject().GetBelow(enemies);
+        for (EnemyCharacterController* enemy : enemies) enemy->ClearPointOfFailure();  // also of those whom no waypoint names any more
         Aiming::PointOfFailurePreprocessor(placed).Execute();
         const std::string points = PointsOf(placed.GetSceneObject());
         if (const std::string unreached = UnreachedIn(placed); !unreached.empty()) Fault(unreached);
