@@ -18,6 +18,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/text/Localization.h"
+#include "framework/core/GlobalData.h"
 #include "framework/currency/manager/CurrencyManager.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
@@ -113,8 +114,9 @@ void Recorder::Wait(const std::string& name) {
 }
 void Recorder::GetReady() {
     constexpr double Calm = 1.5;
-    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm; Sleep(1)) {
+    for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm;) {
         if (_seconds > end) throw Error("no level got ready");
+        Sleep(1);
         if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
     }
 }
@@ -144,12 +146,10 @@ void Recorder::Play(double seconds, const std::string& until, bool fires) {
 }
 
 void Recorder::Tell() const {
-    const auto amount = [](const char* name) {
-        const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>(std::string("Currencies/") + name);
-        return AGame::NeededService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value();
-    };
-    std::printf("%7.1f s  level %d  %d coins  %d gems ", _seconds,
-                Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1, amount("Coins"), amount("Gems"));
+    std::printf("%7.1f s  level %d", _seconds, Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1);
+    for (const auto& currency : Orvik::Data::GlobalData::Get<Definitions::CurrencyDefinitions>()->Definitions())
+        std::printf("  %d %s", AGame::NeededService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
+                    currency->Name().c_str());
     for (const auto& window : AGame::NeededService<WindowManager>().OpenedWindows())
         std::printf(" %s", window->WindowDefinition()->ID.c_str());
     std::printf("\n");
