@@ -42,7 +42,7 @@ struct RewardDisplayTest : testing::Test {
         Read(*Place, text);
         return text;
     }
-    TestWorld World{TestWorld::Content::Shipped};
+    TestWorld World;
     Ref<CurrencyDefinitionInt> Coins = Content::Load<CurrencyDefinitionInt>("Currencies/Coins");
     Ref<RectTransform> Place = RectTransform::From(&SceneObject::Make("Place", {}, true).GetTransform());
 };
