@@ -75,6 +75,9 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
         case ValueKind::Owned: {
             const Type* actual = nullptr;
             void* object = type.Get(value, actual);
+            if (object && !actual)
+                throw JsonError("A class below '" + std::string(type.Declared->Name()) +
+                                "' is not registered; each room's RegisterTypes.cpp lists its own.");
             return object ? WriteObject(actual, object, actual != type.Declared) : _writer.Null();
         }
         case ValueKind::Own:
