@@ -39,6 +39,8 @@ TEST_F(CurrencyShop, GemsBecomeCoins) {
     EXPECT_FALSE(Opened("SingleOffer"));
     Tap(shop, "Card/Large/Buy");
     EXPECT_FALSE(Opened("SingleOffer")) << "it can be taken once";
+    Tap(shop, "Card/Medium/Buy");
+    EXPECT_EQ(Wallet(), "Coins:2700, Gems:10") << "also while gems still fly to their bar";
     EXPECT_TRUE(World->TakeFaults().empty());
 }
 

@@ -25,6 +25,7 @@ using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 class AChunksManager : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AChunksManager>& type);
+    void LandAll();  // what is still on its way arrives at once
 
 protected:
     using Currency = Engine::Ref<ABaseCurrencyDefinition>;
@@ -46,7 +47,6 @@ protected:
 
     void Send(Gain gain, float delay = 0);  // one chunk after the other, the first within the call
     virtual void SpawnAdditionChunk(const Gain& gain, int size, Landing land) = 0;
-    void LandAll();
 
     Engine::SceneObject* TakeAdditionChunk(Engine::Vec3 position) { return TakeOut(_additionPool, position); }  // none: there is no pool
     Engine::SceneObject* TakeSubtractionChunk(Engine::Vec3 position) { return TakeOut(_subtractionPool, position); }

@@ -19,6 +19,7 @@ public:
     virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;    // of the window in focus: just these are shown
     virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;  // of the next one: the others may go already
     virtual void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) = 0;
+    virtual void LandGains() = 0;  // those that still fly to their bars
 };
 
 // The strip of currency bars above all windows. Bars come and go by themselves: gains of the player's wallet fly into theirs, losses
@@ -32,6 +33,7 @@ public:
     void SetWindowCurrencies(const CurrencyList& windowCurrencies) override;
     void WillRequireCurrencies(const CurrencyList& windowCurrencies) override;
     void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) override;
+    void LandGains() override;
     static void AnimateNotEnoughCurrency(Item& item) { item.AnimateNotEnoughCurrency(); }
     static void CancelAnimationNotEnoughCurrency(Item& item);      // it is as before at once
     void ReorderCurrencies(const CurrencyList& windowCurrencies);  // an empty list: nothing. Else to the order of ActiveItems

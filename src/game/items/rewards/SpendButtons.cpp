@@ -7,6 +7,7 @@
 #include "framework/currency/view/CurrencyDisplay.h"
 #include "framework/ui/states/MultiStateBehaviour.h"
 #include "game/items/offers/LimitedOffers.h"
+#include "game/meta/kit/ViewExtensions.h"
 #include "game/meta/kit/messages/Messages.h"
 
 using namespace Engine;
@@ -83,8 +84,7 @@ void CurrencySpendButton::OnClick() {
 }
 bool CurrencySpendButton::TrySpend() {
     auto* currencies = AGame::Service<Global::ICurrencyManager>();
-    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !currencies->HasEnoughCurrencyDisplayValue(*_currentPrice))
-        return false;
+    if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !ViewExtensions::HasArrived(*_currentPrice)) return false;
     currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
     const auto offerHelp = [this] {
         auto* offers = AGame::Service<LimitedOfferManager>();

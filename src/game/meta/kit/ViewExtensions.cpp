@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/Instantiate.h"
+#include "framework/currency/manager/CurrencyManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/meta/kit/messages/PopupMessage.h"
@@ -23,6 +24,12 @@ void ViewExtensions::SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList&
 }
 void ViewExtensions::WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies) {
     if (_CurrencyOverlay) _CurrencyOverlay->WillRequireCurrencies(currencies);
+}
+bool ViewExtensions::HasArrived(const Orvik::CurrencySystem::ICurrencyAmount& price) {
+    auto& currencies = Orvik::Core::AGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    const auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
+    if (!currencies.HasEnoughCurrencyDisplayValue(price) && views && views->_CurrencyOverlay) views->_CurrencyOverlay->LandGains();
+    return currencies.HasEnoughCurrencyDisplayValue(price);
 }
 void ViewExtensions::OpenCurrencyShopWindow() {
     auto& windows = Orvik::Core::AGame::NeededService<Orvik::View::Window::WindowManager>();

@@ -21,6 +21,9 @@ public:
     void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // just these have their bars
     void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // soon: the other bars may go
 
+    // Nobody pays with money that he has not seen arrive: what still flies to its bar lands for it.
+    static bool HasArrived(const Orvik::CurrencySystem::ICurrencyAmount& price);
+
     void OpenCurrencyShopWindow();  // unless it is open
 
     // In turn with the others. While a level is played it waits for the next one to stand.

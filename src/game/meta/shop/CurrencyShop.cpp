@@ -1,7 +1,6 @@
 #include "game/meta/shop/CurrencyShop.h"
 
 #include "engine/ui/Controls.h"
-#include "framework/currency/manager/CurrencyManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/meta/kit/ViewExtensions.h"
 #include "game/meta/kit/messages/Messages.h"
@@ -17,8 +16,7 @@ static void SayNotEnough(const Engine::Component& button) {
     if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->InsufficientFundsTerm(), button);
 }
 void KelmarExchangeButton::HandleHasEnoughCurrency() {
-    auto& currencies = Orvik::Core::AGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>();
-    if (Price() && !currencies.HasEnoughCurrencyDisplayValue(*Price())) return SayNotEnough(*Button());
+    if (Price() && !ViewExtensions::HasArrived(*Price())) return SayNotEnough(*Button());
     VCOfferExchangeButton::HandleHasEnoughCurrency();
 }
 void KelmarExchangeButton::HandleNotEnoughCurrency() {
