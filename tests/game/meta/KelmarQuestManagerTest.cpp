@@ -79,9 +79,13 @@ TEST_F(KelmarQuestManagerTest, NewQuestsShowThemselvesOnceThePlayerKnowsThem) {
     progress.ActivateGameFlow(Worlds::GameFlowID::Secret);
     EXPECT_FALSE(OpensWithALevel());
     progress.ActivateGameFlow(Worlds::GameFlowID::Main);
-    ASSERT_TRUE(OpensWithALevel());
-
     auto& windows = *KelmarGame::WindowMgr();
+    const auto comic = windows.OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Comics"));
+    EXPECT_FALSE(OpensWithALevel()) << "it would cover what he reads";
+    windows.CloseWindowImmediately(comic);
+    World.Step(0.5);
+    ASSERT_TRUE(windows.GetOpenedWindow("Quests"));
+
     std::vector<KelmarQuestDisplayController*> rows;
     windows.GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetBelow(rows);
     ASSERT_EQ(rows.size(), 4u);

@@ -4,6 +4,7 @@
 
 #include "framework/core/game/KelmarGame.h"
 #include "framework/sequencing/quests/QuestCategory.h"
+#include "framework/sequencing/sequencer/SequenceActions.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
@@ -51,9 +52,12 @@ bool KelmarQuestManager::IsWindowDue() {
     return (!progress || progress->ActiveGameFlow() == &progress->Main()) && HasAnyNewQuests();
 }
 void KelmarQuestManager::OnLevelInitialized() {
-    if (IsWindowDue())
-        AGame::NeededService<Orvik::SequenceActions::ISequencer>().Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0,
-                                                                          SequencerTrackID::POP_UPS);
+    if (!IsWindowDue()) return;
+    using namespace Orvik::SequenceActions;
+    const auto isBusy = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };  // say, he reads the comic already
+    auto& sequencer = AGame::NeededService<ISequencer>();
+    sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isBusy), SequencerTrackID::POP_UPS);
+    sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0, SequencerTrackID::POP_UPS);
 }
 void KelmarQuestManager::OpenQuestsWindow() {
     const Callback<void(const std::string&)> onScreenChanged(this, &KelmarQuestManager::OnScreenChanged);
