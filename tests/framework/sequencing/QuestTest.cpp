@@ -134,6 +134,7 @@ TEST_F(QuestTest, CountsUntilItIsCompletedAndPaysOnce) {
     EXPECT_EQ(log, "uuCcRru");
     EXPECT_TRUE(quest->IsClaimed());
     EXPECT_FALSE(quest->IsClaimable());
+    EXPECT_FALSE(quest->IsNew());
 }
 
 TEST_F(QuestTest, AllIsThereInTheNextRunAndNothingTwice) {

@@ -52,7 +52,7 @@ void AQuestInstance::SetClaimed() {
         InvokeStateUpdated();
     };
     Guarded(tell, _Definition);  // he has got it, and that must be saved
-    SetDirty();
+    SetIsNew(false);
 }
 
 }  // namespace Orvik::QuestSystem
