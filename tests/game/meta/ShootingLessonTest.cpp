@@ -110,6 +110,19 @@ TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
     EXPECT_FALSE(IsLesson()) << "never again";
 }
 
+TEST_F(ShootingLessonTest, WhoLosesTheFirstLevelIsTaughtAgain) {
+    PlayToTheFirstAim();
+    ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Shoot"); }));
+    World->Step(1);
+    Tap();
+    World->Frame();
+    EXPECT_FALSE(IsLesson());
+    ASSERT_TRUE(World->StepUntil([] { return GameState::Current() == &GameState::Failed(); })) << "he waits for the next lesson";
+    Gameplay()->RestartLevelFromCheckpoint();
+    PlayToTheFirstAim();
+    EXPECT_TRUE(IsLesson());
+}
+
 TEST_F(ShootingLessonTest, ALevelThatEndsTakesItsLessonAlong) {
     PlayToTheFirstAim();
     EXPECT_TRUE(IsLesson());

@@ -7,7 +7,7 @@
 #include "framework/sequencing/tutorials/TutorialController.h"
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 
-// The game's lessons: lists of steps in content/Tutorials. A lesson comes until its flag is set, and never again.
+// The game's lessons: lists of steps in content/Tutorials. A lesson comes until its flag is set.
 namespace Kelmar::Tutorials {
 
 class KelmarTutorialStep : public Orvik::Tutorials::ATutorialStep {

@@ -4,8 +4,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/KelmarGame.h"
+#include "framework/saving/game/SaveData.h"
+#include "framework/saving/game/WorldProgressSO.h"
+#include "framework/sequencing/tutorials/TutorialsManager.h"
 #include "framework/view/ViewBehaviour.h"
+#include "game/flow/events/GameplayEvents.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimLaser.h"
@@ -20,7 +24,16 @@ using Orvik::Core::AGame;
 namespace Kelmar::Tutorials {
 
 void AimViews::Describe(TypeBuilder<AimViews>& type) {
-    type.Base<Component>().Field<&AimViews::_Searching>("_Searching").Field<&AimViews::_Found>("_Found");
+    type.Base<Component>()
+        .Field<&AimViews::_Searching>("_Searching")
+        .Field<&AimViews::_Found>("_Found")
+        .Field<&AimViews::_learned>("learned");
+}
+void AimViews::OnWake() { KelmarGame::EventAggregator().Register<Events::EventLevelFailed>({this, &AimViews::OnLevelFailed}); }
+void AimViews::OnLevelFailed(const Events::EventLevelFailed&) {
+    auto* lessons = AGame::Service<Orvik::Tutorials::ITutorialsManager>();
+    if (lessons && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0)
+        lessons->SetTutorialFlagCompleted(*_learned, false);
 }
 
 static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
