@@ -59,7 +59,7 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
     const float seconds = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
-    constexpr float HalfCard = 0.25f;  // parts of the view's width
+    constexpr float HalfCard = 0.27f;  // parts of the view's width
     _RootTransform->SetPosition(Kelmar::InView(
         definition.PositionOrigin()->Position() + definition.PositionOffset() + Vec3(0, seconds * definition.DisplayFloatSpeed(), 0),
         HalfCard));
