@@ -149,6 +149,7 @@ void CurrencyDisplayPunch::PunchTransform() {
                                                                PunchRotationVibrato, PunchRotationElasticity));
     _punch.Join(TweenExtensions::TweenBlendablePunchPosition(*AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration,
                                                              PunchPositionVibrato, PunchPositionElasticity));
+    _punch.SetUnscaled();  // it also stands above windows that stop time
 }
 
 void CurrencyControllerChangeSound::OnWake() {
