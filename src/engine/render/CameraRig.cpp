@@ -1,5 +1,7 @@
 #include "engine/render/CameraRig.h"
 
+#include <utility>
+
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Camera.h"
@@ -56,7 +58,7 @@ void CameraRig::Move(float delta, float realDelta) {
     VirtualCamera& winner = **best;
 
     const bool isFirst = !_winner, isOther = _winner != Ref(&winner);
-    if (isOther) winner._hasFraming = false;
+    if (isOther || winner._isCutTo) winner._hasFraming = false;
     const CameraPose goal = winner.PoseFor(*camera, delta, realDelta);
     if (isOther) {
         _blended = isFirst ? 1 : 0;
@@ -65,6 +67,7 @@ void CameraRig::Move(float delta, float realDelta) {
     } else if (glm::distance(goal.Position, _goal.Position) > CutDistance) {
         _blended = 1;
     }
+    if (std::exchange(winner._isCutTo, false)) _blended = 1;
     _winner = &winner;
     _goal = _shown = goal;
 

@@ -92,6 +92,26 @@ TEST_F(LevelCameraTest, WhoeverShootsTheHeroIsSeenHoweverFarAwayHeStands) {
     EXPECT_LT(lens.WorldToView(sniper.GetTransform().Position()).y, 0.8f) << "nor how high";
 }
 
+TEST_F(LevelCameraTest, ANewTryShowsTheHeroWhereHeUsuallyStandsAtOnce) {
+    auto& lens = SceneObject::Make("Lens").Add<Camera>();
+    lens.GetSceneObject().Add<CameraRig>();
+    Group->GetSceneObject().Add<VirtualCamera>().SetGroup(Group);
+    auto& enemy = Put<EnemyCharacterController>("Characters/Enemy", {8, 0, 0});
+    Enter({&enemy});
+    World.Step(1);
+    EXPECT_LT(lens.WorldToView({}).x, 0.3f);
+    auto& elsewhere = SceneObject::Make("Elsewhere").Add<VirtualCamera>();
+    elsewhere.GetTransform().SetPosition({20, 0, -10});
+    elsewhere.SetPriority(50);
+    World.Step(1);
+    elsewhere.SetPriority(-1);
+    DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
+    Orvik::Core::AGame::NeededService<Gameplay::GameplayManager>().SignalNewLevelLoaded.Dispatch(
+        SceneObject::Make("Start").Add<Level::Waypoint>());
+    World.Frame();
+    EXPECT_NEAR(lens.WorldToView({}).x, 0.5f, 0.01f);
+}
+
 TEST_F(LevelCameraTest, TheLastOneOfAStretchFallsWithWeightAndABossHasHisOwnEnd) {
     SceneObject& lens = SceneObject::Make("Lens");
     lens.Add<Camera>();

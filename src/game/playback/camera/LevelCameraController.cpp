@@ -87,6 +87,7 @@ void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     _bossViewRoutine.Stop();
     ShowAlone(nullptr);
     ShowAll(false);
+    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->CutTo();
 }
 void LevelCameraController::ShowAll(bool showsAll) {
     if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->SetShowsAll(showsAll);
