@@ -222,6 +222,7 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     const RoutineHandle shot = enemy.StartRoutine(enemy.ShootPlayer(predict, [&] { ++interrupted; }));
     EXPECT_EQ(deathCams, 1);
     World.Step(0.1);
+    EXPECT_LT(Scenes::FindObject("Muzzle")->GetTransform().Forward().y, 0.1f) << "over his head";
     EXPECT_TRUE(Hero->IsAlive());
     EXPECT_TRUE(AudioManager::IsPlaying("shot"));
     EXPECT_TRUE(World.StepUntil([&] { return !shot.IsRunning(); }));

@@ -165,8 +165,8 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
     _isShootingAtPlayerInProgress = true;
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
-    const Vec3 target = PredictHero(predictionFunction, *hero) + Vec3(0, 1, 0);
-    if (aimController) co_await aimController->TweenAimToPoint(target, AIM_TWEEN_DURATION);
+    const Vec3 place = PredictHero(predictionFunction, *hero), target = place + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(place, AIM_TWEEN_DURATION);  // from feet to feet, as all his aim
     if (!self || !hero) co_return;
 
     PlayShootFx();
