@@ -230,6 +230,17 @@ TEST_F(CharactersTest, WhoIsMissedShootsTheHero) {
     EXPECT_EQ(interrupted, 1);
 }
 
+TEST_F(CharactersTest, WhoHoldsAShieldTakesAWeaponToShootTheHero) {
+    auto& enemy = Put<EnemyCharacterController>("Characters/ShieldedEnemy", {5, 0, 0});
+    const auto hasWeapon = [] {
+        return std::ranges::any_of(std::array{"Rifle", "Revolver", "Crossbow", "LaserGun"},
+                                   [](auto name) { return Scenes::FindObject(name); });
+    };
+    EXPECT_FALSE(hasWeapon());
+    enemy.StartRoutine(enemy.ShootPlayer([](float) { return Level::EvaluatedFrame{}; }, {}));
+    EXPECT_TRUE(hasWeapon());
+}
+
 // The level would be lost without an end.
 TEST_F(CharactersTest, WhoCannotAimShootsTheHeroToo) {
     EnemyCharacterController& enemy = PutEnemy({5, 0, 0});

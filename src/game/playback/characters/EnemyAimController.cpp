@@ -29,6 +29,10 @@ void EnemyAimController::OnStart() {
     _myAnimator->SetLayerWeight(_myAnimator->LayerIndex("Rope"), holdingRope ? 1 : 0);
     _myAnimator->SetBool("Shield", shielding);
 }
+void EnemyAimController::LeaveShield() {
+    shielding = false;
+    if (_myAnimator) _myAnimator->SetBool("Shield", false);
+}
 void EnemyAimController::OnLateFrame() { UpdateAim(TimeScaleManager::DeltaTime()); }
 
 void EnemyAimController::AimAtPoint(Vec3 targetPoint, float aimIntensity) {

@@ -20,6 +20,7 @@ public:
     Engine::Routine TweenAimToPoint(Engine::Vec3 targetPoint, float duration);
     Engine::Vec3 CurrentTargetPoint() const { return _currentTargetPoint; }
     bool IsShielding() const { return shielding; }
+    void LeaveShield();  // his hands are free to aim
 
 protected:
     void OnStart() override;

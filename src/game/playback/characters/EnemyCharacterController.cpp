@@ -95,13 +95,14 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     const auto weapon = [this] { return weaponObjects.at(static_cast<std::size_t>(activeWeapon)); };
     weapon()->SetActive(false);
     activeWeapon = static_cast<int>(skin.Weapon());
-    weapon()->SetActive(!aimController || !aimController->IsShielding());
+    weapon()->SetActive(!IsShielding());
 }
 void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {
     const Ref<EnemySkinDefinition> skin =
         RandomHelper::RandomItem(skinSet, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
     if (skin) ApplySkin(*skin);
 }
+bool EnemyCharacterController::IsShielding() const { return aimController && aimController->IsShielding(); }
 void EnemyCharacterController::TestForceModel() {
     if (forceSkin) ApplySkin(*forceSkin);
 }
@@ -143,7 +144,7 @@ void EnemyCharacterController::PlayShootFx() {
 void EnemyCharacterController::ShootAtPlayerAndMiss(float delay) { StartRoutine(ShootAndMiss(delay)); }
 Routine EnemyCharacterController::ShootAndMiss(float delay) {
     for (;; co_await NextFrame{}) {
-        if (_isShootingAtPlayerInProgress || !IsAlive()) co_return;
+        if (_isShootingAtPlayerInProgress || !IsAlive() || IsShielding()) co_return;
         if (delay <= 0) break;
         delay -= TimeScaleManager::DeltaTime();
     }
@@ -165,6 +166,10 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
     _isShootingAtPlayerInProgress = true;
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
+    if (IsShielding()) {  // behind it he has no hand for a weapon
+        aimController->LeaveShield();
+        weaponObjects.at(static_cast<std::size_t>(activeWeapon))->SetActive(true);
+    }
     const Vec3 place = PredictHero(predictionFunction, *hero), target = place + Vec3(0, 1, 0);
     if (aimController) co_await aimController->TweenAimToPoint(place, AIM_TWEEN_DURATION);  // from feet to feet, as all his aim
     if (!self || !hero) co_return;

@@ -74,6 +74,7 @@ private:
     void OnWokenUp();
     Engine::Routine ShootAndMiss(float delay);
     void PlayShootFx();
+    bool IsShielding() const;
 
     Engine::Ref<EnemyAimController> aimController;  // may be absent, as the next
     Engine::Ref<Items::Weapons::WeaponVisual> weaponVisual;
