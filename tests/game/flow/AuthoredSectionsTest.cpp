@@ -29,6 +29,7 @@
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/vendors/VendorDefinition.h"
 #include "game/playback/characters/BonusDrone.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/characters/EnemySkinDefinition.h"
@@ -89,13 +90,16 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
         ASSERT_GE(path.size(), 3u);
         EXPECT_EQ(path[0]->GetTransform().LocalPosition(), Vec3(0));
         std::vector<Ref<BaseNonPlayerCharacterController>> awake;
+        bool hasReloaded = false;
         for (std::size_t i = 0; i < path.size(); ++i) {
             EXPECT_NEAR(Fall(*path[i]), 0, 0.01f) << path[i]->Name();
             EXPECT_TRUE(i == 0 || path[i]->PreviousWaypoint() == path[i - 1].Get()) << path[i]->Name();
             EXPECT_FALSE(i < 2 && path[i]->IsAimingSequenceEnabled()) << "nobody wakes on the first way of a run";
             if (!path[i]->IsAimingSequenceEnabled()) continue;
-            EXPECT_TRUE(path[i]->Reload()) << path[i]->Name() << " aims and needs \"_reload\": true";
             const auto& linked = path[i]->AimingSequence().LinkedEnemies();
+            const bool isBoss = !linked.empty() && Cast<BossCharacterController>(linked[0].Get());  // one magazine lasts for a round
+            hasReloaded = path[i]->Reload() || (isBoss && hasReloaded);
+            EXPECT_TRUE(hasReloaded) << path[i]->Name() << " aims and needs \"_reload\": true";
             awake.insert(awake.end(), linked.begin(), linked.end());
         }
         std::vector<BaseNonPlayerCharacterController*> all;
