@@ -74,6 +74,7 @@ TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {
     enemy.MarkForDeath();
     Shoot({3.5f, 0.9f, 0});
     EXPECT_FALSE(enemy.IsAlive());
+    EXPECT_TRUE(Scenes::FindObject("Plate")) << "it falls, too";
 }
 
 TEST_F(CharactersTest, ABossFallsWhereHeStoodHoweverTheBlastsShakeHim) {
