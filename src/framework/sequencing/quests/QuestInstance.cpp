@@ -52,7 +52,7 @@ void AQuestInstance::SetClaimed() {
         InvokeStateUpdated();
     };
     Guarded(tell, _Definition);  // he has got it, and that must be saved
-    SetIsNew(false);
+    SetIsNew(false);             // which saves it
 }
 
 }  // namespace Orvik::QuestSystem

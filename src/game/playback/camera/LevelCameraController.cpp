@@ -86,11 +86,13 @@ void LevelCameraController::OnNewLevelLoaded(Level::Waypoint&) {
     _focusedTransforms.clear();
     _bossViewRoutine.Stop();
     ShowAlone(nullptr);
-    ShowAll(false);
-    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->CutTo();
+    auto* view = GetSceneObject().GetAbove<VirtualCamera>();
+    if (!view) return;
+    view->SetShowsAll(false);
+    view->CutTo();
 }
-void LevelCameraController::ShowAll(bool showsAll) {
-    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->SetShowsAll(showsAll);
+void LevelCameraController::OnLevelFailed(const Events::EventLevelFailed&) {
+    if (auto* view = GetSceneObject().GetAbove<VirtualCamera>()) view->SetShowsAll(true);
 }
 void LevelCameraController::OnBossSpawned(BossCharacterController& boss) { _boss = &boss.GetTransform(); }
 void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStarted&) {

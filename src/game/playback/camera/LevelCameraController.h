@@ -36,9 +36,8 @@ private:
     void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
     void OnEnemyKilled(const Events::EventEnemyKilled& evt);
     void OnAllEnemiesInSegmentKilled(const Events::EventAllEnemiesInLevelSegmentKilled&) { FlushFocusedTransforms(); }
-    void OnLevelFailed(const Events::EventLevelFailed&) { ShowAll(true); }
+    void OnLevelFailed(const Events::EventLevelFailed&);
     void OnNewLevelLoaded(Level::Waypoint& waypoint);
-    void ShowAll(bool showsAll);
     void Focus(Engine::Transform& transform, bool autoRemove, float weight, float radius);
     void FlushFocusedTransforms();
 
