@@ -29,7 +29,10 @@
 #include "game/flow/levels/RuntimeLevelInstance.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/items/galleries/OutfitSelect.h"
+#include "game/items/galleries/WeaponRewardDisplays.h"
 #include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/kinds/WeaponDefinition.h"
+#include "game/items/kinds/WeaponSkinDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
@@ -37,6 +40,7 @@
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
+#include "tests/support/Thumb.h"
 
 using namespace Engine;
 using namespace Orvik::View;
@@ -169,6 +173,21 @@ TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
             }
     }
     EXPECT_GT(seen, 10);
+}
+
+TEST_F(AuthoredViewsTest, EveryWeaponsLookIsNamedWithinItsCard) {
+    using namespace Kelmar::Items::Weapons;
+    const auto* card = Instantiate(Content::Load<SceneObject>("Rewards/WeaponSkinReward"));
+    const auto& name = *Thumb::FindBelow(*card, "Name")->Get<ALabel>();
+    for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
+        ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
+        for (const auto& weapon : Content::LoadAll<WeaponDefinition>())
+            for (const auto& skin : Content::LoadAll<WeaponSkins::WeaponSkinDefinition>()) {
+                card->Get<View::WeaponSkinDisplay>()->DisplaySkin(weapon, skin);
+                EXPECT_LE(name.PreferredHeight(), name.Rectangle().LocalRect().height) << name.Text();
+                EXPECT_GE(name.ShownFontSize() / name.FontSize(), 0.7f) << name.Text();
+            }
+    }
 }
 
 TEST_F(AuthoredViewsTest, NoWindowLetsTimeRunAboveOneThatHoldsIt) {
