@@ -37,6 +37,7 @@
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/items/vendors/WeaponsVendor.h"
+#include "game/meta/kit/slides/SlideIn.h"
 #include "tests/support/Consent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -231,6 +232,27 @@ TEST_F(AuthoredViewsTest, EveryScreenOpensAndCloses) {
     }
     EXPECT_EQ(Scenes::Loaded().size(), scenes);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, WhatLeavesTheLevelsPictureIsNotSeenBesideANotchEither) {
+    constexpr float NotchHeight = 85, Rounding = 30;
+    SetScreen({.Width = 540, .Height = 1200, .SafeArea{0, Rounding, 540, 1200 - Rounding - NotchHeight}});
+    for (const char* screen : {"Outfits", "Level"}) {  // the second one measures the new screen
+        ASSERT_TRUE(KelmarGame::ScreenMgr()->ChangeScreen(screen));
+        ASSERT_TRUE(World.StepUntil([] { return IsSettled(); }));
+    }
+    std::vector<Kelmar::UI::SlideIn*> panels;
+    Scenes::FindAll(panels);
+    EXPECT_GT(panels.size(), 5u);
+    for (Kelmar::UI::SlideIn* panel : panels) panel->SetStateOut();
+    World.Frame();
+    for (const Kelmar::UI::SlideIn* panel : panels) {
+        const RectTransform& rectangle = RectTransform::Of(*panel, "");
+        const Camera& camera = *panel->GetSceneObject().GetAbove<Canvas>()->WorldCamera();
+        const Vec2 low(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Min(), 0))));
+        const Vec2 high(camera.WorldToScreen(rectangle.PointToWorld(Vec3(rectangle.LocalRect().Max(), 0))));
+        EXPECT_TRUE(low.x >= 540 || high.x <= 0 || low.y >= 1200 || high.y <= 0) << panel->Name();
+    }
 }
 
 TEST_F(AuthoredViewsTest, ASecretLevelClaimedOnAnotherScreenBeginsAndCanBeGivenUp) {
