@@ -16,7 +16,8 @@ public:
 
 protected:
     void OnWake() override { Refresh(); }
-    virtual Engine::Rect GetSafeArea() const;  // pixels
+    void OnRectSizeChanged() override { Refresh(); }  // also when a phone is folded
+    virtual Engine::Rect GetSafeArea() const;         // pixels
 
 private:
     Engine::Ref<Engine::RectTransform> TargetRect;  // none: its own

@@ -79,11 +79,21 @@ TEST(LeafViews, KeepOffTheNotch) {
     facts.Height = 200;
     facts.SafeArea = {10, 20, 80, 150};
     SetScreen(facts);
-    SceneObject& object = SceneObject::Make("Area", {}, true);
+    RectTransform& screen = *SceneObject::Make("Screen", {}, true).Get<RectTransform>();
+    screen.SetSizeDelta({100, 200});
+    SceneObject& object = SceneObject::Make("Area", &screen, true);
     object.Add<SafeAreaController>();
     const auto& rectangle = *object.Get<RectTransform>();
     EXPECT_EQ(rectangle.AnchorMin(), Vec2(0, 0.1f));
     EXPECT_EQ(rectangle.AnchorMax(), Vec2(1, 0.85f));
+
+    // The phone is folded: another screen, another notch.
+    facts.Height = 400;
+    facts.SafeArea = {0, 0, 100, 300};
+    SetScreen(facts);
+    screen.SetSizeDelta({100, 400});
+    EXPECT_EQ(rectangle.AnchorMin(), Vec2(0));
+    EXPECT_EQ(rectangle.AnchorMax(), Vec2(1, 0.75f));
     SetScreen({});
 }
 
