@@ -151,6 +151,19 @@ TEST_F(CharactersTest, NoHostageIsSavedByAHeroWhoIsBeingShot) {
     EXPECT_TRUE(hostage.IsSaved());
 }
 
+TEST_F(CharactersTest, WhoFallsOnAHostageSlidesOffHer) {
+    Put<HostageCharacterController>("Characters/Hostage", {5, 0, 0});
+    std::vector<RigidBody*> bodies;
+    PutEnemy({5.1f, 2.5f, 0}).GetSceneObject().GetBelow(bodies);
+    const auto body = std::ranges::find(bodies, "Body", [](const RigidBody* each) { return each->Name(); });
+    ASSERT_NE(body, bodies.end());
+    (*body)->SetKinematic(false);  // without the push of a death
+    (*body)->SetUseGravity(true);
+    const auto middle = [&] { return (*body)->GetTransform().Position() + (*body)->GetTransform().Up(); };
+    ASSERT_TRUE(World.StepUntil([&] { return middle().y < 1; }));
+    EXPECT_GT(std::abs(middle().x - 5), 0.3f);
+}
+
 // What it carries flies to the hero, once.
 TEST_F(CharactersTest, ADroneLosesItsMoney) {
     auto& drone = Put<BonusDrone>("Characters/BonusDrone", {6, 3, 0});
