@@ -2,6 +2,7 @@
 #include "engine/render/Texture.h"
 #include "game/items/visuals/ItemStages.h"
 #include "game/items/visuals/ItemThumbnails.h"
+#include "game/meta/settings/GraphicsManager.h"
 #include "tests/game/items/ItemsWorld.h"
 #include "tests/support/AuthoredField.h"
 
@@ -44,6 +45,14 @@ TEST_F(ItemThumbnailsTest, TheLatestFifteenAreKept) {
     ASSERT_EQ(Pictures.size(), 16u);
     EXPECT_TRUE(Ask(weapons[0], Skins[1]));
     EXPECT_FALSE(Ask(weapons[0], Skins[0]));
+}
+
+TEST_F(ItemThumbnailsTest, WhoSwitchesInkLinesSeesNoPictureFromBefore) {
+    Ask(Pistol, Skins[0]);
+    World->Step(0.1);
+    EXPECT_TRUE(Ask(Pistol, Skins[0]));
+    Instantiate(Content::Load<Kelmar::GraphicsManager>("Managers/Graphics"))->OutlineShaderSettings().SetValue(false);
+    EXPECT_FALSE(Ask(Pistol, Skins[0]));
 }
 
 TEST_F(ItemThumbnailsTest, WhatHasNoModelHoldsNobodyUp) {

@@ -37,6 +37,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<AItemThumbnailProvider>& type);
     bool GetThumbnail(const TKey& key, ThumbnailReceiver callback);  // true: it was there, and the call has come; false: it comes later
+    void Forget() { _cachedThumbnails.Clear(); }                     // what is asked for next is taken anew
 
 protected:
     virtual bool InitializeSceneFor(const TKey& key) = 0;  // false: there is nothing to see

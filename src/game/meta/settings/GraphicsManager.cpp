@@ -7,6 +7,7 @@
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "game/flow/manager/GameplayManager.h"
+#include "game/items/visuals/ItemThumbnails.h"
 #include "game/playback/effects/BlobShadow.h"
 #include "game/playback/hero/HeroAnimFx.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -43,6 +44,8 @@ void OutlineShaderSettings::SetSaveDataValue(bool value) { SaveData::AppData().S
 void OutlineShaderSettings::ApplyValue(bool value) {
     for (const std::string& name : _LODShaders)
         if (const Ref<Shader> shader = Shader::Find(name)) shader->SetMaximumDetail(value ? LOD_OUTLINES_ON : LOD_OUTLINES_OFF);
+    if (auto* thumbnails = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>())
+        thumbnails->Forget();  // taken with the old ink
 }
 
 void GraphicsManager::Describe(TypeBuilder<GraphicsManager>& type) {
