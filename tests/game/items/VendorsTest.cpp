@@ -137,6 +137,17 @@ TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
     EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
 }
 
+TEST_F(VendorsTest, NobodyLeavesTheWheelBeforeHeSeesIt) {
+    const Window wheel = Open("Windows/LuckyWheel");
+    World->Step(1);
+    Tap(wheel, "Shade/Leave");
+    World->Step(2);
+    ASSERT_TRUE(Opened("LuckyWheel"));
+    Tap(wheel, "Shade/Leave");
+    World->Step(1);
+    EXPECT_FALSE(Opened("LuckyWheel"));
+}
+
 TEST_F(VendorsTest, TheWheelHasSkinsThatThePlayersWeaponsLack) {
     const auto skins = [](int count) {
         std::vector<std::string> ids;

@@ -99,6 +99,7 @@ void LuckyWheelController::OnParentClosed(IModularView& parentView) {
 
 void LuckyWheelController::SetInitialVisualState() {
     _BackgroundTintAlphaCanvasGroup->SetAlpha(0);
+    _BackgroundTintAlphaCanvasGroup->SetInteractable(false);  // nobody leaves by a cross that he can't see
     _WheelTransform->SetLocalScale({});
     _SpinButton->GetTransform().SetLocalScale({});
 }
@@ -131,6 +132,8 @@ void LuckyWheelController::OpenWindowSequence() {
     opening.AppendInterval(_InitialDelay);
     opening.Append(Tweens::Fade(*_BackgroundTintAlphaCanvasGroup, 1, _BackgroundFadeDuration));
     opening.Join(PlayWheelPopIn());
+    opening.InsertCallback(_InitialDelay + _BackgroundFadeDuration / 2,
+                           {this, [this] { _BackgroundTintAlphaCanvasGroup->SetInteractable(true); }});
     opening.SetUnscaled();
 }
 TweenSequence LuckyWheelController::PlayWheelPopIn() {
