@@ -183,6 +183,18 @@ TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
     }
 }
 
+TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {
+    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    std::map<std::string, int> lastSeen;
+    for (int level = 1; level <= 22; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel())
+        for (const auto& section : progress.GetLevelInstance()->Sections) {
+            const auto [seen, isNew] = lastSeen.try_emplace(section.SectionName, level);
+            EXPECT_TRUE(isNew || level - seen->second > 3) << section.SectionName << " in the levels " << seen->second << " and " << level;
+            seen->second = level;
+        }
+    EXPECT_GT(lastSeen.size(), 30u);
+}
+
 TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
     const auto isBonus = [&] {
