@@ -141,6 +141,7 @@ TEST_F(VendorsTest, NobodyLeavesTheWheelBeforeHeSeesIt) {
     const Window wheel = Open("Windows/LuckyWheel");
     World->Step(1);
     Tap(wheel, "Shade/Leave");
+    wheel->WindowController()->HandleBackKeyPress();
     World->Step(2);
     ASSERT_TRUE(Opened("LuckyWheel"));
     Tap(wheel, "Shade/Leave");

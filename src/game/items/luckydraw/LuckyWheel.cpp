@@ -99,7 +99,6 @@ void LuckyWheelController::OnParentClosed(IModularView& parentView) {
 
 void LuckyWheelController::SetInitialVisualState() {
     _BackgroundTintAlphaCanvasGroup->SetAlpha(0);
-    _BackgroundTintAlphaCanvasGroup->SetInteractable(false);  // nobody leaves by a cross that he can't see
     _WheelTransform->SetLocalScale({});
     _SpinButton->GetTransform().SetLocalScale({});
 }
@@ -132,8 +131,6 @@ void LuckyWheelController::OpenWindowSequence() {
     opening.AppendInterval(_InitialDelay);
     opening.Append(Tweens::Fade(*_BackgroundTintAlphaCanvasGroup, 1, _BackgroundFadeDuration));
     opening.Join(PlayWheelPopIn());
-    opening.InsertCallback(_InitialDelay + _BackgroundFadeDuration / 2,
-                           {this, [this] { _BackgroundTintAlphaCanvasGroup->SetInteractable(true); }});
     opening.SetUnscaled();
 }
 TweenSequence LuckyWheelController::PlayWheelPopIn() {
