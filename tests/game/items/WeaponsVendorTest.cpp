@@ -44,6 +44,25 @@ TEST_F(WeaponsVendorTest, ASlotGoesThroughItsGroupsAndFallsBack) {
     EXPECT_EQ(Offer(slot), "fallback");
 }
 
+TEST_F(WeaponsVendorTest, PlainWeaponsCostTheSameOnTheWholeCounter) {
+    const auto left = Content::Load<WeaponsVendorOfferSlotDefinition>("Vendors/Dealer/Left");
+    const auto right = Content::Load<WeaponsVendorOfferSlotDefinition>("Vendors/Dealer/Right");
+    const auto plainPrice = [](const WeaponsVendorOffer& offer) -> Orvik::CurrencySystem::ICurrencyAmount::Ptr {
+        const auto* weapon = dynamic_cast<const Items::Weapons::WeaponRewardInstance*>(offer.Reward.get());
+        const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get());
+        return weapon && money && weapon->ItemDef()->Category() == Weapon("Pistol").Definition().Category() ? money->Price() : nullptr;
+    };
+    int compared = 0;
+    for (int visit = 0; visit < 20; ++visit) {
+        WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
+        const auto one = plainPrice(left->GenerateOffer(pool)), other = plainPrice(right->GenerateOffer(pool));
+        if (!one || !other) continue;
+        EXPECT_EQ(one->CompareTo(*other), 0);
+        ++compared;
+    }
+    EXPECT_GT(compared, 0);
+}
+
 TEST_F(WeaponsVendorTest, NobodyPaysForNothing) {
     const Orvik::Rewards::IRewardDefinition::Ptr nothing = std::make_shared<WeightedRandomReward>();
     const auto coins = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(Ref<CurrencyDefinitionInt>(), 5);
