@@ -128,6 +128,7 @@ void Move(Vec2 position) {
         if (way.x * way.x + way.y * way.y <= needed * needed) return;
         state.IsDragging = true;
         state.DragTaker = FirstTaker<TakesDrag>(state.Target);
+        if (state.DragTaker && !state.DragTaker->Get<TakesDrag>()->WantsDrag()) state.DragTaker = {};
         if (state.DragTaker) state.ClickTaker = {};
         Deliver(state.DragTaker, Kind::BeginDrag);
     }

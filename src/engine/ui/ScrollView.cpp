@@ -82,6 +82,8 @@ void ScrollView::KeepInside() {
 
 void ScrollView::OnLateFrame() { KeepInside(); }
 
+bool ScrollView::WantsDrag() const { return (_Horizontal && SpanOf(0).Room() > 0.01f) || (_Vertical && SpanOf(1).Room() > 0.01f); }
+
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     const RectTransform& view = RectTransform::Of(*this, "ScrollView");
     Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);

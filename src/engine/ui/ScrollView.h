@@ -22,6 +22,7 @@ public:
     void SetNormalizedPosition(Vec2 position);
     Signal<Vec2>& SignalValueChanged() { return _valueChanged; }  // by finger, by code or by a content that grew
 
+    bool WantsDrag() const override;  // there is something to scroll
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;

@@ -138,6 +138,27 @@ TEST(ScrollView, FollowsTheFingerToItsEnds) {
     EXPECT_THAT(reported, ElementsAre(testing::FloatEq(0.75f), 0));
 }
 
+TEST(ScrollView, LeavesASlidingTapToItsButtonsUntilThereIsMoreThanItShows) {
+    UiWorld world;
+    Image& view = world.MakeImage("View", *world.Root, {-100, -100, 200, 200});
+    auto& scroll = view.GetSceneObject().Add<ScrollView>();
+    scroll.SetHorizontal(false);
+    RectTransform& content = world.MakeRect("Content", view, {-100, -100, 200, 200});
+    scroll.SetContent(&content);
+    int clicks = 0;
+    world.MakeImage("Button", content, {-80, -80, 160, 160}).GetSceneObject().Add<Button>().SignalClicked().AddListener([&] { ++clicks; });
+    const auto slide = [] {
+        Pointer::Press(UiWorld::OnScreen({0, 0}), PointerButton::Primary);
+        Pointer::Move(UiWorld::OnScreen({0, 40}));
+        Pointer::Release(UiWorld::OnScreen({0, 40}), PointerButton::Primary);
+    };
+    slide();
+    EXPECT_EQ(clicks, 1);
+    content.SetSizeDelta({200, 600});
+    slide();
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST(Slider, StretchesItsFill) {
     UiWorld world;
     auto& slider = world.MakeRect("Slider", *world.Root, {0, 0, 200, 20}).GetSceneObject().Add<Slider>();
