@@ -176,6 +176,22 @@ TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
     }
 }
 
+// The next round begins with what is left in the magazine: whoever has emptied it at once could only lose.
+TEST_F(AuthoredSectionsTest, WhoMissesABossOnceInEachMagazineStillBeatsHimWithAnyWeapon) {
+    for (const auto& section : Provider.BossFights()) {
+        const auto path = section->GetAllWaypoints();
+        const auto aims = std::ranges::count_if(path, [](const auto& each) { return each->IsAimingSequenceEnabled(); });
+        const auto reloads = std::ranges::count_if(path, [](const auto& each) { return each->Reload(); });
+        if (reloads >= aims) continue;
+        const auto* boss = Cast<BossCharacterController>(section->NonPlayerCharacters().at(0).Get());
+        ASSERT_TRUE(boss) << section->Name();
+        for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions()) {
+            const int hits = (weapon->MagazineCapacity() - 1) * weapon->BulletsPerBurst() * static_cast<int>(reloads + 1);
+            EXPECT_GE(hits * weapon->Damage(), boss->StartingHP()) << section->Name() << " with " << weapon->Name();
+        }
+    }
+}
+
 // Each begins where the one before ends, whatever is put together.
 TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
     const Worlds::WorldInstanceBuilder generator(Provider);
