@@ -28,6 +28,7 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/vendors/VendorDefinition.h"
+#include "game/playback/aim/ProjectileSurfaces.h"
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/EnemyAimController.h"
@@ -125,6 +126,28 @@ TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
                                        std::abs(each->GetTransform().Position().x - end->PreviousWaypoint()->GetTransform().Position().x));
             EXPECT_LE(nearest, View) << section->Name() << "/" << end->Name() << " aims while its nearest enemy is out of the picture";
         }
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
+// The camera shows the hero, whom he aims at, and the aim's points of interest. A shot that comes back from beyond them comes from nowhere.
+TEST_F(AuthoredSectionsTest, MirrorsAreInThePictureOfAFight) {
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        std::vector<Level::ProjectileBouncingSurface*> mirrors;
+        placed.GetSceneObject().GetBelow(mirrors);
+        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
+            if (!end->IsAimingSequenceEnabled()) continue;
+            std::vector places{end->PreviousWaypoint()->GetTransform().Position().x};
+            for (const auto& each : end->AimingSequence().LinkedEnemies()) places.push_back(each->GetTransform().Position().x);
+            for (const auto& each : end->AimingSequence().PointsOfInterest()) places.push_back(each->Position().x);
+            const auto shown = std::ranges::minmax(places);
+            std::erase_if(mirrors, [&](const auto* each) {
+                const float place = each->GetTransform().Position().x;
+                return shown.min <= place && place <= shown.max;
+            });
+        }
+        for (const auto* each : mirrors) ADD_FAILURE() << section->Name() << "/" << each->Name() << " needs an aim's _PointsOfInterest";
         DestroyNow(Ref(&placed.GetSceneObject()));
     }
 }
