@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsScene.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
@@ -216,6 +217,27 @@ TEST_F(AuthoredSectionsTest, WhoMissesABossOnceInEachMagazineStillBeatsHimWithAn
 }
 
 // Each begins where the one before ends, whatever is put together.
+// Bursts push a dead man as fast as that.
+TEST_F(AuthoredSectionsTest, NobodySlidesIntoTheLastPictureOfALevel) {
+    auto ends = Provider.GetAllSections();
+    for (const auto& vendor : GlobalData::Get<Vendors::VendorDefinitionTranslator>()->Definitions())
+        ends.push_back(vendor->GetVendorSection());
+    std::erase_if(ends, [](const auto& each) { return !each->template Get<Level::LevelEnd>(); });
+    ASSERT_GE(ends.size(), 2u);
+    for (const auto& end : ends) {
+        SectionController& placed = *Instantiate(end);
+        SceneObject& dead = SceneObject::Make("Dead");
+        dead.SetLayer(Layers::Find("Debris"));
+        dead.GetTransform().SetPosition({0.8f, 0.6f, 1.5f});
+        dead.Add<BoxCollider>();
+        dead.Add<RigidBody>().ChangeVelocity({15, 0, 0});
+        World.Step(2);
+        EXPECT_LT(dead.GetTransform().Position().x, 3) << end->Name();
+        DestroyNow(Ref(&dead));
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
 TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
     const Worlds::WorldInstanceBuilder generator(Provider);
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows")) {
