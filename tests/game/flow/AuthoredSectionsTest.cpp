@@ -216,7 +216,6 @@ TEST_F(AuthoredSectionsTest, WhoMissesABossOnceInEachMagazineStillBeatsHimWithAn
     }
 }
 
-// Each begins where the one before ends, whatever is put together.
 // Bursts push a dead man as fast as that.
 TEST_F(AuthoredSectionsTest, NobodySlidesIntoTheLastPictureOfALevel) {
     auto ends = Provider.GetAllSections();
@@ -238,6 +237,7 @@ TEST_F(AuthoredSectionsTest, NobodySlidesIntoTheLastPictureOfALevel) {
     }
 }
 
+// Each begins where the one before ends, whatever is put together.
 TEST_F(AuthoredSectionsTest, LevelsOfAllTypesBuild) {
     const Worlds::WorldInstanceBuilder generator(Provider);
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows")) {
