@@ -4,7 +4,9 @@
 #include "engine/core/Math.h"
 #include "engine/core/Time.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/render/Ribbon.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "framework/core/game/KelmarGame.h"
@@ -88,6 +90,22 @@ TEST_F(ProjectileTest, AWallStopsItAndAPlateTurnsIt) {
     EXPECT_GT(shot.GetTransform().Forward().y, 0.7f);
     EXPECT_NEAR(shot.GetTransform().Position().x - shot.GetTransform().Position().y, 6, 1e-3f);
     EXPECT_EQ(above.Hits, 0);
+}
+
+TEST_F(ProjectileTest, WhatItKnocksOffAWallFliesBack) {
+    AddWall("Wall", {7, 0}, {1, 2});
+    Shoot();
+    World.Step(0.2);
+    std::vector<ParticleSystem*> parts;
+    Scenes::FindObject("WallHit(Clone)")->GetBelow(parts);
+    int flying = 0;
+    for (const ParticleSystem* part : parts)
+        for (const Particle& each : part->Particles())
+            if (each.Velocity != Vec3(0)) {
+                EXPECT_LT(each.Velocity.x, 0);
+                ++flying;
+            }
+    EXPECT_GT(flying, 0);
 }
 
 TEST_F(ProjectileTest, HangsInTheAirWhileTimeStandsAndAllocatesNothing) {
