@@ -200,6 +200,20 @@ TEST_F(AuthoredSectionsTest, WhoAimsIsReachedNoLongerThanHisPointSays) {
     }
 }
 
+// Many tap again before the first shot has arrived.
+TEST_F(AuthoredSectionsTest, WhoFiresTwiceAtEachVillainHasEnoughForTheLastOneWithAnyWeapon) {
+    std::ptrdiff_t most = 0;
+    for (const auto& section : Provider.GetAllSections())
+        for (const auto& waypoint : section->GetAllWaypoints())
+            if (waypoint->IsAimingSequenceEnabled())
+                most = std::max(most, std::ranges::count_if(waypoint->AimingSequence().LinkedEnemies(), [](const auto& each) {
+                                    return Cast<EnemyCharacterController>(each.Get()) != nullptr;
+                                }));
+    ASSERT_GT(most, 1);
+    for (const auto& weapon : GlobalData::Get<Items::Weapons::WeaponDefinitionsTranslator>()->Definitions())
+        EXPECT_GE(weapon->MagazineCapacity(), 2 * most) << weapon->Name();
+}
+
 // The next round begins with what is left in the magazine: whoever has emptied it at once could only lose.
 TEST_F(AuthoredSectionsTest, WhoMissesABossOnceInEachMagazineStillBeatsHimWithAnyWeapon) {
     for (const auto& section : Provider.BossFights()) {
