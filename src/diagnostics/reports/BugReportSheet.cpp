@@ -122,7 +122,7 @@ Routine Sheet::SubmitRoutine() {
     }
     service->SendBugReport({.ConsoleLog = service->ConsoleService().AllEntries(),
                             .Email = EmailField ? EmailField->Text() : "",
-                            .ScreenshotData = std::exchange(screenshot, {}),
+                            .ScreenshotData = screenshot,  // kept for another try until the form closes
                             .SystemInformation = OrvikSystemInformationService::CreateReport(false),
                             .UserDescription = DescriptionField->Text()},
                            {this, &Sheet::OnBugReportComplete}, {this, &Sheet::OnBugReportProgress});

@@ -142,6 +142,19 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     EXPECT_FALSE(Find("Cancel"));
 }
 
+TEST_F(BugReport, StillHasItsPictureWhenItIsTriedAgain) {
+    OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
+    Field("Description").SetText("It hangs");
+    for (const bool isOnline : {false, true}) {
+        SetNetworkReachable(isOnline);
+        Tap("Submit");
+    }
+    ASSERT_EQ(Service->Calls.size(), 1u);
+    const auto picture = JsonTree::ParseObject(Service->Calls.front().Body)->Select("screenshot");
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Text(), "UE5H");
+}
+
 TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
     Service->IsSilent = true;
     Field("Description").SetText("It hangs");
