@@ -171,6 +171,15 @@ TEST_F(PackOffersTest, ABundleIsGivenWholeAlsoWhenADisplayFails) {
     EXPECT_EQ(World->TakeFaults().size(), 1u);
 }
 
+TEST_F(PackOffersTest, ABundleWithAnUnknownWeaponGivesTheRest) {
+    using namespace Kelmar::Items::Weapons;
+    const BundleOfferDefinition::Ptr knight = KelmarGame::Service<BundlesManager>()->TryGetOffer("knight");
+    const Ref<WeaponDefinition> unknown = Content::Load<WeaponDefinitionsTranslator>("Settings/Weapons")->GetDefinition("trebuchet");
+    SetField(*knight, "_WeaponDefinition", unknown);
+    EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*knight, *Limited())) << "or its button stays";
+    EXPECT_TRUE(Outfit("SirShine").IsOwned());
+}
+
 TEST_F(PackOffersTest, TheBundlesCloseOnceOneWasBought) {
     using Kelmar::Events::EventOfferBought;
     KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));

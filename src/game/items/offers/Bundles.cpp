@@ -31,7 +31,8 @@ bool BundleOfferDefinition::CheckAvailability() const {
 std::shared_ptr<IOfferInstance> BundleOfferDefinition::CreateOfferInstance(bool /*noConditionalCheck*/) {
     const auto content = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
     content->AddReward(std::make_shared<Outfits::OutfitRewardInstance>(_OutfitDefinition));
-    if (_WeaponDefinition) content->AddReward(std::make_shared<Weapons::WeaponRewardInstance>(_WeaponDefinition));
+    if (_WeaponDefinition && _WeaponDefinition->IsValid())  // a remote bundle may name one that this version does not have
+        content->AddReward(std::make_shared<Weapons::WeaponRewardInstance>(_WeaponDefinition));
     if (auto more = RewardDefinition() ? RewardDefinition()->TryCreateReward() : nullptr) content->AddReward(std::move(more));
     return std::make_shared<Orvik::Offers::OfferInstance>(OfferID(), content);
 }
