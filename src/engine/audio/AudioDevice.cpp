@@ -118,6 +118,18 @@ void AudioDevice::Close() {
     _isMemory = _isFiltered = false;
 }
 
+bool AudioDevice::TryReplaceLostCard() {
+    ALCint isConnected = ALC_TRUE;
+    if (IsOpen() && !_isMemory) alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
+    if (isConnected) return false;
+    ALCdevice* card = OpenSoundCard();
+    if (!card) return false;
+    alcCloseDevice(card);
+    Close();
+    Open();
+    return true;
+}
+
 void AudioDevice::SetPaused(bool paused) {
     if (!IsOpen() || _isMemory || !Library().Pause) return;
     if (paused)

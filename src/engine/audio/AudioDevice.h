@@ -23,6 +23,8 @@ public:
     void Open();  // nothing when it is open
     void Close();
     bool IsOpen() const { return _context != nullptr; }
+    // After headphones were unplugged, say, or the system's sound service began anew. True: there is another card, and nothing plays.
+    bool TryReplaceLostCard();
     void SetPaused(bool paused);
 
     void Start(int source, SoundClip& clip, bool loops);

@@ -193,8 +193,18 @@ void AudioMixer::MoveOn(double now) {
     if (_now.LowPass != std::exchange(_heardLowPass, _now.LowPass)) _device.SetLowPass(_now.LowPass);
 }
 
+void AudioMixer::LookForCard(double now) {
+    if (now < _nextLook) return;
+    _nextLook = now + 2;
+    if (!_device.TryReplaceLostCard()) return;
+    for (Voice& voice : _voices)
+        if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;  // music begins again; what else was heard is over
+    _heardLowPass = -1;
+}
+
 void AudioMixer::Update() {
     const double now = Time::UnscaledNow(), seconds = now - std::exchange(_clock, now);
+    LookForCard(now);
     if (!_device.IsOpen()) return;
     _device.BeginChanges();
     MoveOn(now);

@@ -78,11 +78,13 @@ private:
     void End(int index);
     void SetVoice(int index, const Hearing& hearing);
     void MoveOn(double now);
+    void LookForCard(double now);
     void Warn(std::string_view what, std::string_view name);
 
     AudioManager& _manager;
     AudioDevice& _device;
     double _clock;  // of the last update
+    double _nextLook = 0;
     std::map<std::string, Group, std::less<>> _groups;
     std::vector<Bus> _buses;
     std::array<Voice, AudioDevice::SourceCount> _voices;
