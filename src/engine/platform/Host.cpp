@@ -72,6 +72,9 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(fra
     if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
+    if (!_window->IsSeen() || GraphicsDevice::IsOpen()) return;
+    Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
+    throw InvalidOperationError("Nobody could see the game.");
 }
 
 Host::~Host() = default;

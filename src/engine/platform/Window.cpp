@@ -47,7 +47,7 @@ Window::Window(const HostSetup& setup) {
         return SDL_CreateWindow(setup.ProductName.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
     };
     _window = open(SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!_window && !_isSeen) _window = open(0);  // without pictures all else still works
+    if (!_window) _window = open(0);  // unseen all else still works, and a player is told
     if (!_window) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
