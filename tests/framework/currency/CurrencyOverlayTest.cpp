@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/AudioManager.h"
 #include "engine/content/Content.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
@@ -114,4 +115,14 @@ TEST_F(CurrencyOverlayTest, AGainFliesInAndTheBarStaysAWhile) {
         EXPECT_EQ(Seen(), "Coins Visible, ");
     }
     EXPECT_TRUE(World.TakeFaults().empty());
+}
+
+TEST_F(CurrencyOverlayTest, WhatLandsAtOnceIsHeardOnce) {
+    Instantiate(Content::Load<SceneObject>("Audio/AudioManager"));
+    World.Step(3);
+    Manager->AddCurrencySilent(CurrencyAmountInt(Coins, 20))->Animate(Vec3(1, 2, 0));
+    World.Step(0.2);
+    Bars->LandGains();
+    Manager->SpendCurrency(CurrencyAmountInt(Coins, 20));
+    EXPECT_EQ(AudioManager::Playing(), (std::vector<std::string>{"coin", "confirm"}));
 }

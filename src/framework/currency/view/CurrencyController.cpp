@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Text.h"
+#include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -164,7 +165,9 @@ void CurrencyControllerChangeSound::OnDestroy() {
 void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChange<int>& change) {
     const auto currency = _currencyController->CurrencyDefinition();
     if (!currency) return;
-    const std::string sound = change.ChangeDelta < 0 ? currency->DecreasedSound() : currency->IncreaseSound();
+    const bool isGain = change.ChangeDelta >= 0;
+    if (isGain && std::exchange(_lastGain, Time::FrameNumber()) == Time::FrameNumber()) return;
+    const std::string sound = isGain ? currency->IncreaseSound() : currency->DecreasedSound();
     if (!Text::IsBlank(sound)) AudioManager::Play(sound);
 }
 

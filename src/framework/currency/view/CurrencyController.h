@@ -95,7 +95,8 @@ private:
     Engine::Vec2 _restPosition{0};
 };
 
-class CurrencyControllerChangeSound : public Engine::Component {  // the currency's sound at every gain and loss
+// The currency's sound at every gain and loss. What was still flying in lands all at once when it is to be spent, and sounds as one.
+class CurrencyControllerChangeSound : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) { type.Base<Component>(); }
 
@@ -106,6 +107,7 @@ protected:
 private:
     void HandleCurrencyValueChange(const Pockets::CurrencyChange<int>& change);
     Engine::Ref<ACurrencyController> _currencyController;
+    long _lastGain = -1;  // the frame
 };
 
 struct CurrencyPocketExtensionMethods {
