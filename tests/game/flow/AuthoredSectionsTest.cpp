@@ -153,6 +153,26 @@ TEST_F(AuthoredSectionsTest, MirrorsAreInThePictureOfAFight) {
     }
 }
 
+// Else he would run right through the money that he missed.
+TEST_F(AuthoredSectionsTest, DronesHangAboveTheHerosHead) {
+    constexpr float Clear = 2.35f;  // his height and half a drone's
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        std::vector<BonusDrone*> drones;
+        placed.GetSceneObject().GetBelow(drones);
+        for (const BonusDrone* drone : drones) {
+            const Vec3 place = drone->GetTransform().Position();
+            for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
+                if (!end->PreviousWaypoint()) continue;
+                const Vec3 from = end->PreviousWaypoint()->GetTransform().Position(), to = end->GetTransform().Position();
+                const bool runsBelow = from.y == to.y && from.x <= place.x && place.x <= to.x;
+                EXPECT_FALSE(runsBelow && place.y - to.y < Clear) << section->Name() << "/" << drone->Name();
+            }
+        }
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
 TEST_F(AuthoredSectionsTest, TheAimReachesEveryEnemyUntilHisPointOfFailure) {
     constexpr float BlinkOfAnEye = 0.05f;  // a quarter of a second in bullet time
     for (const auto& section : Provider.GetAllSections()) {
