@@ -114,6 +114,7 @@ static float MiddleFor(float share, float lowest, float highest) {
 
 CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realDelta) {
     constexpr float Margin = 0.6f, NarrowestView = 7.6f, WidestView = 12.7f;
+    constexpr float TallestView = 22.5f;              // a wide screen shows as much, and more than the widest view
     constexpr float HeroMargin = 1.6f;                // to the left and right border
     constexpr float Lowest = 0.17f, Highest = 0.76f;  // parts of its height
     constexpr float Heads = 1.2f;                     // rise out of the group's box
@@ -125,7 +126,8 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
     const float needed = std::max(size.x, (size.y + Heads) * aspect / (Highest - Lowest)) + Margin;
-    const float width = Math::Clamp(needed, NarrowestView, _showsAll ? std::max(needed, WidestView) : WidestView);
+    const float widest = std::max(WidestView, TallestView * aspect);
+    const float width = Math::Clamp(needed, NarrowestView, _showsAll ? std::max(needed, widest) : widest);
     const float room = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -room, room);
     const float height = (box.Min.y + box.Max.y) / 2;

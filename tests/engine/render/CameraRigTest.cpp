@@ -103,6 +103,18 @@ TEST(TargetGroup, KeepsHeroAndEnemyInViewWithoutAJump) {
     EXPECT_GT(set.OnScreen(set.Hero).x, 0.1f);
 }
 
+TEST(TargetGroup, AHeroHighAboveHisEnemyStaysBelowTheDisplaysOnAWideScreenToo) {
+    Framing set;
+    set.Hero.SetPosition({0, 9, 0});
+    set.Enemy.SetPosition({});
+    set.Group.Add(&set.Enemy, 1, 1);
+    for (const float aspect : {9 / 16.f, 3 / 4.f}) {
+        set.Lens.SetAspect(aspect);
+        set.World.Step(3);
+        EXPECT_LT(set.OnScreen(set.Hero).y, 0.67f) << aspect;
+    }
+}
+
 TEST(TargetGroup, TheCameraDoesNotTrailBehindTheRunningHero) {
     Framing set;
     set.World.Step(1);
