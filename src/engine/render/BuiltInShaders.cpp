@@ -195,7 +195,7 @@ void main() {
     c = mix(InkColor, c, smoothstep(crease - .6, crease + .6, min(border.x, border.y)));
 
 #ifdef EFFECTS
-    c = mix(mix(InkColor * .5, c, _Burn), vec3(1.), _Flash);
+    c = mix(mix(InkColor * .5, c, sqrt(_Burn)), vec3(1.), _Flash);  // soot, below which one still knows who he is
     c = mix(c, vec3(1., .97, .75), Ink(1. - abs(height - _Reload) / .55, pixel, 6.5 * Stroke));
 #endif
     result = vec4(mix(c, FogColor.rgb, Fog(layer)), 1.);
