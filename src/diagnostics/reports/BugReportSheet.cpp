@@ -122,7 +122,7 @@ Routine Sheet::SubmitRoutine() {
     }
     service->SendBugReport({.ConsoleLog = service->ConsoleService().AllEntries(),
                             .Email = EmailField ? EmailField->Text() : "",
-                            .ScreenshotData = screenshot,  // kept for another try until the form closes
+                            .ScreenshotData = std::exchange(screenshot, {}),
                             .SystemInformation = OrvikSystemInformationService::CreateReport(false),
                             .UserDescription = DescriptionField->Text()},
                            {this, &Sheet::OnBugReportComplete}, {this, &Sheet::OnBugReportProgress});

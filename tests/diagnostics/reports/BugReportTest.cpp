@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <utility>
 
 #include "BuildSettings.h"
+#include "diagnostics/reports/BugReportApi.h"
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/content/Content.h"
 #include "engine/core/Error.h"
@@ -44,6 +46,7 @@ struct BugReport : testing::Test {
     BugReport() {
         SetNetworkReachable(true);
         WebTransport::Use(Service);
+        TakesPictures = std::exchange(CustomBugReportSettings::Instance()->EnableBugReportScreenshot, false);  // they take a while
         SceneObject::Make("Game").Add<Kelmar::KelmarGame>();
         Instantiate(Content::Load<SceneObject>("Managers/BugReport"));
         Manager = Scenes::FindFirst<OrvikBugReportService>();
@@ -67,6 +70,7 @@ struct BugReport : testing::Test {
     std::shared_ptr<Collector> Service = std::make_shared<Collector>();
     Ref<OrvikBugReportService> Manager;
     std::string Closed;
+    bool TakesPictures = false;
 };
 
 }  // namespace
@@ -142,17 +146,18 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     EXPECT_FALSE(Find("Cancel"));
 }
 
-TEST_F(BugReport, StillHasItsPictureWhenItIsTriedAgain) {
+TEST_F(BugReport, HasANewPictureWhenItIsTriedAgain) {
+    CustomBugReportSettings::Instance()->EnableBugReportScreenshot = TakesPictures;
     OrvikBugReportScreenshotUtil::ScreenshotData() = {std::byte{'P'}, std::byte{'N'}, std::byte{'G'}};
     Field("Description").SetText("It hangs");
-    for (const bool isOnline : {false, true}) {
-        SetNetworkReachable(isOnline);
-        Tap("Submit");
-    }
-    ASSERT_EQ(Service->Calls.size(), 1u);
+    SetNetworkReachable(false);
+    Tap("Submit");
+    SetNetworkReachable(true);
+    Tap("Submit");
+    ASSERT_TRUE(World.StepUntil([this] { return !Service->Calls.empty(); }));
     const auto picture = JsonTree::ParseObject(Service->Calls.front().Body)->Select("screenshot");
     ASSERT_TRUE(picture);
-    EXPECT_EQ(picture->Text(), "UE5H");
+    EXPECT_TRUE(picture->Text().starts_with("iVBORw0KGgo")) << "no PNG file";
 }
 
 TEST_F(BugReport, CanBeCancelledWhileTheServerIsSilent) {
