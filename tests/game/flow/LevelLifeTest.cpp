@@ -15,7 +15,9 @@
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "framework/ui/skins/game/KelmarFactorySkin.h"
+#include "framework/ui/states/Toggles.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/controller/CheckpointController.h"
 #include "game/flow/events/GameplayEvents.h"
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
@@ -30,6 +32,7 @@
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/hero/HeroCharacterController.h"
+#include "game/playback/waypoints/BreakableWall.h"
 #include "game/playback/waypoints/Waypoint.h"
 #include "game/playback/waypoints/WaypointChain.h"
 #include "tests/support/AuthoredField.h"
@@ -184,6 +187,24 @@ TEST_F(LevelLifeTest, ALevelIsPlayedFailedAtItsCheckpointAndWon) {
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
     EXPECT_EQ(Progress().CurrentRunIndex(), 2);
     EXPECT_TRUE(World->TakeFaults().empty());
+}
+
+TEST_F(LevelLifeTest, WallsBeforeTheCheckpointStayBroken) {
+    const auto isBroken = [this](std::size_t chain) {
+        SceneObject& place = SceneObject::Make("Wall", Manager->CurrentLevelInstance()->LevelParent().Get());
+        auto& look = place.Add<Orvik::StateControls::Toggle::ToggleState>();
+        auto& wall = place.Add<Level::BreakableWall>();
+        SetField(wall, "_Wall", Ref(&look));
+        SetField(wall, "_Waypoint", Manager->CurrentLevelInstance()->WaypointChains().at(chain).Waypoints.at(1));
+        World->Step(0.02);
+        return look.State();
+    };
+    EXPECT_FALSE(isBroken(0));
+    const Ref<Level::Waypoint> checkpoint = Manager->CurrentLevelInstance()->WaypointChains().at(1).Waypoints.at(1);
+    KelmarGame::EventAggregator().Trigger(Level::Chechpoints::EventCheckpointPassed{.CheckpointWaypoint = checkpoint});
+    Manager->RestartLevelFromCheckpoint();
+    EXPECT_TRUE(isBroken(0));
+    EXPECT_FALSE(isBroken(1)) << "he is still to come there";
 }
 
 TEST_F(LevelLifeTest, ALabelNamesTheSectionsUpToTheNextCheckpoint) {

@@ -2,8 +2,13 @@
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Type.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "framework/core/AGame.h"
 #include "framework/ui/states/Toggles.h"
+#include "game/flow/levels/RuntimeLevelInstance.h"
+#include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/playback/effects/LevelFx.h"
 #include "game/playback/waypoints/Waypoint.h"
@@ -16,7 +21,21 @@ namespace Kelmar::Level {
 void BreakableWall::Describe(TypeBuilder<BreakableWall>& type) {
     type.Base<Component>().Field<&BreakableWall::_Wall>("_Wall").Field<&BreakableWall::_Waypoint>("_Waypoint");
 }
-void BreakableWall::OnStart() { _Waypoint->SignalOnWaypointPassed.AddListener({this, &BreakableWall::OnWaypointPassed}); }
+void BreakableWall::OnStart() {
+    _Waypoint->SignalOnWaypointPassed.AddListener({this, &BreakableWall::OnWaypointPassed});
+    if (!_Wall || !LiesBehindStart()) return;
+    _Wall->SetState(true);
+    std::vector<ParticleSystem*> bricks;  // they fell long ago
+    _Wall->GetSceneObject().GetBelow(bricks);
+    for (ParticleSystem* each : bricks) each->SetParticles({});
+}
+bool BreakableWall::LiesBehindStart() const {
+    const auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
+    const RuntimeLevelInstance* level = gameplay ? gameplay->CurrentLevelInstance() : nullptr;
+    const Waypoint* passed = level ? level->LastPassedCheckpointWaypoint().Get() : nullptr;
+    while (passed && passed != _Waypoint.Get()) passed = passed->PreviousWaypoint();
+    return passed;
+}
 void BreakableWall::OnWaypointPassed() {
     if (_Wall && GameState::Current() == &GameState::Playing()) Break(_Wall.Get(), _Wall->GetTransform().Position());
 }

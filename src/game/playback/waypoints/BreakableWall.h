@@ -9,7 +9,8 @@ class ToggleState;
 namespace Kelmar::Level {
 class Waypoint;
 
-class BreakableWall : public Engine::Component {  // falls to pieces when the hero passes the waypoint in play
+// Falls to pieces when the hero passes the waypoint in play, and lies in pieces where a run begins at a later checkpoint.
+class BreakableWall : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BreakableWall>& type);
     static void Break(Orvik::StateControls::Toggle::ToggleState* wall, Engine::Vec3 place);  // none: only heard and felt
@@ -18,6 +19,7 @@ protected:
     void OnStart() override;
 
 private:
+    bool LiesBehindStart() const;
     void OnWaypointPassed();
 
     Engine::Ref<Orvik::StateControls::Toggle::ToggleState> _Wall;
