@@ -37,7 +37,7 @@ ScrollView::Span ScrollView::SpanOf(int axis) const {
 Vec2 ScrollView::NormalizedPosition() const {
     Vec2 position{0, 1};
     for (int axis = 0; axis < 2; ++axis)
-        if (const Span span = SpanOf(axis); span.Room() > 0.01f) position[axis] = (span.ViewStart - span.ContentStart) / span.Room();
+        if (const Span span = SpanOf(axis); span.CanScroll()) position[axis] = (span.ViewStart - span.ContentStart) / span.Room();
     return position;
 }
 
@@ -47,7 +47,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     Vec2 by{0};
     for (int axis = 0; axis < 2; ++axis) {
         const Span span = SpanOf(axis);
-        const float wanted = span.Room() > 0.01f ? Math::Clamp01(position[axis]) : static_cast<float>(axis);
+        const float wanted = span.CanScroll() ? Math::Clamp01(position[axis]) : static_cast<float>(axis);
         by[axis] = span.ViewStart - wanted * span.Room() - span.ContentStart;
     }
     MoveContent(by);
@@ -72,7 +72,7 @@ void ScrollView::KeepInside() {
     for (int axis = 0; axis < 2; ++axis) {
         if (!(axis == 0 ? _Horizontal : _Vertical)) continue;
         const Span span = SpanOf(axis);
-        if (span.Room() <= 0.01f)
+        if (!span.CanScroll())
             by[axis] = span.ViewStart - static_cast<float>(axis) * span.Room() - span.ContentStart;
         else
             by[axis] = std::clamp(span.ContentStart, span.ViewStart - span.Room(), span.ViewStart) - span.ContentStart;
@@ -82,7 +82,7 @@ void ScrollView::KeepInside() {
 
 void ScrollView::OnLateFrame() { KeepInside(); }
 
-bool ScrollView::WantsDrag() const { return (_Horizontal && SpanOf(0).Room() > 0.01f) || (_Vertical && SpanOf(1).Room() > 0.01f); }
+bool ScrollView::WantsDrag() const { return (_Horizontal && SpanOf(0).CanScroll()) || (_Vertical && SpanOf(1).CanScroll()); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     const RectTransform& view = RectTransform::Of(*this, "ScrollView");

@@ -34,6 +34,7 @@ private:
     struct Span {  // on one axis, in the view's own units
         float ViewStart, ViewLength, ContentStart, ContentLength;
         float Room() const { return ContentLength - ViewLength; }
+        bool CanScroll() const { return Room() > 0.01f; }
     };
     Span SpanOf(int axis) const;
     void MoveContent(Vec2 by);
