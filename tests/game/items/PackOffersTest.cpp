@@ -113,11 +113,13 @@ TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
 }
 
 TEST_F(PackOffersTest, TheWindowClosesWithItsOffer) {
-    EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
-    ASSERT_TRUE(Opened("LimitedOffer"));
-    Limited()->ClearCurrentOffer();
-    World->Step(1);
-    EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer"));
+    for (const bool isStillOpening : {false, true}) {
+        EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
+        if (!isStillOpening) ASSERT_TRUE(Opened("LimitedOffer"));
+        Limited()->ClearCurrentOffer();
+        World->Step(1);
+        EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer")) << isStillOpening;
+    }
 }
 
 TEST_F(PackOffersTest, ThePanelGoesOnceTheOfferIsTaken) {

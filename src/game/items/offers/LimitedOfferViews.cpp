@@ -79,7 +79,11 @@ void LimitedOfferWindowController::OnShow() {
         ListenWhileShown(_limitedOfferManager->OfferStateChangedSignal, {this, &LimitedOfferWindowController::OnOfferStateChanged});
 }
 void LimitedOfferWindowController::OnOfferStateChanged(bool hasBegun) {
-    if (!hasBegun) CloseWindow();  // there is nothing to take any more
+    if (hasBegun) return;  // else there is nothing to take any more
+    if (State() == Orvik::View::Window::WindowState::Opening)
+        CloseWindowImmediately();  // any other request would be ignored
+    else
+        CloseWindow();
 }
 void LimitedOfferWindowController::OnTakeClicked() {
     if (_limitedOfferManager->CurrentLimitedOffer() == _offerDefinition) _limitedOfferManager->TryTakeCurrentOffer(*_TakeButton);
