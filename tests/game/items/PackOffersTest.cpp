@@ -143,7 +143,7 @@ TEST_F(PackOffersTest, TheGiftGoesWithTheLastBundle) {
     World->Frame();
     EXPECT_EQ(gift.CurrentTargetState(), Kelmar::UI::SlideTargetState::In);
     KelmarGame::WindowMgr()->OpenWindowOnRoot(Content::Load<Orvik::View::Window::WindowDefinition>("Windows/Bundles"));
-    Tap(Opened("Bundles"), "Card/Bundles/BundleCard(Clone)/Take");
+    Tap(Opened("Bundles"), "Card/List/Bundles/BundleCard(Clone)/Take");
     EXPECT_EQ(gift.CurrentTargetState(), Kelmar::UI::SlideTargetState::Out);
 }
 
