@@ -1,4 +1,4 @@
-#include "engine/platform/AnalyticsSdk.h"
+#include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/ui/Canvas.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
@@ -67,6 +67,26 @@ TEST_F(PackOffersTest, TheRemoteListTakesTheAuthoredOnesPlace) {
     EXPECT_NE(remote, knight);
     EXPECT_TRUE(remote->Outfit() && remote->Weapon() && remote->RewardDefinition());
     EXPECT_EQ(remote->GlowColor().a, 1);
+}
+
+TEST_F(PackOffersTest, ASlipInARemoteBundleCostsThePlayerNothing) {
+    auto sdk = std::make_unique<LocalAnalyticsSdk>();
+    sdk->Table = {{"bundle_offers", R"([
+        { "ID": "less", "RewDef": { "$type": "crcIRewDef", "UID": "Gems", "V": -20 }, "outfit": "sirshine" },
+        { "ID": "unknown", "RewDef": { "$type": "crcIRewDef", "UID": "Gem", "V": 20 }, "outfit": "trueno" }])"}};
+    AnalyticsSdk::Use(std::move(sdk));
+    const auto bundles = Content::Load<BundlesOfferGenerator>("Offers/Bundles");
+    Orvik::RemoteData::RemoteConfigFetcher::Fetch();
+    ASSERT_TRUE(World->StepUntil([&] {
+        AnalyticsSdk::Current().Step();
+        return bundles->BundleOffers().size() == 2;
+    }));
+    for (const auto& bundle : bundles->BundleOffers()) {
+        EXPECT_FALSE(bundle->RewardDefinition()) << bundle->OfferID() << " shows money that is not given";
+        EXPECT_TRUE(Kelmar::Entities::Offers::TryTakePack(*bundle, *Limited()));
+    }
+    EXPECT_TRUE(Outfit("SirShine").IsOwned() && Outfit("Trueno").IsOwned());
+    EXPECT_EQ(Wallet(), "Coins:0, Gems:0");
 }
 
 TEST_F(PackOffersTest, OneRunsAtATimeAndIsTakenOnce) {

@@ -1,5 +1,6 @@
 #include "game/items/offers/Bundles.h"
 
+#include "framework/rewards/currency/CurrencyRewards.h"
 #include "framework/rewards/offers/OfferManager.h"
 #include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/kinds/WeaponItem.h"
@@ -55,10 +56,17 @@ BundlesOfferGenerator::Offer BundlesOfferGenerator::GetClosestOfferForCurrency(c
 void BundlesOfferGenerator::UpdateOffers() {
     _BundleOffersRemoteUpdater.UpdateValue<OfferList>({this, &BundlesOfferGenerator::OnRemoteOffers});
 }
+// Money that a slip in a remote list makes worthless, or takes from the player.
+static bool IsNoGift(const Orvik::Rewards::IRewardDefinition* reward) {
+    const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition*>(reward);
+    return money && (money->Value() <= 0 || !money->CurrencyDefinition() || !money->CurrencyDefinition()->IsValid());
+}
 void BundlesOfferGenerator::OnRemoteOffers(const OfferList& offers, Orvik::RemoteData::RemoteUpdateResolveResult result) {
     if (result != Orvik::RemoteData::RemoteUpdateResolveResult::Success) return;
     _BundleOffers = offers;
     std::erase_if(_BundleOffers, [](const auto& offer) { return !offer || offer->OfferID().empty() || !offer->Outfit(); });
+    for (const auto& offer : _BundleOffers)
+        if (IsNoGift(offer->RewardDefinition().get())) offer->SetRewardDefinition(nullptr);  // the rest is given all the same
 }
 
 BundlesOfferGenerator::OfferList BundlesManager::GetAllOffers() const {
