@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Time.h"
 #include "engine/core/Type.h"
 #include "engine/motion/Tweens.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -26,17 +28,28 @@ void Scroller::ScrollTo(int index, float seconds) {
         *this, [this] { return _position; }, [this](float position) { MoveTo(position); }, static_cast<float>(index), seconds);
     _glide.SetEase(Ease::OutCubic).SetUnscaled();
 }
-void Scroller::Settle() {
+void Scroller::Settle() { GlideTo(std::round(_position)); }
+void Scroller::GlideTo(float item) {
     constexpr float Seconds = 0.2f;
-    if (const float nearest = std::round(_position); nearest != _position) ScrollTo(static_cast<int>(nearest), Seconds);
+    if (item != _position) ScrollTo(static_cast<int>(item), Seconds);
 }
 
-void Scroller::OnBeginDrag(PointerEvent&) { _glide.Kill(); }
+void Scroller::OnBeginDrag(PointerEvent&) {
+    _glide.Kill();
+    _dragStart = Time::UnscaledNow();
+}
 void Scroller::OnDrag(PointerEvent& event) {
     const Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
     const float width = RectTransform::Of(*this, "Scroller").Size().x * (canvas ? canvas->ScaleFactor() : 1);
     if (width > 0 && _count > 0) MoveTo(std::clamp(_position - event.Delta.x / width, 0.f, static_cast<float>(_count - 1)));
 }
-void Scroller::OnEndDrag(PointerEvent&) { Settle(); }
+void Scroller::OnEndDrag(PointerEvent& event) {
+    constexpr double LongestFlick = 0.3;    // seconds
+    constexpr float ShortestFlick = 0.07f;  // of the screen's width
+    const Vec2 way = event.Position - event.PressPosition;
+    const float needed = std::max(ShortestFlick * static_cast<float>(Screen().Width), std::abs(way.y));
+    if (Time::UnscaledNow() - _dragStart > LongestFlick || std::abs(way.x) < needed) return Settle();
+    GlideTo(way.x < 0 ? std::ceil(_position) : std::floor(_position));
+}
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 namespace Engine {
 
 // A position in a row of items, one of which fills the view: its own rectangle. Dragged by a view's width it moves by one item, and
-// when let go it glides on to the nearest one, in real time. While disabled only code moves it.
+// when let go it glides on to the nearest one, after a flick to the next one, in real time. While disabled only code moves it.
 class Scroller : public Component, public virtual TakesDrag {
 public:
     static void Describe(TypeBuilder<Scroller>& type) { type.Base<Component>(); }
@@ -28,9 +28,11 @@ protected:
 private:
     void MoveTo(float position);
     void Settle();
+    void GlideTo(float item);
 
     int _count = 0;
     float _position = 0;
+    double _dragStart = 0;
     Callback<void(float)> _valueChanged;
     Tween _glide;
 };

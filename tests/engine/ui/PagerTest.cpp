@@ -77,11 +77,11 @@ TEST(Scroller, FollowsTheFingerAndComesToRestOnAnItem) {
     scroller.SetTotalCount(3);
     float reported = 0;
     scroller.OnValueChanged([&](float position) { reported = position; });
-    const auto drag = [&](float way) {
+    const auto drag = [&](float way, double seconds = 0.4, float up = 0) {
         Pointer::Press(UiWorld::OnScreen({0, 0}), PointerButton::Primary);
-        Pointer::Move(UiWorld::OnScreen({way, 0}));
-        world.Frame();
-        Pointer::Release(UiWorld::OnScreen({way, 0}), PointerButton::Primary);
+        Pointer::Move(UiWorld::OnScreen({way, up}));
+        world.Step(seconds);
+        Pointer::Release(UiWorld::OnScreen({way, up}), PointerButton::Primary);
     };
     world.Frame();
     drag(-240);
@@ -91,6 +91,21 @@ TEST(Scroller, FollowsTheFingerAndComesToRestOnAnItem) {
     EXPECT_EQ(reported, 1);
     drag(900);
     EXPECT_EQ(scroller.Position(), 0) << "it stops at the first one";
+    const struct {
+        const char* Name;
+        float Way, Up;
+        double Seconds;
+        float Rest;
+    } drags[] = {{"a slow finger that lets go too early", -120, 0, 0.4, 0},
+                 {"a flick", -120, 0, 0.1, 1},
+                 {"a tap that slides", 30, 0, 0.1, 1},
+                 {"a flick upwards", 120, 160, 0.1, 1},
+                 {"a flick back", 120, 40, 0.1, 0}};
+    for (const auto& [name, way, up, seconds, rest] : drags) {
+        drag(way, seconds, up);
+        world.Step(1);
+        EXPECT_EQ(scroller.Position(), rest) << name;
+    }
     scroller.ScrollTo(2, 0.2f);
     world.Step(0.1);
     EXPECT_GT(scroller.Position(), 1);
