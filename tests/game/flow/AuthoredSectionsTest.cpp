@@ -9,6 +9,7 @@
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Mesh.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/GlobalData.h"
@@ -29,12 +30,14 @@
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/WeaponDefinition.h"
 #include "game/items/vendors/VendorDefinition.h"
+#include "game/playback/aim/AimRaycasting.h"
 #include "game/playback/aim/ProjectileSurfaces.h"
 #include "game/playback/characters/BonusDrone.h"
 #include "game/playback/characters/BossCharacterController.h"
 #include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/characters/EnemySkinDefinition.h"
+#include "game/playback/characters/Hitbox.h"
 #include "game/playback/characters/HostageCharacterController.h"
 #include "game/playback/failure/PointOfFailurePreprocessor.h"
 #include "game/playback/hero/HeroCharacterController.h"
@@ -111,6 +114,19 @@ TEST_F(AuthoredSectionsTest, PathsAreLinkedAndEverybodyHasAPlace) {
             EXPECT_NE(std::find(awake.begin(), awake.end(), Ref(each)), awake.end()) << each->Name() << " never wakes";
         DestroyNow(Ref(&placed.GetSceneObject()));
     }
+}
+
+// Whoever sees the laser in a hat fires.
+TEST_F(AuthoredSectionsTest, AShotThroughAHatHitsWhoeverWearsIt) {
+    std::vector<Hitbox*> boxes;
+    Content::Load<EnemyCharacterController>("Characters/Enemy")->GetSceneObject().GetBelow(boxes, true);
+    const auto onHead = std::ranges::find(boxes, Layers::Find("Head"), [](const auto* each) { return each->GetSceneObject().Layer(); });
+    ASSERT_NE(onHead, boxes.end());
+    const auto& box = *(*onHead)->Get<BoxCollider>();
+    const float top = box.WorldCenter().y + box.Size().y / 2 + Aiming::AimRaycasting::RAYCAST_SAMPLE_HALFTHICKNESS;
+    const float neck = box.GetTransform().Parent()->Position().y;
+    for (const auto& skin : Content::LoadAll<EnemySkinDefinition>("Enemies"))
+        EXPECT_LE(neck + skin->HeadMesh()->LocalBounds().max.y, top) << skin->HeadMesh()->Name();
 }
 
 // Slow motion before an empty picture is nothing to look at.
