@@ -135,7 +135,9 @@ TEST_F(PackOffersTest, TheWindowGivesWhatItShows) {
 TEST_F(PackOffersTest, TheWindowClosesWithItsOffer) {
     for (const bool isStillOpening : {false, true}) {
         EXPECT_TRUE(Limited()->TryCreateOffer(Money("Coins", 200), true));
-        if (!isStillOpening) ASSERT_TRUE(Opened("LimitedOffer"));
+        if (!isStillOpening) {
+            ASSERT_TRUE(Opened("LimitedOffer"));
+        }
         Limited()->ClearCurrentOffer();
         World->Step(1);
         EXPECT_FALSE(KelmarGame::WindowMgr()->GetOpenedWindow("LimitedOffer")) << isStillOpening;
