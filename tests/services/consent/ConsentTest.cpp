@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Controls.h"
 #include "services/consent/ConsentManager.h"
@@ -61,6 +62,19 @@ TEST_F(Consent, IsAskedForOnce) {
     EXPECT_EQ(Asked(), "");
     EXPECT_FALSE(Manager);
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Consent, ASecondTapAnswersNothingUnread) {
+    const auto edge = [](std::string_view name, bool upper) {
+        const RectTransform& button = *RectTransform::From(&Scenes::FindObject(name)->GetTransform());
+        return button.PointToWorld({0, upper ? button.LocalRect().Max().y : button.LocalRect().y, 0}).y;
+    };
+    Start();
+    World.Step(1);  // the card has popped up
+    const float upperEdge = edge("Accept", true);
+    Click("Accept");
+    for (int i = 0; i < 30; ++i, World.Step(1 / 60.0))
+        for (const char* answer : {"Accept", "Reject"}) ASSERT_GE(edge(answer, false), upperEdge) << answer << " in frame " << i;
 }
 
 TEST_F(Consent, WhoLeavesWithoutAnAnswerHasNotAgreed) {
