@@ -195,6 +195,23 @@ TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {
     EXPECT_GT(lastSeen.size(), 30u);
 }
 
+TEST_F(CampaignTest, NoRoomWithMoneyComesInTwoOfTheFirstBonusLevelsInARow) {
+    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    std::set<std::string> before;
+    int count = 0;
+    for (int level = 1; level <= 44; ++level, progress.UnlockNextLevel(), progress.ProceedToNextLevel()) {
+        std::set<std::string> rooms;
+        for (const auto& section : progress.GetLevelInstance()->Sections)
+            if (!section.DisallowCheckpointAfter) rooms.insert(section.SectionName);
+        if (!dynamic_cast<Kelmar::Definitions::World::LevelTypeBonus*>(progress.GetLevelInstance()->Type.get())) continue;
+        EXPECT_EQ(rooms.size(), 2u) << "one comes twice in level " << level;
+        for (const std::string& room : rooms) EXPECT_FALSE(before.contains(room)) << room << " comes again in level " << level;
+        before = rooms;
+        ++count;
+    }
+    EXPECT_EQ(count, 5);
+}
+
 TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
     const auto isBonus = [&] {
