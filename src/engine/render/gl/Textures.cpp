@@ -224,6 +224,8 @@ void DeviceTextures::FinishTarget(const RenderTexture* target) {
     SampledFrame& frame = SampledFrameFor(*all.Table.Find(target->_deviceName));
     BindPlain(target);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Frame);
+    const GLenum depth = GL_DEPTH_ATTACHMENT;  // the next camera clears it anyway
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
     glBlitFramebuffer(0, 0, frame.Width, frame.Height, 0, 0, frame.Width, frame.Height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     frame.Holds = target->_deviceName;
 }
