@@ -3,6 +3,7 @@
 #include <cmath>
 #include <string>
 
+#include "engine/core/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
@@ -62,8 +63,7 @@ void LocalAdCover::Describe(TypeBuilder<LocalAdCover>& type) {
         .Field<&LocalAdCover::_Offer>("_Offer");
 }
 void LocalAdCover::OnWake() {
-    auto* adverts = LocalAdMediation::Running();
-    if (adverts && _Close) _Close->SignalClicked().AddListener({adverts, &LocalAdMediation::CloseCover});
+    if (_Close) _Close->SignalClicked().AddListener({this, &LocalAdCover::OnCloseClicked});
     if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
     SetActive(_OfferDone, false);
     using namespace View::Window::CachedRenderTextures;
@@ -75,12 +75,21 @@ void LocalAdCover::SetIsSeen(bool seen) {
     GetSceneObject().GetBelow(cameras);
     for (Camera* camera : cameras) camera->SetEnabled(seen);
 }
+void LocalAdCover::OnCloseClicked() {
+    constexpr double SecondTap = 0.35;  // many tap twice, and below lies a button of the game
+    _closesAt = Time::UnscaledNow() + SecondTap;
+    _Close->GetSceneObject().SetActive(false);
+}
 void LocalAdCover::CompleteOffer() {
     if (auto* adverts = LocalAdMediation::Running()) adverts->CompleteOffer();
     _Offer->GetSceneObject().SetActive(false);
     SetActive(_OfferDone, true);
 }
-void LocalAdCover::OnFrame() { ShowSeconds(); }
+void LocalAdCover::OnFrame() {
+    ShowSeconds();
+    auto* adverts = LocalAdMediation::Running();
+    if (adverts && _closesAt && Time::UnscaledNow() >= *_closesAt) adverts->CloseCover();
+}
 void LocalAdCover::ShowSeconds() {
     const auto* adverts = LocalAdMediation::Running();
     const int seconds = adverts ? static_cast<int>(std::ceil(adverts->CoverSecondsLeft())) : 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/platform/AdMediation.h"
@@ -43,6 +44,7 @@ protected:
     void OnFrame() override;
 
 private:
+    void OnCloseClicked();
     void CompleteOffer();
     void ShowSeconds();
     void SetIsSeen(bool seen);
@@ -52,6 +54,7 @@ private:
     Engine::Ref<Engine::SceneObject> _OfferDone;
     Engine::Ref<Engine::Button> _Close, _Offer;
     int _shownSeconds = -1;
+    std::optional<double> _closesAt;
 };
 
 class LocalAdBanner : public Engine::Component {  // as high as the room that is left for it

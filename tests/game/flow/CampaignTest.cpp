@@ -157,6 +157,18 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     EXPECT_EQ(Level(), level + 1);
 }
 
+TEST_F(CampaignTest, ASecondTapOnAnAdvertsCrossOpensNothingBelow) {
+    GetReady();
+    Watch(6);  // until there is one
+    ASSERT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
+    Watch(4);
+    const Vec2 cross = Thumb::PlaceOf(*Thumb::Find("CloseAdvert")).value();
+    for (int taps = 0; taps < 4; ++taps, Watch(0.1)) Thumb::TapAt(cross);
+    Watch(0.5);
+    EXPECT_FALSE(Thumb::Find("CloseAdvert"));
+    EXPECT_TRUE(KelmarGame::WindowMgr()->OpenedWindows().empty());
+}
+
 TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
     while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
     const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
