@@ -169,6 +169,28 @@ TEST_F(CampaignTest, ASecondTapOnAnAdvertsCrossOpensNothingBelow) {
     EXPECT_TRUE(KelmarGame::WindowMgr()->OpenedWindows().empty());
 }
 
+TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
+    GetReady();
+    WindowManager& windows = *KelmarGame::WindowMgr();
+    const auto& adverts = *KelmarGame::Service<Orvik::Adverts::IAds>();
+    for (const auto& [name, button] : std::map<std::string, std::string>{{"LevelSuccess", "Bonus"}, {"NewOutfit", "Claim"}}) {
+        Watch(3);  // until there is one
+        const auto window = windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
+        for (int taps = 0; taps < 4; ++taps) {
+            Watch(0.1);
+            EXPECT_TRUE(Thumb::Tap(button)) << name;
+        }
+        Watch(0.3);
+        EXPECT_FALSE(adverts.IsVideoPlaying()) << name;
+        Thumb::Tap(button);
+        Watch(0.1);
+        EXPECT_TRUE(adverts.IsVideoPlaying()) << name;
+        EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
+        Watch(0.5);
+        windows.CloseWindowImmediately(window);
+    }
+}
+
 TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
     while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
     const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
