@@ -157,16 +157,24 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     EXPECT_EQ(Level(), level + 1);
 }
 
-TEST_F(CampaignTest, ASecondTapOnAnAdvertsCrossOpensNothingBelow) {
+TEST_F(CampaignTest, ASecondTapOnACrossOpensNothingBelow) {
+    while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);  // with a full menu
     GetReady();
-    Watch(6);  // until there is one
+    WindowManager& windows = *KelmarGame::WindowMgr();
+    const auto tapOften = [&](const char* name) {
+        const Vec2 lowerHalf = Thumb::PlaceOf(*Thumb::Find(name)).value() - Vec2(0, Screen().Height * 0.02f);
+        for (int taps = 0; taps < 4; ++taps, Watch(0.1)) Thumb::TapAt(lowerHalf);
+        Watch(0.5);
+        EXPECT_FALSE(Thumb::Find(name));
+        EXPECT_TRUE(windows.OpenedWindows().empty()) << name;
+    };
+    windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID("Quests")));
+    Watch(1);
+    tapOften("CloseQuests");
+    Watch(6);  // until there is an advert
     ASSERT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
     Watch(4);
-    const Vec2 cross = Thumb::PlaceOf(*Thumb::Find("CloseAdvert")).value();
-    for (int taps = 0; taps < 4; ++taps, Watch(0.1)) Thumb::TapAt(cross);
-    Watch(0.5);
-    EXPECT_FALSE(Thumb::Find("CloseAdvert"));
-    EXPECT_TRUE(KelmarGame::WindowMgr()->OpenedWindows().empty());
+    tapOften("CloseAdvert");
 }
 
 TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
