@@ -165,16 +165,20 @@ TEST_F(CampaignTest, ASecondTapOnACrossOpensNothingBelow) {
         const Vec2 lowerHalf = Thumb::PlaceOf(*Thumb::Find(name)).value() - Vec2(0, Screen().Height * 0.02f);
         for (int taps = 0; taps < 4; ++taps, Watch(0.1)) Thumb::TapAt(lowerHalf);
         Watch(0.5);
-        EXPECT_FALSE(Thumb::Find(name));
         EXPECT_TRUE(windows.OpenedWindows().empty()) << name;
+        EXPECT_NE(GameState::Current(), &GameState::Playing()) << name;
     };
-    windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID("Quests")));
-    Watch(1);
-    tapOften("CloseQuests");
+    for (const auto& [window, cross] :
+         std::map<std::string, const char*>{{"Quests", "CloseQuests"}, {"Rate", "CloseRating"}, {"Settings", "CloseSettings"}}) {
+        windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(window)));
+        Watch(1);
+        tapOften(cross);
+    }
     Watch(6);  // until there is an advert
     ASSERT_TRUE(KelmarGame::Service<Orvik::Adverts::IAds>()->ShowInterstitialIfReady("LevelFail"));
     Watch(4);
     tapOften("CloseAdvert");
+    EXPECT_FALSE(Thumb::Find("CloseAdvert"));
 }
 
 TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
