@@ -77,6 +77,9 @@ struct CampaignTest : testing::Test {
     void GetReady() {  // taps away what comes up by itself
         for (int calm = 0; calm < 3; calm = Thumb::TapAway() ? 0 : calm + 1) Watch(1);
     }
+    void FillMenu() {  // its buttons come with the first levels
+        while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+    }
     void LoseLevel() {  // nobody fires
         for (int taps = 0; !IsOnTop("LevelFail"); ++taps) {
             ASSERT_LT(taps, 60);
@@ -158,7 +161,7 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
 }
 
 TEST_F(CampaignTest, ASecondTapOnACrossOpensNothingBelow) {
-    while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);  // with a full menu
+    FillMenu();
     GetReady();
     WindowManager& windows = *KelmarGame::WindowMgr();
     const auto tapOften = [&](const char* name) {
@@ -204,7 +207,7 @@ TEST_F(CampaignTest, WhoStillTapsAsAWindowComesStartsNoVideo) {
 }
 
 TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
-    while (Level() < 5) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+    FillMenu();
     const auto price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>("Coins", 200);
     AGame::NeededService<Kelmar::Entities::LimitedOffers::LimitedOfferManager>().TryCreateOffer(price, false);  // has a button, too
     GetReady();
