@@ -39,6 +39,9 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
 
     Kelmar::Gameplay::GameState::SetState(Kelmar::Gameplay::GameState::Playing());
     EXPECT_TRUE(dealer->TryOpenWeaponsVendorWindow(count));
+    World->Step(0.5);
+    EXPECT_FALSE(Opened("LimitedOffer")) << "first he is greeted";
+    World->Step(0.5);
     const Window offer = Opened("LimitedOffer");
     ASSERT_TRUE(offer) << "he has no money";
     EXPECT_FALSE(Opened("WeaponsDealer"));

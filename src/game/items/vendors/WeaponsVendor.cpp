@@ -13,6 +13,7 @@
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/flow/time/PauseSemaphore.h"
 #include "game/items/kinds/WeaponItem.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
@@ -122,8 +123,21 @@ bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback)
         if (const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get())) prices.push_back(money->Price());
     auto* limited = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
     const Callback<void()> open(this, [this, context, callback] { OpenWindow(context, callback); });
-    if (!limited || !limited->TryCreateOffer(prices, false) || !limited->TryOpenOfferWindow([open](auto&&...) { open(); })) open();
+    if (limited && limited->TryCreateOffer(prices, false))
+        StartRoutine(OfferHelp(open));
+    else
+        open();
     return true;
+}
+// That window stops time, so the dealer greets the hero first. The level's own pause would end after half a second without a window.
+Routine WeaponsVendorManager::OfferHelp(Callback<void()> open) {
+    constexpr double Greeting = 0.7;
+    Gameplay::GameState::LevelPlaybackPauseSemaphore().Pause();
+    co_await RealSeconds(Greeting);
+    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->PausePlaybackUntilLevelRegainsFocus();
+    Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
+    auto& limited = AGame::NeededService<Entities::LimitedOffers::LimitedOfferManager>();
+    if (!limited.TryOpenOfferWindow([open](auto&&...) { open(); })) open();
 }
 void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
     const auto window =

@@ -81,6 +81,7 @@ public:
     std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has no counter
 
 private:
+    Engine::Routine OfferHelp(Engine::Callback<void()> open);
     void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& callback);
 
     std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;
