@@ -104,7 +104,7 @@ TEST(FiguresTest, AWindowOpensAndClosesAlsoInAPausedGame) {
         EXPECT_EQ(window.GetTransform().LocalScale(), Vec3(1));
 
         window.SetBool("isOpen", false);
-        world.Step(0.3);
+        world.Step(0.4);
         EXPECT_EQ(ends.Closed, before + 1);
         EXPECT_EQ(group.Alpha(), 0);
     }

@@ -160,7 +160,7 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     EXPECT_EQ(Level(), level + 1);
 }
 
-TEST_F(CampaignTest, ASecondTapOnACrossOpensNothingBelow) {
+TEST_F(CampaignTest, ASecondTapOnWhatClosesAWindowOpensNothingBelow) {
     FillMenu();
     GetReady();
     WindowManager& windows = *KelmarGame::WindowMgr();
@@ -171,8 +171,8 @@ TEST_F(CampaignTest, ASecondTapOnACrossOpensNothingBelow) {
         EXPECT_TRUE(windows.OpenedWindows().empty()) << name;
         EXPECT_NE(GameState::Current(), &GameState::Playing()) << name;
     };
-    for (const auto& [window, cross] :
-         std::map<std::string, const char*>{{"Quests", "CloseQuests"}, {"Rate", "CloseRating"}, {"Settings", "CloseSettings"}}) {
+    for (const auto& [window, cross] : std::map<std::string, const char*>{
+             {"Quests", "CloseQuests"}, {"Rate", "CloseRating"}, {"Settings", "CloseSettings"}, {"LevelSuccess", "Next"}}) {
         windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(window)));
         Watch(1);
         tapOften(cross);
