@@ -29,9 +29,11 @@
 #include "game/flow/flows/GameProgressManager.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
+#include "game/items/kinds/OutfitDefinition.h"
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/meta/kit/slides/SlideIn.h"
+#include "game/playback/characters/BossCharacterController.h"
 #include "services/ads/Ads.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Consent.h"
@@ -275,6 +277,22 @@ TEST_F(CampaignTest, ABonusLevelLooksTheSameAfterAVisitToTheCollection) {
     };
     const std::string before = skinAfterAVisit();
     EXPECT_EQ(skinAfterAVisit(), before);
+}
+
+TEST_F(CampaignTest, TheSameBossWaitsAtEachTry) {
+    using Kelmar::Items::Outfits::OutfitItem;
+    for (OutfitItem* outfit : Kelmar::Items::_Common::ItemsCache<OutfitItem>::GetAllItems())
+        if (outfit->IsBoss()) outfit->SetBossBeaten(true);  // from now on chance chooses
+    FillMenu();
+    std::set<std::string> bosses;
+    for (int tries = 0; tries < 6; ++tries) {
+        AGame::NeededService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
+        World.Step(0.1);
+        const auto* boss = Scenes::FindFirst<Kelmar::BossCharacterController>();
+        ASSERT_TRUE(boss && boss->Outfit());
+        bosses.insert(boss->Outfit()->Definition().Name());
+    }
+    EXPECT_EQ(bosses.size(), 1u);
 }
 
 TEST_F(CampaignTest, TheBackKeyLeavesTheCollection) {

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/motion/Animator.h"
 #include "framework/data/RandomHelper.h"
+#include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/OutfitDefinition.h"
@@ -37,7 +38,8 @@ OutfitItem* BossCharacterController::SelectOutfit() {
     OutfitItem* next = nullptr;
     for (OutfitItem* outfit : outfits)
         if (!outfit->BossBeaten() && (!next || outfit->BossPriority() < next->BossPriority())) next = outfit;
-    return next ? next : Orvik::Utils::RandomHelper::RandomItem(outfits);
+    // Of the level, so that the same one waits at each try.
+    return next ? next : Orvik::Utils::RandomHelper::RandomItem(outfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
 }
 
 void BossCharacterController::SetCurrentHP(int hp) {
