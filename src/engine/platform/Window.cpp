@@ -147,8 +147,14 @@ void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>&
     }
 }
 
+// A mouse may tell a thousand places a second. As with a finger, whoever is dragged hears of one way a frame.
+static void DropPassedPlace(std::vector<WindowEvent>& from) {
+    if (!from.empty() && from.back().What == WindowEvent::Kind::Move) from.pop_back();
+}
+
 void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& into) {
     if (event.type == SDL_MOUSEMOTION) {
+        DropPassedPlace(into);
         into.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
         return;
     }
@@ -165,6 +171,7 @@ void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEv
     const WindowEvent::Kind kind = finger.type == SDL_FINGERDOWN ? WindowEvent::Kind::Press
                                    : finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release
                                                                  : WindowEvent::Kind::Move;
+    if (kind == WindowEvent::Kind::Move) DropPassedPlace(into);
     into.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
 }
 

@@ -92,6 +92,7 @@ TEST(Window, TellsWhatHappenedInOrderAndInPixelsFromTheBottomLeft) {
         std::optional<WindowEvent> Want;
     } rows[] = {
         {Mouse(SDL_MOUSEBUTTONDOWN, 20, 10), WindowEvent{Kind::Press, {20, 90}}},
+        {Mouse(SDL_MOUSEMOTION, 25, 50), {}},  // one way a frame
         {Mouse(SDL_MOUSEMOTION, 30, 100), WindowEvent{Kind::Move, {30, 0}}},
         {Mouse(SDL_MOUSEBUTTONUP, 30, 10, SDL_BUTTON_RIGHT), WindowEvent{Kind::Release, {30, 90}, PointerButton::Secondary}},
         {Mouse(SDL_MOUSEBUTTONDOWN, 1, 1, SDL_BUTTON_MIDDLE), {}},
