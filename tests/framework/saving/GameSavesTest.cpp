@@ -354,10 +354,17 @@ TEST_F(GameSavesTest, RecordsAskForTheirSaves) {
     AppDataSO& app = SaveData::AppData();
     app.SetMuteMusic(app.MuteMusic());
     EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame) << "also without a change";
+    app.SetFlag("vib", true);
+    EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::EndOfFrame);
     EXPECT_TRUE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
     savingTime(SaveData::AppDataDS());
     EXPECT_FALSE(app.TryRegisterPlayedVersion(Version(1, 2, 3, 4)));
     EXPECT_EQ(savingTime(SaveData::AppDataDS()), SavingTime::None);
+
+    Restart();
+    Load();
+    SaveData::WorldProgress().Comics().GetComicData(Content::Make<Kelmar::Vendors::VendorDefinition>()).SetIsNew(false);
+    EXPECT_EQ(SaveData::WorldProgressDS().CurrentSavingTime(), SavingTime::EndOfFrame) << "a page of an earlier run";
 }
 
 TEST_F(GameSavesTest, FailsAndVendorsAreCounted) {

@@ -11,6 +11,7 @@
 #include "engine/core/RoutineRun.h"
 #include "engine/core/Time.h"
 #include "engine/platform/AdMediation.h"
+#include "engine/platform/Application.h"
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
@@ -20,6 +21,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/saving/SavingManager.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -102,6 +104,17 @@ struct CampaignTest : testing::Test {
         Watch(8);
         EXPECT_TRUE(Thumb::Tap("CloseAdvert"));
         Watch(1);
+    }
+    std::string Unsaved() {  // files that would lack something at the next start
+        Application::SignalPaused().Dispatch(true);
+        World.Frame();
+        std::string files;
+        for (const auto* each : Orvik::Saving::Dirty::SavingManager::Instance()->DataStorages()) {
+            const auto& storage = dynamic_cast<const Orvik::Saving::AJsonDataStorage&>(*each);
+            if (storage.DirectLoad() != storage.ExternalSaveData(true, false)) files += storage.SaveID() + " ";
+        }
+        Application::SignalPaused().Dispatch(false);
+        return files;
     }
     template <class Each> void PlayLevels(int count, Each afterFrame) {
         for (const int last = Level() + count; Level() < last;) {
@@ -402,6 +415,7 @@ Left CountWhatIsLeft() {
 TEST_F(CampaignTest, SixtyLevelsShowAllWindowsAndLeaveNothingBehind) {
     const auto playFive = [&] {
         PlayLevels(5, [] {});
+        EXPECT_EQ(Unsaved(), "") << "somebody changed it and did not say so";
         for (const char* screen : {"Outfits", "Weapons", "Colors"}) Visit(screen);
         World.Step(5);
         EXPECT_EQ(AudioManager::Playing().size(), 1u) << "only music";
