@@ -36,6 +36,7 @@
 #include "game/items/offers/LimitedOffers.h"
 #include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
+#include "game/items/rewards/VideoButton.h"
 #include "game/items/vendors/WeaponsVendor.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "tests/support/Consent.h"
@@ -60,14 +61,13 @@ struct AuthoredViewsTest : testing::Test {
         KelmarGame::Service<Kelmar::Entities::LimitedOffers::LimitedOfferManager>()->TryCreateOffer(price, false);  // its window needs one
     }
     // What the game opens its windows with.
-    static std::map<std::string, Value> Contexts() {
+    static std::map<std::string, Value> Contexts(Kelmar::Windows::Contexts::LevelSuccessContext::CurrencyUpdates gains = {}) {
         using namespace Kelmar::Windows::Contexts;
         const auto level = std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(127, 0);
         const auto reward = std::make_shared<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition>(
             Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>("Currencies/Coins"), 30);
         return {
-            {"LevelSuccess",
-             std::make_shared<LevelSuccessContext>(level, nullptr, true, 1, 2, reward, LevelSuccessContext::CurrencyUpdates())},
+            {"LevelSuccess", std::make_shared<LevelSuccessContext>(level, nullptr, true, 1, 2, reward, std::move(gains))},
             {"LevelFail", std::make_shared<LevelFailContext>(level, nullptr, 1, true)},
             {"NewOutfit", std::make_shared<NewOutfitContext>(
                               level, *Kelmar::Items::_Common::ItemsCache<Kelmar::Items::Outfits::OutfitItem>::GetAllItems()[1])},
@@ -128,6 +128,25 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
     EXPECT_EQ(CountObjects(windows), objects);
     EXPECT_TRUE(Window::CachedRenderTextures::ActiveRenderTextures().empty());
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(AuthoredViewsTest, WhoTakesALevelsBonusGoesOnWithAllHisMoney) {
+    Window::WindowManager& windows = *KelmarGame::WindowMgr();
+    auto& money = *KelmarGame::Service<Orvik::CurrencySystem::Global::ICurrencyManager>();
+    const auto gain = money.AddCurrencySilent(Orvik::CurrencySystem::CurrencyAmountInt("Coins", 30));
+    const auto window = windows.OpenWindowOnRoot(Ref<Window::WindowDefinition>(windows.GetWindowDefinitionFromID("LevelSuccess")),
+                                                 Contexts({gain}).at("LevelSuccess"));
+    ASSERT_TRUE(World.StepUntil([&] { return window->State() == Window::WindowState::Opened; }));
+    Thumb::Find("Bonus")->Get<Kelmar::Adverts::VideoButton>()->SignalVideoWatched.Dispatch();
+    World.Step(0.1);
+    EXPECT_TRUE(Thumb::Tap("Next")) << "nothing else leads on";
+    World.Step(4);
+    EXPECT_FALSE(windows.IsWindowOpened(window));
+    for (const char* name : {"Currencies/Coins", "Currencies/Gems"}) {
+        const auto* pocket = money.GetCurrencyPocket<int>(Content::Load<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(name));
+        EXPECT_GT(pocket->Value(), 0) << name;
+        EXPECT_EQ(pocket->DisplayValue(), pocket->Value()) << name;
+    }
 }
 
 TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
