@@ -25,6 +25,7 @@
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/view/screen/ScreenManager.h"
+#include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/GameWorldSkin.h"
 #include "game/flow/LevelIdentifiers.h"
@@ -245,6 +246,24 @@ TEST_F(CampaignTest, TheMenuTakesNoTapsOnceALevelIsPlayed) {
         ASSERT_TRUE(IsIn("Level")) << frame;
         ASSERT_EQ(GameState::Current(), &GameState::Playing()) << frame;
     }
+}
+
+TEST_F(CampaignTest, EachButtonOfTheMenuOpensAnotherWindow) {
+    FillMenu();
+    GetReady();
+    std::vector<Util::OpenWindowButton*> buttons;
+    Scenes::FindAll(buttons);
+    std::set<std::string> opened;
+    for (const Util::OpenWindowButton* button : buttons) {
+        if (!button->GetSceneObject().GetAbove<Kelmar::UI::SlideIn>() || !Thumb::Tap(button->GetSceneObject())) continue;
+        Watch(1);
+        const auto& windows = KelmarGame::WindowMgr()->OpenedWindows();
+        ASSERT_FALSE(windows.empty()) << button->Name();
+        EXPECT_TRUE(opened.insert(windows.back()->WindowDefinition()->ID).second) << windows.back()->WindowDefinition()->ID;
+        KelmarGame::WindowMgr()->CloseAllWindowsImmediately();
+        Watch(0.1);
+    }
+    EXPECT_GT(opened.size(), 2u);
 }
 
 TEST_F(CampaignTest, NoFightOfTheFirstWorldsComesBackWithinThreeLevels) {

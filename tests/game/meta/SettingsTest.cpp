@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/content/Content.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/platform/Phone.h"
@@ -7,8 +9,10 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Transform.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/saving/DataStorage.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/ui/states/Toggles.h"
@@ -83,6 +87,23 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
     EXPECT_EQ(OnPhone, "20 ");
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Settings, EachSwitchChangesSomethingElse) {
+    for (const char* manager : {"Audio/AudioManager", "Managers/Sounds"}) Instantiate(Content::Load<SceneObject>(manager));
+    auto& graphics = *Instantiate(Content::Load<GraphicsManager>("Managers/Graphics"));
+    graphics.StartRoutine(graphics.LoadingRoutine());
+    const auto saved = [] { return SaveData::AppDataDS().ExternalSaveData(true, false); };
+    std::vector<Button*> buttons;
+    Instantiate(Content::Load<SceneObject>("Windows/SettingsWindow"))->GetBelow(buttons);
+    std::set<std::string> known{saved()};
+    for (Button* button : buttons) {
+        if (button->Name() != "Switch") continue;
+        button->SignalClicked().Dispatch();
+        EXPECT_TRUE(known.insert(saved()).second) << button->GetTransform().Parent()->Name();
+        button->SignalClicked().Dispatch();
+    }
+    EXPECT_GT(known.size(), 2u);
 }
 
 TEST_F(Settings, WithoutRealShadowsEverybodyStandsOnADisc) {
