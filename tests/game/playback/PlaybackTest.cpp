@@ -167,7 +167,7 @@ TEST_F(PlaybackTest, TheFutureIsKnownAsFarAsThePathIs) {
     EXPECT_NEAR(Playback().PredictStateInSeconds(100).WorldPosition.x, 32, 0.01f);
 }
 
-TEST_F(PlaybackTest, AnimationsComeAtTheirMomentAndTheWeaponReloadsOnce) {
+TEST_F(PlaybackTest, AnimationsComeAtTheirMomentAndTheWeaponReloadsWhereItShall) {
     std::vector<float> times;
     Characters::Hero::HeroAnimator::SignalAnimatorParameter().AddListener(
         [&](const Animations::IAnimatorParameterSetter&) { times.push_back(Playback().CurrentTime()); });
@@ -178,7 +178,7 @@ TEST_F(PlaybackTest, AnimationsComeAtTheirMomentAndTheWeaponReloadsOnce) {
         return made;
     };
     SetField(AddPreset(Way[3]), "_AnimatorEvents", WaypointAnimatorPreset::Setters{setter(0.2f), setter(-0.5f)});
-    SetField(Way[2], "_reload", true);
+    for (const int place : {2, 4}) SetField(Way[place], "_reload", true);
     Begin();
     Hero.WeaponController->SetAmmoRemaining(1);
     int reloads = 0;
@@ -188,7 +188,7 @@ TEST_F(PlaybackTest, AnimationsComeAtTheirMomentAndTheWeaponReloadsOnce) {
     ASSERT_EQ(times.size(), 2u);
     EXPECT_NEAR(times[0], 3.146f - 0.5f, 2 * Delta);
     EXPECT_NEAR(times[1], 3.146f + 0.2f, 2 * Delta);
-    EXPECT_EQ(reloads, 1);
+    EXPECT_EQ(reloads, 2) << "once at each place";
     EXPECT_EQ(Hero.WeaponController->AmmoRemaining(), Hero.WeaponController->MagazineCapacity());
 }
 
