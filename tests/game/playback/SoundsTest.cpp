@@ -1,16 +1,23 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioManager.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/SoundClip.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
+#include "framework/saving/DataStorage.h"
+#include "framework/saving/game/SaveData.h"
 #include "framework/ui/states/ToggleableBehaviour.h"
 #include "game/playback/sounds/SoundManager.h"
 #include "game/playback/sounds/SoundModel.h"
 #include "game/playback/sounds/ToggleSoundButton.h"
 #include "tests/support/AuthoredField.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
 using namespace Engine;
@@ -42,6 +49,7 @@ struct SoundsTest : testing::Test {
             if (bus.IsMuted) names += bus.Name + " ";
         return names;
     }
+    TemporaryDataFolder Saves;
     TestWorld World{TestWorld::Content::Shipped};
     SoundManager* Sounds;
 };
@@ -54,6 +62,22 @@ TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
     Sounds->SetMuteMusic(true);
     Sounds->SetMuteEffects(false);
     EXPECT_EQ(Muted(), "Music Comics ");
+}
+
+TEST_F(SoundsTest, WhatIsSwitchedOffStaysSoInTheNextRun) {
+    const auto isHeard = [this] {
+        World.Step(0.3);
+        return std::ranges::any_of(AudioDevice::Shared().Heard(), [](float each) { return each != 0; });
+    };
+    AudioManager::Play("game");
+    EXPECT_TRUE(isHeard());
+    Sounds->SetMuteMusic(true);
+    Kelmar::Data::SaveData::AppDataDS().Save();
+    EXPECT_FALSE(isHeard());
+    for (const char* bus : {"Music", "Comics"}) AudioManager::MuteBus(bus, false);
+    Sounds->StartRoutine(Kelmar::Data::SaveData::LoadAsync());
+    EXPECT_TRUE(World.StepUntil(&Kelmar::Data::SaveData::IsLoaded, 0.001));
+    EXPECT_FALSE(isHeard());
 }
 
 TEST_F(SoundsTest, ComicsSilenceTheRestAndGiveItBack) {
