@@ -87,6 +87,13 @@ TEST_F(Consent, WhoLeavesWithoutAnAnswerHasNotAgreed) {
     EXPECT_FALSE(ConsentManager::PersonalizedAdsConsentReceived());
 }
 
+TEST_F(Consent, WhoDeclinesHasNotAgreed) {
+    Start();
+    Click("Accept");
+    Click("Reject");
+    EXPECT_FALSE(ConsentManager::PersonalizedAdsConsentReceived());
+}
+
 TEST_F(Consent, APopupNeedsItsButtons) {
     SceneObject::Make("Bare").Add<ConsentController>();
     const std::vector<std::string> faults = World.TakeFaults();
