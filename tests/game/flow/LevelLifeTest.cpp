@@ -315,6 +315,16 @@ TEST_F(LevelLifeTest, AHostageHitBehindTheFinishHoldsNobodyUp) {
     EXPECT_EQ(Manager->CurrentRun()->LevelNumber, 2);
 }
 
+TEST_F(LevelLifeTest, WhoIsBeingShotReachesNothing) {
+    Play();
+    World->Frame();
+    GameState::SetState(GameState::Failed());
+    for (const Level::WaypointChain& chain : Manager->CurrentLevelInstance()->WaypointChains())
+        for (const Ref<Level::Waypoint>& waypoint : chain.Waypoints) waypoint->SignalOnWaypointPassed.Dispatch();
+    EXPECT_EQ(GameState::Current(), &GameState::Failed());
+    EXPECT_EQ(Manager->CurrentLevelInstance()->LastPassedCheckpointIndex(), 0);
+}
+
 TEST_F(LevelLifeTest, NobodyWinsAgainstADeadBoss) {
     auto& boss = *Instantiate(Content::Load<BossCharacterController>("Characters/Boss"));
     Play();
