@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 #include <thread>
 
 #include "BuildSettings.h"
@@ -15,6 +16,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/GameLoaderOrdered.h"
+#include "framework/core/LoadOrder.h"
 #include "framework/core/Version.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/ObjectPools.h"
@@ -73,6 +75,15 @@ TEST(Start, OpensTheFirstScreen) {
     EXPECT_TRUE(Scenes::FindFirst<View::Screen::BaseScreenController>()->HasFocus());
     EXPECT_TRUE(RemoteData::RemoteConfigFetcher::IsFetchFinished());
     EXPECT_EQ(world.TakeFaults(), std::vector<std::string>());
+}
+
+TEST(Start, NoManagerIsForgotten) {
+    const TestWorld world(TestWorld::Content::Shipped);
+    std::set<std::string> loaded;
+    for (Core::LoadOrderSection& section : Content::Load<Core::LoadOrderDefinition>("Settings/LoadOrder")->LoadSections())
+        for (const Core::LoadOrderItem& item : section.LoadList()) loaded.insert(item.Template()->Name());
+    for (const Ref<SceneObject>& manager : Content::LoadAll<SceneObject>("Managers"))
+        EXPECT_TRUE(loaded.contains(manager->Name())) << manager->Name();
 }
 
 class Witness : public LocalAnalyticsSdk {
