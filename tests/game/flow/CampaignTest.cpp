@@ -24,6 +24,7 @@
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
+#include "framework/ui/states/MultiStateBehaviour.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowButtons.h"
 #include "framework/view/window/WindowManager.h"
@@ -362,6 +363,10 @@ TEST_F(CampaignTest, OnlyAWorldThatIsNewSaysItsName) {
             EXPECT_FALSE(Thumb::Find("TapToPlay/Band")) << "a tap would do nothing yet";
         }
         GetReady();
+        std::vector<Orvik::StateControls::StateChange::MultiStatePresetBehaviour*> lights;
+        Scenes::FindAll(lights);
+        const auto isPresent = [](const auto* light) { return light->Name() == "Light" && light->CurrentState() == "Current"; };
+        EXPECT_EQ(std::ranges::count_if(lights, isPresent), 1) << "of the levels of this world";
     }
     EXPECT_EQ(openings, "7! 12 13 14! 20 21 22 ") << "bonus levels wear another world's look";
 }

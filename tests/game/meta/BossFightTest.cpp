@@ -41,4 +41,7 @@ TEST(BossFight, TheWarningGoesWithItsBoss) {
     EXPECT_EQ(bar.Alpha(), 0);
     world.Step(1.3);
     EXPECT_EQ(bar.Alpha(), 1);
+    gameplay.SignalLevelWillTerminate.Dispatch();
+    world.Step(1.1);
+    EXPECT_EQ(bar.Alpha(), 0);
 }
