@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -88,6 +89,8 @@ TEST_F(BugReport, CarriesWhatHelpsToFindTheBug) {
     const WebCall& call = Service->Calls.front();
     EXPECT_EQ(call.Method, "POST");
     EXPECT_TRUE(call.Url.starts_with("https://") && call.Url.ends_with("/report/submit")) << call.Url;
+    const std::pair<std::string, std::string> key("X-ApiKey", CustomBugReportSettings::Instance()->ApiKey);
+    EXPECT_EQ(std::ranges::count(call.Headers, key), 1) << "nobody would take it";
     const JsonTree body = *JsonTree::ParseObject(call.Body);
     const auto text = [&](const char* path) { return body.Select(path)->Text(); };
     EXPECT_EQ(text("userEmail"), "ann@example.com");

@@ -6,6 +6,7 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/luckydraw/LuckyWheel.h"
 #include "game/items/offers/LimitedOfferViews.h"
+#include "game/items/rewards/PurchasePrice.h"
 #include "game/items/rewards/SpendButtons.h"
 #include "game/items/vendors/LuckyDrawEvents.h"
 #include "game/items/vendors/WeaponsVendor.h"
@@ -53,6 +54,7 @@ TEST_F(VendorsTest, TheDealerComesAfterTheOfferThatHelps) {
     for (int i = 0; i < 2; ++i) Tap(shop, "Card/Offer1/Price/Money");  // the second time it is his already
     EXPECT_TRUE(Weapon("Poppers").IsOwned() || Weapon("Cannon").IsOwned());
     EXPECT_FALSE(Weapon("Poppers").IsOwned() && Weapon("Cannon").IsOwned());
+    EXPECT_EQ(Content::Load<Kelmar::Rewards::IncrementalPrice>("Vendors/Dealer/PriceList")->CurrentLevel(), 1) << "the next costs more";
     Tap(shop, "Card/Leave");
     World->Step(1);
     EXPECT_EQ(closed, 2);
