@@ -113,6 +113,7 @@ TEST_F(AuthoredViewsTest, EveryWindowOpensAndClosesAndLeavesNothingBehind) {
             World.Step(0.2);
             EXPECT_TRUE(windows.CloseWindow(window)) << definition->ID;
             EXPECT_TRUE(windows.IsWindowOpened(window)) << definition->ID << " is gone at once: a second tap goes through";
+            EXPECT_FALSE(window->WindowController()->Get<CanvasGroup>()->Interactable()) << definition->ID << " takes a second tap";
             EXPECT_TRUE(World.StepUntil([&] { return !windows.IsWindowOpened(window); })) << definition->ID << " never closes";
             World.Frame();
             livePictures += std::exchange(pictures.Count, 0);

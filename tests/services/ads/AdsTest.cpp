@@ -75,6 +75,11 @@ TEST_F(AdsTest, AVideoIsToldOnceItIsClosed) {
     Step(2);
     CloseAdvert();
     EXPECT_EQ(Log, "starts skip+ ends starts skip- ends ") << "too early";
+    Step(2);
+    EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("skip"));
+    AdMediation::Current().SignalVideoShowFailed.Dispatch();
+    Step(0.1);
+    EXPECT_FALSE(Ads->IsVideoPlaying()) << "nobody may tell more of it";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().RewardedAdsWatchedCount(), 1);
 }
 
