@@ -52,6 +52,10 @@ struct KelmarQuestManagerTest : testing::Test {
         quests.StartRoutine(quests.LoadingRoutine());
         World.StepUntil([] { return AGame::Service<QuestManager>() && KelmarGame::WindowMgr(); });
     }
+    static void Complete(const QuestPtr& secretMission) {
+        static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*secretMission).SaveData().CurrentValue = 3;
+        secretMission->InvokeStateUpdated();
+    }
     bool OpensWithALevel() {
         AGame::Service<Gameplay::GameplayManager>()->SignalLevelInitialized.Dispatch();
         World.Step(0.5);
@@ -128,20 +132,30 @@ TEST_F(KelmarQuestManagerTest, ASecretLevelClaimedOnAnotherScreenLeadsBackWhenIt
 
 TEST_F(KelmarQuestManagerTest, OneSecretLevelSettlesOneSecretMission) {
     Feature->SetUnlocked(true);
-    const auto complete = [](const QuestPtr& quest) {
-        static_cast<AQuestInstanceOf<Orvik::QuestSystem::Data::PrimitiveQuestSaveData<int>>&>(*quest).SaveData().CurrentValue = 3;
-        quest->InvokeStateUpdated();
-    };
-    complete(Secret->GetCurrentQuests()[0]);
+    Complete(Secret->GetCurrentQuests()[0]);
     Secret->ResetQuests();  // the next day
     const QuestList missions = Secret->GetCurrentQuests();
     ASSERT_EQ(missions.size(), 2u);
-    complete(missions[1]);
+    Complete(missions[1]);
     for (const QuestPtr& mission : missions) mission->OnRewardClaimed();  // he gives up the first one's level
     AGame::Service<Gameplay::GameplayManager>()->SignalLevelEndReached.Dispatch(Windows::Contexts::LevelSuccessContext(
         std::make_shared<Level::Identification::LevelIdentifierSecret>(0), nullptr, false, 0, 0, nullptr, {}));
     EXPECT_TRUE(missions[0]->IsClaimable());
     EXPECT_TRUE(missions[1]->IsClaimed());
+}
+
+TEST_F(KelmarQuestManagerTest, SecretLevelsThatWaitDoNotHideTodaysMissions) {
+    Feature->SetUnlocked(true);
+    Feature->SetIsNew(false);
+    for (int day = 0; day < 3; ++day) {
+        Complete(Secret->GetCurrentQuests().back());
+        Secret->ResetQuests();
+    }
+    ASSERT_TRUE(OpensWithALevel());
+    std::vector<KelmarQuestDisplayController*> rows;
+    KelmarGame::WindowMgr()->GetOpenedWindow("Quests")->WindowController()->GetSceneObject().GetBelow(rows);
+    EXPECT_EQ(rows.size(), 5u) << "a way in, today's secret mission and the other three";
+    EXPECT_FALSE(Secret->HasAnyNewQuests()) << "the window would come with every level";
 }
 
 TEST_F(KelmarQuestManagerTest, ATapClaimsTheReward) {

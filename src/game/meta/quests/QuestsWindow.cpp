@@ -1,5 +1,7 @@
 #include "game/meta/quests/QuestsWindow.h"
 
+#include <utility>
+
 #include "engine/audio/AudioManager.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Controls.h"
@@ -36,7 +38,13 @@ void QuestsWindowController::InitializeCategory(const Category& category) {
     const auto* manager = AGame::Service<QuestManager>();
     if (!manager) return;
     const QuestList quests = category->GetCurrentQuests();
+    bool hasWayIn = false;
     for (const QuestPtr& quest : quests) {
+        // Ways into secret levels wait until they are used, one more each day. The first is shown, or they would hide today's missions.
+        if (category == _SecretMissionCategory && quest->IsClaimable() && std::exchange(hasWayIn, true)) {
+            if (quest->IsNew()) quest->SetIsNew(false);  // it does not bring the window up by itself
+            continue;
+        }
         auto row = category->QuestDisplayOverride() ? category->QuestDisplayOverride() : manager->DefaultQuestDisplay();
         if (const auto* definition = quest->Definition(); definition && definition->QuestDisplayOverride())
             row = definition->QuestDisplayOverride();
