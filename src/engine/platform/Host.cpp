@@ -31,6 +31,9 @@ namespace {
 ApplicationState& State() { return ApplicationState::Shared(); }
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+void SleepUntil(double time) {
+    if (const double left = time - Now(); left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+}
 
 // While the program runs, the system's request to end it is a request to quit.
 class EndSignals {
@@ -215,17 +218,18 @@ void Host::Sleep() {
 
 // The display sets the pace where it can: with a second clock of the same rate both would beat against each other.
 void Host::AwaitNextFrame() {
-    const double now = Now();
     const bool isDisplayFaster = Screen().RefreshRate * FrameSeconds() > 1.001;
     const bool isPacedByDisplay = !_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster;
     const bool isHurried = std::exchange(State().IsHurried, false);
+    // Some drivers only say that they wait for it: no picture comes sooner than half a frame after the last.
+    if (isPacedByDisplay && !isHurried) SleepUntil(_deadline - FrameSeconds() / 2);
+    const double now = Now();
     if (_isPictureDue) {
         _deadline = (isPacedByDisplay ? now : _deadline) + FrameSeconds();
         if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: no race to make up for it
     }
     _isPictureDue = !isHurried || now >= _deadline;
-    if (isHurried || isPacedByDisplay) return;
-    if (_deadline > now) std::this_thread::sleep_for(std::chrono::duration<double>(_deadline - now));
+    if (!isHurried && !isPacedByDisplay) SleepUntil(_deadline);
 }
 
 void Host::ShutDown() {
