@@ -203,7 +203,8 @@ void Host::HandOnInput() {
 void Host::HandOnWishes() {
     if (!_window) return;
     const ApplicationState& state = State();
-    if (state.IsKeptAwake != std::exchange(_isKeptAwake, state.IsKeptAwake)) _window->SetKeptAwake(state.IsKeptAwake);
+    const bool isKeptAwake = state.IsKeptAwake && !_isPaused;  // a game that nobody sees lets the screen go dark
+    if (isKeptAwake != std::exchange(_isKeptAwake, isKeptAwake)) _window->SetKeptAwake(isKeptAwake);
     if (state.IsTyping != std::exchange(_isTyping, state.IsTyping)) _window->SetTyping(state.IsTyping);
 }
 

@@ -31,6 +31,7 @@ void SetHint(const char* name, const char* value) { SDL_SetHintWithPriority(name
 
 Window::Window(const HostSetup& setup) {
     const bool isHidden = setup.Display == HostDisplay::Hidden;
+    SetHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop says who keeps the screen awake
     if (isHidden) SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the Host has its own
     SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else one tap counts twice

@@ -141,5 +141,18 @@ TEST(Window, WhatHappensWhileTheProgramSleepsIsHandedOnWhenItIsBack) {
     EXPECT_EQ(heard, "frame memory frame frame ");
 }
 
+TEST(Window, TheScreenStaysAwakeOnlyWhileTheGameIsSeen) {
+    HiddenHost game(64, 64);
+    Application::SetSleepTimeout(-1);
+    game->Step(0.1);
+    EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+    game->SetMinimized(true);
+    game->Step(0.1);
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+    game->SetMinimized(false);
+    game->Step(0.1);
+    EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+}
+
 }  // namespace
 }  // namespace Engine
