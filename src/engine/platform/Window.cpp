@@ -36,7 +36,8 @@ Window::Window(const HostSetup& setup) {
     SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the Host has its own
     SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else one tap counts twice
     SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front is a tap too
+    SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");            // the click that brings the window to the front is a tap too
+    SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // else some desktops drop the effects of all windows
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
     _isSeen = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
