@@ -147,6 +147,28 @@ TEST_F(AuthoredSectionsTest, SomebodyToAimAtIsInThePictureWhenTheAimBegins) {
     }
 }
 
+// The camera takes a moment to widen. Whoever fires as soon as he sees the laser would hit somebody who is not in the picture yet.
+TEST_F(AuthoredSectionsTest, TheAimDoesNotBeginOnAHostage) {
+    constexpr float Moment = 0.15f;  // half a second in bullet time
+    for (const auto& section : Provider.GetAllSections()) {
+        SectionController& placed = *Instantiate(section);
+        Aiming::PointOfFailurePreprocessor path(placed);
+        Aiming::AimCastState aim{256};
+        for (const Ref<Level::Waypoint>& end : placed.GetAllWaypoints()) {
+            if (!end->IsAimingSequenceEnabled()) continue;
+            for (float time = 0, aimed = 0; time < 5 && aimed < Moment; time += 0.01f) {
+                for (const auto& each : path.Debug(aim, PhysicsOf({}), *end, time)) {
+                    const auto* hitbox = each->Get<Hitbox>();
+                    EXPECT_FALSE(hitbox && Cast<HostageCharacterController>(hitbox->Owner().Get()))
+                        << section->Name() << "/" << end->Name();
+                }
+                if (!aim.AimCastChain.empty()) aimed += 0.01f;
+            }
+        }
+        DestroyNow(Ref(&placed.GetSceneObject()));
+    }
+}
+
 // The camera shows the hero, whom he aims at, and the aim's points of interest. A shot that comes back from beyond them comes from nowhere.
 TEST_F(AuthoredSectionsTest, MirrorsAreInThePictureOfAFight) {
     for (const auto& section : Provider.GetAllSections()) {
