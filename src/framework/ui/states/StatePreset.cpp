@@ -25,8 +25,8 @@ void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
 
 void CheckStateTargets(const Object& object, std::vector<std::string>& faults) {
     ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
-        for (const auto& value : preset.ValuePresets)
-            if (value && preset.Target() && !value->IsValidFor(preset.Target()))
+        for (const auto& each : preset.ValuePresets)
+            if (const auto* value = each.get(); value && preset.Target() && !value->IsValidFor(preset.Target()))
                 faults.push_back("'" + preset.Target()->Name() + "' has nothing for " + std::string(Type::Of(typeid(*value))->ShortName()) +
                                  " to change");
     });
