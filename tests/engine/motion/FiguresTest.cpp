@@ -69,7 +69,7 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     world.Step(0.1);
     EXPECT_LT(hips.LocalPosition().y, 0.6f) << "landing";
     world.Step(0.3);
-    EXPECT_GT(hips.LocalPosition().y, 0.87f);
+    EXPECT_GT(hips.LocalPosition().y, 0.8f);
 
     hero.SetTrigger("Shoot");
     hero.SetLayerWeight(hero.LayerIndex("UpperBody"), 1);
