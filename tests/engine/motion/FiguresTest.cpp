@@ -63,6 +63,7 @@ TEST(FiguresTest, TheHeroRunsJumpsRollsAndShoots) {
     EXPECT_LT(hips.LocalPosition().y, 0.965f);
     EXPECT_GT(std::abs(pitch(leg)), 10);
     hero.SetFloat("Rolling", 1);
+    hero.SetFloat("Tuck", 1);
     world.Step(0.3);
     EXPECT_NEAR(pitch(leg), -70, 1) << "110 degrees up, seen from the other side";
     hero.SetFloat("Rolling", 0);

@@ -20,7 +20,7 @@ public:
                          AIM_X = Engine::Animator::Hash("AimX"), AIM_Y = Engine::Animator::Hash("AimY"),
                          RELOAD = Engine::Animator::Hash("Reload"), TRIUMPH = Engine::Animator::Hash("Triumph"),
                          WALL_BREAK = Engine::Animator::Hash("WallBreak"), SPIN = Engine::Animator::Hash("Rolling"),
-                         PACE = Engine::Animator::Hash("Pace");
+                         PACE = Engine::Animator::Hash("Pace"), TUCK = Engine::Animator::Hash("Tuck");
 
     static void Describe(Engine::TypeBuilder<HeroAnimator>& type);
 

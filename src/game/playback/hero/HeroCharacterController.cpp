@@ -56,6 +56,7 @@ void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, boo
         const Quat slope = Math::FromEuler({Math::ToEuler(yawRotationTransform->Rotation()).x, 0, 0});
         heroAnimator->ApplyVelocity(slope * (heading * frame.DirectionSign * frame.Speed));
         heroAnimator->SetFloat(HeroAnimator::PACE, frame.Pace);
+        heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
     }
     aimLaser->SetOpacity(frame.AimIntensity);
     if (frame.AimIntensity > 0) {  // else the latest cast stays, which the weapon fires along

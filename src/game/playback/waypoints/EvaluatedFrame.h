@@ -10,6 +10,7 @@ struct EvaluatedFrame {  // the hero at one moment of his path
     float DirectionSign = 0;                     // along the world's x: 1 or -1; 0: he rests, or the path does not reach that far
     Engine::Quat YawRotation{1, 0, 0, 0};        // heading
     Engine::Quat PitchRollRotation{1, 0, 0, 0};  // somersaults and flips
+    float Tuck = 0;                              // 1: rolled up for his somersaults; 0: stretched, as he leaves and lands
     Engine::Quat AimRotation{1, 0, 0, 0};        // pitch of the aim
     float AimIntensity = 0;                      // 0 to 1
     float AimFullRotationsRemaining = 0;         // of the sweep

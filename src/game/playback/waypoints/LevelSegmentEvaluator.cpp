@@ -73,7 +73,8 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
         Math::Slerp(start->GetTransform().Rotation(), frame.YawRotation, Math::InverseLerp(turning.x, turning.y, smoothTime));
     if (end.JumpHeight() > 0) {
         const Ref<Characters::Hero::AHeroFlipCurve> curve = end.FlipCurveOverride();
-        const float flips = (curve ? curve->Evaluate(time) : smoothTime) * static_cast<float>(end.NumFrontFlips());
+        const float all = static_cast<float>(end.NumFrontFlips()), flips = (curve ? curve->Evaluate(time) : smoothTime) * all;
+        frame.Tuck = Math::Clamp01(4 * std::min(std::abs(flips), std::abs(all - flips)));  // within a quarter of a turn
         frame.PitchRollRotation = Turn(std::fmod(flips, 1.f) * 360, Right);
     }
     frame.PitchRollRotation =
