@@ -132,15 +132,11 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -room, room);
     const float height = (box.Min.y + box.Max.y) / 2;
     const float middle = MiddleFor(size.y * aspect / width, Lowest, Highest - Heads * aspect / width);
-    if (!_hasFraming || std::abs(height - _height) > CutDistance) {
-        _lead = lead;
-        _width = width;
-        _height = height;
-        _middle = middle;
-        _hasFraming = true;
-    }
+    const bool isNew = !std::exchange(_hasFraming, true) || std::abs(height - _height) > CutDistance;
     // The hero's own run is never smoothed: it would leave him ahead of the camera.
-    auto approach = [](float& value, float goal, float seconds, float time) { value += (goal - value) * (1 - std::exp(-time / seconds)); };
+    auto approach = [isNew](float& value, float goal, float seconds, float time) {
+        value = isNew ? goal : value + (goal - value) * (1 - std::exp(-time / seconds));
+    };
     // Slow motion must not keep newcomers out of the picture, nor take the dying out of it at once.
     const float coming = _showsAll ? 2 * realDelta : realDelta;
     approach(_lead, lead, SideSeconds, std::abs(lead) > std::abs(_lead) ? coming : delta);
