@@ -6,6 +6,7 @@
 
 #include "diagnostics/reports/BugReportPopover.h"
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/ProcessState.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/platform/Application.h"
@@ -24,19 +25,17 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
     static constinit ProcessState<std::vector<std::byte>> data;
     return *data;
 }
+// Whatever fails, a report without a picture is better than none.
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
     co_await EndOfFrame();
-    try {
-        const Held<PixelTexture> picture = Graphics::ReadScreen();
-        std::exchange(whenRead, {})();
-        std::future<std::vector<std::byte>> file =  // packing it takes as long as several frames; where no thread starts, get() does it
-            std::async([&pixels = *picture] { return pixels.Png(); });
-        co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
-        ScreenshotData() = file.get();
-    } catch (const std::exception& error) {  // a report without a picture is better than none
-        Log::Exception(error);
-    }
-    whenRead();
+    Held<PixelTexture> picture;
+    Guarded([&] { picture = Graphics::ReadScreen(); });
+    Guarded(whenRead);
+    if (!picture) co_return;
+    // Packing it takes as long as several frames; where no thread starts, get() does it.
+    std::future<std::vector<std::byte>> file = std::async([&pixels = *picture] { return pixels.Png(); });
+    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
+    Guarded([&] { ScreenshotData() = file.get(); });
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
