@@ -383,6 +383,21 @@ TEST_F(CampaignTest, AWorldSaysItsNameAlsoWhenTheGameStartsInIt) {
     }
 }
 
+TEST_F(CampaignTest, AWorldSaysNoNameToWhoComesBackFromASecretLevel) {
+    auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    while (Level() < 8) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Watch(1 / 60.0);
+    GetReady();
+    progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Secret);
+    Visit("Outfits");  // he takes another weapon along
+    Visit("Level");
+    GetReady();
+    progress.ActivateGameFlow(Kelmar::Worlds::GameFlowID::Main);
+    AGame::NeededService<Kelmar::Gameplay::GameplayManager>().RestartLevelFromCheckpoint();
+    Watch(1 / 60.0);
+    EXPECT_TRUE(Thumb::Find("WorldOpening/Page"));
+    EXPECT_FALSE(Thumb::Find("WorldOpening/Name"));
+}
+
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
     auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
     int answers = 0;

@@ -39,8 +39,9 @@ void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
 }
 bool WorldOpening::IsWorldNew() {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
-    if (!progress || progress->ActiveGameFlow() != &progress->Main()) return false;
-    const int index = progress->Main().CurrentWorldIndex(), last = std::exchange(_worldIndex, index);
+    if (!progress) return false;
+    const int index = progress->Main().CurrentWorldIndex(), last = std::exchange(_worldIndex, index);  // secret levels lead back to it
+    if (progress->ActiveGameFlow() != &progress->Main()) return false;
     return index > last && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());  // then they come again
 }
 bool WorldOpening::IsPlayerNew() {
