@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/ClipAnimation.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
@@ -43,6 +44,7 @@ void DeathGraphics::Describe(TypeBuilder<DeathGraphics>& type) {
         .Field<&DeathGraphics::ApplyForceOnDeath>("ApplyForceOnDeath")
         .Field<&DeathGraphics::RagdollRigidbodies>("RagdollRigidbodies")
         .Field<&DeathGraphics::MyAnimator>("MyAnimator")
+        .Field<&DeathGraphics::limbs>("limbs")
         .Field<&DeathGraphics::DisableOnDeath>("DisableOnDeath")
         .Field<&DeathGraphics::DestroyCompOnDeath>("DestroyCompOnDeath")
         .Field<&DeathGraphics::BulletForce>("BulletForce")
@@ -69,6 +71,7 @@ DeathGraphics::~DeathGraphics() = default;
 void DeathGraphics::SetAlive(bool alive) {
     _isAlive = alive;
     if (MyAnimator) MyAnimator->SetEnabled(alive);
+    if (limbs) limbs->SetEnabled(!alive);
 }
 void DeathGraphics::OnWake() { ResetState(); }
 void DeathGraphics::ResetState() {

@@ -7,6 +7,7 @@
 
 namespace Engine {
 class Animator;
+class ClipAnimation;
 class ParticleSystem;
 class RigidBody;
 }  // namespace Engine
@@ -21,8 +22,8 @@ namespace Kelmar {
 class BlobShadow;
 class BossCharacterController;
 
-// What one sees of hits and of a death. The dead fall as one piece, in the pose that their animator leaves behind; hats and weapons
-// drop beside them. A boss shakes under thirteen blasts first.
+// What one sees of hits and of a death. The dead fall as one piece, in the pose that their animator leaves behind, or with limbs that a
+// clip still moves; hats and weapons drop beside them. A boss shakes under thirteen blasts first.
 class DeathGraphics : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeathGraphics>& type);
@@ -56,6 +57,7 @@ private:
     Bodies DropOnDeath, DropOnHeadshot, RagdollRigidbodies;
     std::vector<Physics::RigidbodyForcePreset> ApplyForceOnDeath;
     Engine::Ref<Engine::Animator> MyAnimator;
+    Engine::Ref<Engine::ClipAnimation> limbs;  // runs while the animator does not
     std::vector<Engine::Ref<Engine::SceneObject>> DisableOnDeath;
     std::vector<Engine::Ref<Engine::Component>> DestroyCompOnDeath;
     float BulletForce = 150;
