@@ -87,8 +87,8 @@ TEST_F(LevelEffectsTest, WordsAreNeitherCutByTheBorderNorHiddenByDisplays) {
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     SetField(camera, "_IsMain", true);
     for (const auto& [x, y] : {std::pair(-0.1f, 0.4f), {0.5f, 0.4f}, {1.2f, 0.05f}, {0.5f, 0.95f}}) {
-        LevelFx::Instance()->SpawnHitBubble(camera.ViewToWorld({x, y, 20}));
-        const Vec3 seen = camera.WorldToView(Scenes::FindObject("HitBubble(Clone)")->GetTransform().Position());
+        LevelFx::Instance()->SpawnKillBubble(camera.ViewToWorld({x, y, 20}));
+        const Vec3 seen = camera.WorldToView(Scenes::FindObject("KillBubble(Clone)")->GetTransform().Position());
         EXPECT_NEAR(seen.x, Math::Clamp(x, 0.2f, 0.8f), 1e-3f);
         EXPECT_NEAR(seen.y, Math::Clamp(y, 0.17f, 0.85f), 1e-3f);
         KelmarGame::ScreenMgr()->OnScreenWillChangeSignal().Dispatch();

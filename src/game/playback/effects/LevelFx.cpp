@@ -24,7 +24,8 @@ template <class T> T& As(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
 }
 
-constexpr float LongWord = 0.2f;  // half of one, as a part of the view's width, and room for the camera to come nearer
+constexpr float LongWord = 0.2f;      // half of one, as a part of the view's width, and room for the camera to come nearer
+constexpr Vec3 AboveHim{0, 1.5f, 0};  // so that one sees how he takes the hit
 
 }  // namespace
 
@@ -104,8 +105,8 @@ void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
 }
 void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, LongWord)); }
 void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, LongWord)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position, LongWord)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position, LongWord)); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position + AboveHim, LongWord)); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position + AboveHim, LongWord)); }
 void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position, LongWord)); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
