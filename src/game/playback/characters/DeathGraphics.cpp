@@ -44,7 +44,7 @@ void DeathGraphics::Describe(TypeBuilder<DeathGraphics>& type) {
         .Field<&DeathGraphics::ApplyForceOnDeath>("ApplyForceOnDeath")
         .Field<&DeathGraphics::RagdollRigidbodies>("RagdollRigidbodies")
         .Field<&DeathGraphics::MyAnimator>("MyAnimator")
-        .Field<&DeathGraphics::limbs>("limbs")
+        .Field<&DeathGraphics::_limbs>("limbs")
         .Field<&DeathGraphics::DisableOnDeath>("DisableOnDeath")
         .Field<&DeathGraphics::DestroyCompOnDeath>("DestroyCompOnDeath")
         .Field<&DeathGraphics::BulletForce>("BulletForce")
@@ -71,7 +71,7 @@ DeathGraphics::~DeathGraphics() = default;
 void DeathGraphics::SetAlive(bool alive) {
     _isAlive = alive;
     if (MyAnimator) MyAnimator->SetEnabled(alive);
-    if (limbs) limbs->SetEnabled(!alive);
+    if (_limbs) _limbs->SetEnabled(!alive);
 }
 void DeathGraphics::OnWake() { ResetState(); }
 void DeathGraphics::ResetState() {

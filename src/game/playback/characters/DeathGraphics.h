@@ -57,7 +57,7 @@ private:
     Bodies DropOnDeath, DropOnHeadshot, RagdollRigidbodies;
     std::vector<Physics::RigidbodyForcePreset> ApplyForceOnDeath;
     Engine::Ref<Engine::Animator> MyAnimator;
-    Engine::Ref<Engine::ClipAnimation> limbs;  // runs while the animator does not
+    Engine::Ref<Engine::ClipAnimation> _limbs;  // runs while the animator does not
     std::vector<Engine::Ref<Engine::SceneObject>> DisableOnDeath;
     std::vector<Engine::Ref<Engine::Component>> DestroyCompOnDeath;
     float BulletForce = 150;
