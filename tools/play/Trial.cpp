@@ -18,6 +18,7 @@
 #include "framework/view/window/WindowManager.h"
 #include "game/flow/GameWorldDefinition.h"
 #include "game/flow/LevelTypes.h"
+#include "game/flow/controller/LevelEnd.h"
 #include "game/flow/flows/WorldFlowDefinition.h"
 #include "game/flow/levels/LevelSectionProvider.h"
 #include "game/flow/levels/SectionController.h"
@@ -43,16 +44,17 @@ static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
 }
 
 // Whatever a flow asks for by name becomes this section. A boss fight gets a level of its own: its way goes round for ever, and what
-// followed in a usual level would be built over it.
+// followed in a usual level would be built over it. Traders are in no list; as one of the usual ends they can be asked for.
 static void PutIntoFlows(const Ref<SectionController>& section) {
     using Sections = std::vector<Ref<SectionController>>;
     using Levels = std::vector<std::shared_ptr<LevelType>>;
     const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
     const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
-    if (isBossFight)
-        ForEachValue<Sections>(*provider, [&](const Sections& sections) {
-            if (&sections == &provider->BossFights()) const_cast<Sections&>(sections) = {section};
-        });
+    const auto endsLevel = [](const Ref<SectionController>& each) { return each && each->Get<Kelmar::Level::LevelEnd>(); };
+    ForEachValue<Sections>(*provider, [&](const Sections& sections) {
+        if (isBossFight ? &sections == &provider->BossFights() : endsLevel(section) && std::ranges::any_of(sections, endsLevel))
+            const_cast<Sections&>(sections) = {section};
+    });
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows"))
         if (isBossFight)
             ForEachValue<Levels>(*flow, [](const Levels& levels) { const_cast<Levels&>(levels) = {std::make_shared<LevelTypeBoss>()}; });
