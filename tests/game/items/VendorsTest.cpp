@@ -129,6 +129,7 @@ TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
     const Window window = Open("Windows/LuckyDraw", Value(Content::Load<LuckyDrawContextDefinition>("Vendors/Draw")));
     ASSERT_TRUE(Opened("LuckyDraw"));
     EXPECT_FALSE(In<Button>(window, "Card/Leave/Close").IsActiveAndEnabled()) << "not before he has tried";
+    window->WindowController()->HandleBackKeyPress();
     Tap(window, "Card/Box3/Price/Money");
     ASSERT_EQ(claimed.size(), 1u);
     EXPECT_TRUE(claimed[0]->IsClaimed());
@@ -139,6 +140,9 @@ TEST_F(VendorsTest, TheFirstBoxIsFreeAndTheOthersCostAVideo) {
         EXPECT_EQ(In<Button>(window, box + "/Price/Video").IsActiveAndEnabled(), box != "Card/Box3");
     }
     EXPECT_EQ(claimed.size(), 1u);
+    window->WindowController()->HandleBackKeyPress();
+    World->Step(1);
+    EXPECT_FALSE(Opened("LuckyDraw")) << "the back key does what the cross does";
     EXPECT_EQ(World->TakeFaults(), std::vector<std::string>());
 }
 

@@ -58,6 +58,7 @@ public:
     void SetInteractive(bool interactive);
     int UniqueWindowID() const { return _uniqueWindowID; }
     void SetUniqueWindowID(int id) { _uniqueWindowID = id; }
+    void SetCloseWindowOnBackPress(bool closes) { CloseWindowOnBackPress = closes; }
     Window::WindowOccludingView WindowOccludesView() const { return _WindowOccludesView; }
     Engine::Signal<bool, const Engine::Value&, ClosedCallback>& OnCloseRequestSignal() { return _onCloseRequestSignal; }
     Engine::Callback<void()> OpenFinishedCallback;  // after the next opening, once

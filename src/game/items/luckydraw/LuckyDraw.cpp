@@ -124,7 +124,7 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
                         definition->PlaceholderSprite());
         box->SetPrice(free);
     }
-    _ExitButtonState->SetState(false);
+    SetMayLeave(false);
     if (const auto* gameplay = KelmarGame::Service<Kelmar::Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Kelmar::Events::EventVendorLuckyDraw visit;
         visit.RunData = gameplay->CurrentRun();
@@ -143,7 +143,11 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const Purcha
     if (claimer->TryClaim(prize.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder)) box.ShowReward(prize);
     for (const Ref<LuckyDrawOfferDisplay>& each : _OfferDisplays)
         if (!each->IsClaimed()) each->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
-    _ExitButtonState->SetState(true);
+    SetMayLeave(true);
+}
+void LuckyDrawController::SetMayLeave(bool may) {
+    _ExitButtonState->SetState(may);
+    if (auto* window = GetSceneObject().GetAbove<Orvik::View::Window::BaseWindowController>(true)) window->SetCloseWindowOnBackPress(may);
 }
 void LuckyDrawController::OnParentClosed(Kelmar::IModularView& parentView) {
     for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) box->Terminate();

@@ -98,10 +98,11 @@ protected:
 
 private:
     void OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice);
+    void SetMayLeave(bool may);  // by the cross and by the back key
 
     std::vector<Engine::Ref<LuckyDrawOfferDisplay>> _OfferDisplays;
     Engine::Ref<RewardInstanceDisplayController> _BestPrizeRewardDisplay;
-    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ExitButtonState;  // on: the player may go
+    Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ExitButtonState;
     const LuckyDrawContextDefinition* _context = nullptr;
     std::shared_ptr<LuckyDrawSession> Session;
 };
