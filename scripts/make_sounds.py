@@ -5,7 +5,8 @@ standard library is all it needs.
 With --check it writes nothing and names the files that are not as it would write them.
 
 A sound is a sum of layers (wave, from Hz, to Hz, start, length, gain, attack = 0.004, soft = 0). The frequency slides evenly in pitch,
-the volume falls to e^-5 over the length, "noise" holds a random value for each period, and soft (0 to 1) dulls the layer.
+the volume falls to e^-5 over the length, "noise" holds a random value for each period, and soft dulls the layer (0 to 1) or takes its deep
+tones (0 to -1).
 """
 import io
 import math
@@ -47,8 +48,8 @@ def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
             if int(phase) != period:
                 period, held = int(phase), draw.uniform(-1, 1)
             value = held
-        smooth += (value - smooth) * (1 - soft)
-        samples[i] = smooth * volume * min(i / attack_count, 1)
+        smooth += (value - smooth) * (1 - abs(soft))
+        samples[i] = (smooth if soft >= 0 else value - smooth) * volume * min(i / attack_count, 1)
         volume *= fall
     return int(start * RATE), samples
 
@@ -95,26 +96,31 @@ EFFECTS = {
     'landing_super': [('noise', 900, 3500, 0, 1.4, 1, .7, .6),  # he falls for 0.7 seconds
                       ('sine', 110, 32, .7, .6, 1), ('noise', 3000, 150, .7, .55, .9, .001, .6)],
     'jump': [('square', 220, 520, 0, .16, .5, .004, .5), ('noise', 900, 3000, 0, .14, .3, .01, .5)],
-    'shot': [('noise', 9000, 700, 0, .18, 1, .001, .25), ('square', 420, 90, 0, .09, .5)],
-    'hit': [('noise', 3500, 400, 0, .09, 1, .001, .3), ('sine', 360, 90, 0, .08, .8)],
-    'throw': [('noise', 700 + 300 * i, 1800 + 300 * i, .07 * i, .09, .8 - .15 * i, .02, .7) for i in range(4)],
-    'web': [('noise', 1200, 7000, 0, .16, .7, .01, .4), ('sine', 300, 1100, 0, .12, .5)],
-    'splat': [('noise', 1400, 250, 0, .14, 1, .002, .6), ('sine', 320, 90, 0, .12, .7)],
-    'clatter': [('noise', 5000, 1800, .05 * i, .06, .8 - .2 * i, .001, .3) for i in range(3)] + [('square', 700, 500, 0, .05, .3, .001, .4)],
-    'teeth': [('square', 1500, 1100, .07 * i, .03, .6 - .12 * i, .001, .3) for i in range(4)],
-    'ricochet': [('sine', 2600, 900, 0, .28, .6), ('square', 3900, 1400, 0, .12, .2)],
-    'headshot': [('noise', 4000, 600, 0, .1, 1, .001, .3), ('square', 880, 220, 0, .16, .4)],
-    'player_hit': [('saw', 240, 60, 0, .4, .7, .002, .5), ('noise', 2000, 200, 0, .2, .6, .001, .5)],
-    'explosion_barrel': [('noise', 5000, 80, 0, .9, 1, .002, .5), ('sine', 90, 28, 0, .8, 1)],
-    'wallbreak': [('noise', 4000, 150, 0, .5, 1, .001, .4), ('noise', 1500, 300, .12, .3, .6, .001, .3), ('sine', 80, 40, 0, .4, 1)],
-    'reload': [('noise', 6000, 2000, 0, .04, 1, .001), ('noise', 6000, 2500, .16, .05, 1, .001), ('sine', 300, 200, .16, .05, .6)],
     'time_slow': [('saw', 600, 90, 0, .5, .5, .02, .7)],
     'time_speed': [('saw', 250, 1200, 0, .35, .5, .05, .6)],
+
+    'shot': [('noise', 9000, 700, 0, .18, 1, .001, .25), ('square', 420, 90, 0, .09, .5)],
+    'throw': [('noise', 700 + 300 * i, 1800 + 300 * i, .07 * i, .09, .8 - .15 * i, .02, .7) for i in range(4)],
+    'web': [('noise', 1200, 7000, 0, .16, .7, .01, .4), ('sine', 300, 1100, 0, .12, .5)],
+    'reload': [('noise', 6000, 2000, 0, .04, 1, .001), ('noise', 6000, 2500, .16, .05, 1, .001), ('sine', 300, 200, .16, .05, .6)],
+    'ricochet': [('sine', 2600, 900, 0, .28, .6), ('square', 3900, 1400, 0, .12, .2)],
+
+    'hit': [('noise', 3500, 400, 0, .09, 1, .001, .3), ('sine', 360, 90, 0, .08, .8)],
+    'splat': [('noise', 1400, 250, 0, .14, 1, .002, .6), ('sine', 320, 90, 0, .12, .7)],
+    'headshot': [('noise', 4000, 600, 0, .1, 1, .001, .3), ('square', 880, 220, 0, .16, .4)],
+    'player_hit': [('saw', 240, 60, 0, .4, .7, .002, .5), ('noise', 2000, 200, 0, .2, .6, .001, .5)],
+    'clatter': [('noise', 5000, 1800, .05 * i, .06, .8 - .2 * i, .001, .3) for i in range(3)] + [('square', 700, 500, 0, .05, .3, .001, .4)],
+    'teeth': [('square', 1500, 1100, .07 * i, .03, .6 - .12 * i, .001, .3) for i in range(4)],
+
+    'explosion_barrel': [('noise', 5000, 80, 0, .9, 1, .002, .5), ('sine', 90, 28, 0, .8, 1)],
+    'wallbreak': [('noise', 4000, 150, 0, .5, 1, .001, .4), ('noise', 1500, 300, .12, .3, .6, .001, .3), ('sine', 80, 40, 0, .4, 1)],
+
     'menu_open_close': [('noise', 900, 3500, 0, .13, .6, .03, .6)],
     'window_open': [('sine', 260, 820, 0, .1, .8, .004), ('noise', 1500, 5000, 0, .1, .3, .02, .5)],
     'window_close': [('sine', 700, 240, 0, .09, .7, .004), ('noise', 4000, 1200, 0, .08, .25, .01, .5)],
     'click': [('square', 900, 700, 0, .03, .4, .001, .4)],
     'boss_warn': [('saw', 220, 220, .35 * i, .3, .6, .01, .4) for i in range(3)],
+
     'shop_bell': notes([1568, 1175], .2, .6, .5, 'sine', 0) + notes([4704, 3524], .2, .2, .12, 'sine', 0),
     'confirm': [('square', 698, 698, 0, .08, .4), ('square', 1047, 1047, .08, .2, .4)],
     'coin': [('square', 1047, 1047, 0, .05, .3, .001, .4), ('square', 1397, 1397, .05, .12, .3, .001, .4)],
