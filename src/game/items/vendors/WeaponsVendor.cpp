@@ -137,7 +137,11 @@ Routine WeaponsVendorManager::OfferHelp(Callback<void()> open) {
     if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->PausePlaybackUntilLevelRegainsFocus();
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
     auto& limited = AGame::NeededService<Entities::LimitedOffers::LimitedOfferManager>();
-    if (!limited.TryOpenOfferWindow([open](auto&&...) { open(); })) open();
+    // His own window waits for a greeting of its own, so it opens as the other one leaves.
+    if (const auto offer = limited.TryOpenOfferWindow())
+        offer->AddOnClosing([open](auto&&...) { open(); });
+    else
+        open();
 }
 void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
     const auto window =
