@@ -6,6 +6,7 @@
 #include "game/items/luckydraw/LuckyDraw.h"
 #include "game/items/luckydraw/LuckyWheel.h"
 #include "game/items/offers/LimitedOfferViews.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/PurchasePrice.h"
 #include "game/items/rewards/SpendButtons.h"
 #include "game/items/vendors/LuckyDrawEvents.h"
@@ -81,6 +82,24 @@ TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenTheShopIsHiddenAtOnce) {
     EXPECT_EQ(Wallet(), "Coins:5000, Gems:0");
     EXPECT_TRUE(Opened("LimitedOffer")) << "he could not pay it again";
     EXPECT_EQ(OwnedWeapons(), owned + 1);
+}
+
+TEST_F(VendorsTest, ReportsNameWhatWasPaidThoughTheListHasGoneUp) {
+    using namespace Kelmar::Rewards;
+    const auto price = std::make_shared<PurchasePriceVirtualCurrencyIncremental>();
+    SetField(*price, "_IncrementalPrice", Content::Load<IncrementalPrice>("Vendors/Dealer/PriceList"));
+    const auto visit = std::make_shared<WeaponsVendor::WeaponsVendorContext>();
+    for (const char* weapon : {"Poppers", "Cannon"})
+        visit->Offers.push_back({std::make_shared<Kelmar::Items::Weapons::WeaponRewardInstance>(&Weapon(weapon).Definition()), price});
+    int reported = 0;
+    KelmarGame::NeededService<IGlobalRewardClaimer>().SignalItemGained.AddListener(
+        [&](const Kelmar::Analytics::ItemGainedContext& gain) { reported += gain.PurchasePrice->PriceAmountForAnalytics(); });
+    Currencies()->AddCurrency(*Money("Coins", 5000));
+    Open("Windows/WeaponsDealer", Value(visit));
+    const Window shop = Opened("WeaponsDealer");
+    for (const char* offer : {"Card/Offer1/Price/Money", "Card/Offer2/Price/Money"}) Tap(shop, offer);
+    EXPECT_EQ(Wallet(), "Coins:4500, Gems:0");
+    EXPECT_EQ(reported, 500);
 }
 
 TEST_F(VendorsTest, WhoeverPaysGetsItAlsoWhenADisplayFails) {

@@ -53,6 +53,10 @@ void PriceButton::SetPrice(PurchasePrice::Ptr price) {
         currencySpendButton->SetPrice(money->Price());
     _currentPrice = std::move(price);
 }
+PurchasePrice::Ptr PriceButton::ShownPrice() const {
+    const bool isMoney = dynamic_cast<const APurchasePriceVirtualCurrency*>(_currentPrice.get());
+    return isMoney ? PurchasePrice::VirtualCurrency(*currencySpendButton->CurrentPrice()) : _currentPrice;
+}
 void PriceButton::SetInteractable(bool interactable) {
     Needed(Ref(videoPriceButton->Button()), "videoPriceButton").SetInteractable(interactable);
     Needed(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);

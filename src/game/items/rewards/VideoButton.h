@@ -30,6 +30,7 @@ public:
     static void Describe(Engine::TypeBuilder<PriceButton>& type);
     const PurchasePrice::Ptr& CurrentPrice() const { return _currentPrice; }
     void SetPrice(PurchasePrice::Ptr price);  // a rising one again after each purchase
+    PurchasePrice::Ptr ShownPrice() const;    // a rising one may be higher by now
     void SetInteractable(bool interactable);
     CurrencySpendButton* CurrencyButton() const { return currencySpendButton.Get(); }
     Engine::Signal<> SignalSuccess;  // paid either way

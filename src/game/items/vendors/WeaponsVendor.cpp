@@ -178,8 +178,8 @@ void WeaponsVendorOfferDisplay::OnShow() {
 }
 void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;
-    AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer, _linkedOffer.Price,
-                                                          _linkedContext->PickOrder++);
+    AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer,
+                                                          purchaseButton->ShownPrice(), _linkedContext->PickOrder++);
     purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // nobody pays for it again
     const bool isWeapon = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get());
     auto* offers = AGame::Service<Orvik::Offers::IOfferManager>();
