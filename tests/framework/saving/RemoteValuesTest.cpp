@@ -177,6 +177,7 @@ TEST_F(RemoteValuesTest, AuthoredDataNamesAPartOfAValue) {
     sources->WrongKind.UpdateValue<std::vector<float>>(note);
     Fetch();
     EXPECT_EQ(answers, "0- 2+ 0- ");
+    EXPECT_TRUE(World.HasLogged("A remote value is not used: ")) << "whoever set it has to learn of it";
 }
 
 TEST_F(RemoteValuesTest, StartUpFetchesAndItsLoaderGoes) {

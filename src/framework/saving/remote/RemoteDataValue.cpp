@@ -4,6 +4,7 @@
 #include <cmath>
 #include <regex>
 
+#include "engine/core/Log.h"
 #include "engine/core/Text.h"
 
 using namespace Engine;
@@ -54,6 +55,10 @@ Vec2 RemoteDataValue::Vector2Value() const {
     const std::vector<JsonTree> children = _backingJsonToken->Children();
     if (children.size() < 2) return {};
     return {RemoteDataValue(children[0]).FloatValue(), RemoteDataValue(children[1]).FloatValue()};
+}
+
+void RemoteDataValue::LogUnreadable(const std::exception& error) const {
+    Log::Warning("A remote value is not used: " + std::string(error.what()) + ", in " + _StringValue);
 }
 
 bool RemoteDataValue::TryGetChildValue(std::string_view path, RemoteDataValue& result) const {

@@ -31,11 +31,12 @@ public:
     Engine::Vec2 Vector2Value() const;  // the first two items of a JSON value; zero when there are fewer
     const std::optional<Engine::JsonTree>& JsonTokenValue() const { return _backingJsonToken; }  // none: no JSON object
 
-    template <class T> bool TryGetTypedValue(T& result) const {  // in the form of the save files; T() when it cannot be read
+    template <class T> bool TryGetTypedValue(T& result) const {  // in the form of the save files; T() and a warning when it has another
         try {
             result = Saving::JsonDataStorageUtils::Deserialize<T>(_StringValue);
             return true;
-        } catch (const std::exception&) {
+        } catch (const std::exception& error) {
+            LogUnreadable(error);
             result = T();
             return false;
         }
@@ -51,6 +52,8 @@ public:
     bool TryGetChildValue(const std::vector<std::string>& splitPath, RemoteDataValue& result) const;
 
 private:
+    void LogUnreadable(const std::exception& error) const;
+
     std::string _StringValue;
     std::optional<Engine::JsonTree> _backingJsonToken;
 };
