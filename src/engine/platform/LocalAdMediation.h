@@ -37,6 +37,7 @@ public:
     void CloseCover();
     void CompleteOffer();
 
+    std::string Name() const override { return "local"; }
     void Initialize(const std::string& applicationKey, AdUnit unit) override;
     void SetPaused(bool paused) override { _isPaused = paused; }
     void SetConsent(bool) override {}

@@ -79,7 +79,7 @@ void MediationImpressionsTracking::OnWake() {
 void MediationImpressionsTracking::OnImpression(const AdImpression& impression) {
     using namespace AnalyticsNames;
     if (auto* analytics = Core::AGame::Service<IAnalytics>())
-        analytics->LogEvent(std::string(AdvertShown), {{std::string(AdvertPlatform), std::string(LocalPlatform)},
+        analytics->LogEvent(std::string(AdvertShown), {{std::string(AdvertPlatform), AdMediation::Current().Name()},
                                                        {std::string(AdvertSource), impression.Network},
                                                        {std::string(AdvertUnit), impression.Unit},
                                                        {std::string(AdvertFormat), impression.InstanceName},

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "services/analytics/AnalyticsImplementations.h"
@@ -21,11 +22,13 @@ public:
     void Become(AvailabilityState state) { AvailabilityStateChangeSignal.Dispatch(State = state); }
     void LogEvent(const std::string& name, const AnalyticsParameters& parameters) override {
         Text += name + std::to_string(parameters.size()) + " ";
+        Last = parameters;
     }
     void SetUserProperty(const std::string& name, const std::string& value) override { Text += name + "=" + value + " "; }
     void SetCurrentScreen(const std::string& name, const std::string& kind) override { Text += name + ":" + kind + " "; }
     AvailabilityState State = Uninitialized;
     std::string Text;
+    AnalyticsParameters Last;
 };
 
 struct AnalyticsTest : testing::Test {
@@ -87,4 +90,17 @@ TEST_F(AnalyticsTest, TheTimeInTheGameGoesAlongOnceItIsMeasured) {
     EXPECT_FALSE(Manager->ParamTimeInGame());
     clock.IsEligible = true;
     EXPECT_EQ(Manager->ParamTimeInGame(), (AnalyticsParameter{"timeInGame", 40}));
+}
+
+TEST_F(AnalyticsTest, WhatAnAdvertBringsInIsCountedForWhoeverBroughtIt) {
+    struct Agency : LocalAdMediation {
+        std::string Name() const override { return "agency"; }
+    };
+    AdMediation::Use(std::make_unique<Agency>());
+    Books[0]->Become(Initialized);
+    SceneObject::Make("Impressions").Add<Mediation::MediationImpressionsTracking>();
+    AdMediation::Current().SignalImpressionSucceeded.Dispatch({"network", "unit", "full", 0.25});
+    const AnalyticsParameters told = {{"platform", "agency"}, {"source", "network"}, {"unit", "unit"},
+                                      {"format", "full"},     {"currency", "USD"},   {"value", 0.25}};
+    EXPECT_EQ(Books[0]->Last, told);
 }
