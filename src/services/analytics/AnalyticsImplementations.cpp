@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Guarded.h"
 #include "engine/platform/AdMediation.h"
 
 using namespace Engine;
@@ -58,11 +59,12 @@ void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {
                                        AvailabilityStateChangeSignal.Dispatch(_availability);
                                    }});
 }
+// What is counted happens in the midst of a level, which has to go on if the outside party fails.
 void AnalyticsSdkImplementation::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {
-    if (IsInitialized()) Sdk().LogEvent(eventName, parameters);
+    if (IsInitialized()) Guarded([&] { Sdk().LogEvent(eventName, parameters); }, this);
 }
 void AnalyticsSdkImplementation::SetUserProperty(const std::string& propertyName, const std::string& value) {
-    if (IsInitialized()) Sdk().SetUserProperty(propertyName, value);
+    if (IsInitialized()) Guarded([&] { Sdk().SetUserProperty(propertyName, value); }, this);
 }
 void AnalyticsSdkImplementation::SetCurrentScreen(const std::string& screenName, const std::string& screenClass) {
     using namespace AnalyticsNames;

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Error.h"
 #include "engine/platform/LocalAdMediation.h"
+#include "engine/platform/LocalAnalyticsSdk.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "services/analytics/AnalyticsImplementations.h"
@@ -103,4 +105,16 @@ TEST_F(AnalyticsTest, WhatAnAdvertBringsInIsCountedForWhoeverBroughtIt) {
     const AnalyticsParameters told = {{"platform", "agency"}, {"source", "network"}, {"unit", "unit"},
                                       {"format", "full"},     {"currency", "USD"},   {"value", 0.25}};
     EXPECT_EQ(Books[0]->Last, told);
+}
+
+TEST_F(AnalyticsTest, AnOutsidePartyThatFailsHoldsNobodyUp) {
+    struct Broken : LocalAnalyticsSdk {
+        void LogEvent(const std::string&, const AnalyticsParameters&) override { throw IoError("no line"); }
+    };
+    Engine::AnalyticsSdk::Use(std::make_unique<Broken>());
+    auto& party = SceneObject::Make("Party").Add<AnalyticsSdk::AnalyticsSdkImplementation>();
+    party.StartRoutine(party.Initialize());
+    World.Step(0.1);
+    party.LogEvent("jump");
+    EXPECT_TRUE(World.HasLogged("no line"));
 }
