@@ -98,6 +98,8 @@ TEST_F(AimRaycastingTest, OnlyThePlateThatTheMiddleMeetsBounces) {
     Cast({0, 0}, {1, 0}, 9);
     EXPECT_EQ(NamesOf(State), "Grazed Enemy Behind");
     EXPECT_EQ(Legs(), (Lengths{8.5f, 0.5f}));
+    Cast({0, 0}, {1, 0}, 5);  // a shot looks no farther than it flies in a frame
+    EXPECT_EQ(Legs(), Lengths{5});
 }
 
 TEST_F(AimRaycastingTest, AFullStateDropsWhatDoesNotFit) {

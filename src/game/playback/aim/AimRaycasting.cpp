@@ -105,13 +105,15 @@ bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const Ai
     // The box touches a plate before its middle does. A ray that ended with the sweep would miss there, and a projectile, which sweeps
     // frame by frame, would leave the aim's path.
     constexpr float Reserve = 1;
-    const int count = physicsScene.CastRay(origin, aimBoxParams.Direction, maxDistance + Reserve, _layerMask, SecondaryWorkRaycastHits);
+    const int count =
+        physicsScene.CastRay(origin, aimBoxParams.Direction, RAYCAST_MAX_DISTANCE + Reserve, _layerMask, SecondaryWorkRaycastHits);
     const auto end = SecondaryWorkRaycastHits.begin() + count;
     // Another plate that the ray also meets would take the place of this one, and of the enemies before it.
     const auto found = std::find_if(SecondaryWorkRaycastHits.begin(), end, [&](const RaycastHit& rayHit) {
         return rayHit.Collider == hit.Collider && IsBounce(rayHit, aimBoxParams.Direction);
     });
-    if (found == end) return false;
+    if (found == end) hit.Distance = 0;  // only its edge is in the way, where neither aim nor shots turn
+    if (found == end || found->Distance > maxDistance + Reserve) return false;
     hit = *found;
     return true;
 }
