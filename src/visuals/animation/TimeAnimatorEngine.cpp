@@ -22,6 +22,7 @@ void TimeAnimatorEngine::OnDisable() {
 }
 void TimeAnimatorEngine::OnUpdate() {
     m_ProgressValue = GlobalTimeSettings.Update(GetDeltaTime());
+    if (!IsActiveAndEnabled()) return;  // switched off during this very step: its effect has been taken back already
     const bool isResting = GlobalTimeSettings.IsCompleted() || !GlobalTimeSettings.IsLoopingProgressing();
     UpdateProgress(m_ProgressValue, Optimalization && isResting);
 }

@@ -18,6 +18,7 @@
 
 using namespace Engine;
 using Brindle::Framework::EaseFunctions;
+using Brindle::Framework::TimeControler;
 using Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial;
 using Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator;
 using Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyShared;
@@ -76,6 +77,16 @@ TEST_F(Button, ThatWentWhileItShoneComesBackPlain) {
     Shine.SetEnabled(false);  // such as one that costs too much by now
     Object.SetActive(true);
     World.Frame();
+    EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
+}
+
+TEST_F(Button, StaysPlainWhenAListenerSwitchesItOffAsAShineEnds) {
+    Shine.GlobalTimeSettings.Delay = 0;
+    Shine.ResetTimers();
+    Shine.GlobalTimeSettings.Action().Add({[this](TimeControler::ActionTypes step) {
+        if (step == TimeControler::ActionTypes::ProcessEnd) Shine.SetEnabled(false);
+    }});
+    World.Step(2);
     EXPECT_EQ(Shown.Material(), SharedMaterial::Instance().ALPHA);
 }
 
