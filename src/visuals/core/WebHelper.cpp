@@ -35,10 +35,15 @@ std::string WebHelper::GetHtmlFromUri(const std::string& resource, int lenght) {
 bool WebHelper::CheckInternetReachability() { return IsKnownPage(GetHtmlFromUri(KnownPage, MarkerReach)); }
 
 Routine WebHelper::GetHtmlFromUriAsync(std::string resource, int lenght, Callback<void(std::string)> done) {
-    WebRequest request(CallFor(resource, lenght));
-    request.Send();
-    co_await Until([&request] { return request.IsDone(); });
-    done(TextOf(request.Reply(), lenght));
+    std::string html;
+    try {
+        WebRequest request(CallFor(resource, lenght));
+        request.Send();
+        co_await Until([&request] { return request.IsDone(); });
+        html = TextOf(request.Reply(), lenght);
+    } catch (const ArgumentError&) {  // no such kind of address
+    }
+    done(std::move(html));
 }
 Routine WebHelper::CheckInternetReachabilityAsync(Callback<void(bool)> done) {
     std::string html;

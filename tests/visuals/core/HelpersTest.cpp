@@ -183,6 +183,10 @@ TEST(WebHelper, AnswersTheStartOfAPageOrNothing) {
     WebTransport::Use(std::make_shared<Page>(302, "<!DOCTYPE html><html><head><title>Example Domain</title>"));
     EXPECT_FALSE(WebHelper::CheckInternetReachability());
     EXPECT_EQ(WebHelper::GetHtmlFromUri("file:///etc/hosts", 9), "");
+    std::string html = "no answer";
+    object.Get<CanvasGroup>()->StartRoutine(
+        WebHelper::GetHtmlFromUriAsync("file:///etc/hosts", 9, [&](std::string answer) { html = std::move(answer); }));
+    EXPECT_EQ(html, "");
     WebTransport::Use({});
 }
 
