@@ -85,10 +85,10 @@ static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
     if (!IsOpen(_openedWindowDetail) || _completionTime == WindowState::Opening) return SetAsComplete();  // one that fails holds nobody up
-    const auto end = [self = shared_from_this()](auto&&...) { static_cast<WindowSequenceAction&>(*self).End(); };
-    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed(end);
-    _openedWindowDetail->AddOnClosing(end);  // perhaps before it has opened
-    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened(end);
+    const auto end = [this](auto&&...) { Complete(); };
+    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, end});
+    _openedWindowDetail->AddOnClosing({this, end});  // perhaps before it has opened
+    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, end});
 }
 void WindowSequenceAction::Kill(bool complete) {
     const auto window = std::exchange(_openedWindowDetail, nullptr);

@@ -138,7 +138,6 @@ public:
 
 private:
     void OnWindowManager(Engine::Ref<Orvik::View::Window::WindowManager> manager);
-    void End() { Complete(true); }
 
     Definition _windowDefinition;
     Orvik::View::Window::WindowState _completionTime;
