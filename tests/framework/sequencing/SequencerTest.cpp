@@ -245,6 +245,18 @@ TEST_F(SequencerTest, AFailureIsLoggedOnceAndTriedAgain) {
     EXPECT_EQ(World.TakeFaults().size(), 2u);
 }
 
+TEST_F(SequencerTest, ActionsMayEndWhatTheyStandIn) {
+    Service->Append([this] { Service->GetTrackSequence("T")->Complete(); }, 0, "T");
+    Service->Append(Say("passed over", 5), "T");
+    World.Step(0.1);
+    EXPECT_EQ(TakeLog(), "passed over");
+    EXPECT_TRUE(Service->IsCompleted());
+
+    Service->Append([this] { dynamic_cast<Sequencer&>(*Service).MainSequence().RemoveTrack("T"); }, 5, "T");
+    Service->GetTrackSequence("T")->Complete();
+    EXPECT_FALSE(Service->ContainsTrackSequence("T"));
+}
+
 TEST_F(SequencerTest, ImmediateActionsMayGoWhileTheyRun) {
     const auto older = Wait(), killed = Wait();
     Service->AddSingleImmediate(older);

@@ -184,6 +184,7 @@ void Sequence::Pause() {
     ForEachTrack([](Sequence& track) { track.Pause(); });
 }
 void Sequence::Complete(bool withCallbacks) {
+    const auto self = weak_from_this().lock();  // a callback may remove it
     for (const Action& action : std::vector(_actions)) action->Complete(withCallbacks);
     ForEachTrack([&](Sequence& track) { track.Complete(withCallbacks); });
     TryUpdate(0);
@@ -196,6 +197,7 @@ void Sequence::Kill(bool complete) {
 }
 
 void Sequence::CompleteOnlyPlayingSequences() {
+    const auto self = weak_from_this().lock();
     if (!IsPlaying()) return;
     std::vector<Action> actions = _actions;
     std::erase_if(actions, [](const Action& action) { return !action->IsPlaying(); });

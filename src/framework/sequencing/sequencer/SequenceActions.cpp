@@ -16,12 +16,20 @@ namespace Orvik::SequenceActions::Actions {
 void ADelayedSequenceAction::Update(float parentDeltaTime) {
     if (ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) return;
     if (!IsPlaying() && !IsPaused() && !IsCompleted()) Play();
-    InvokeAction(true);
-    if (!IsCompleted()) SetAsComplete();
+    Act(true);
 }
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
-    if (IsCompleted()) return;
-    InvokeAction(withCallbacks);
+    if (!IsCompleted()) Act(withCallbacks);
+}
+void ADelayedSequenceAction::Act(bool withCallbacks) {
+    if (_isActing) return;  // it completes the sequence that it is in
+    {
+        struct Acting {  // ends also when it throws
+            bool& Is;
+            ~Acting() { Is = false; }
+        } acting{_isActing = true};
+        InvokeAction(withCallbacks);
+    }
     if (!IsCompleted()) SetAsComplete();
 }
 

@@ -30,6 +30,10 @@ public:
 
 protected:
     virtual void InvokeAction(bool withCallbacks) = 0;
+
+private:
+    void Act(bool withCallbacks);
+    bool _isActing = false;
 };
 
 class CallbackSequenceAction : public ADelayedSequenceAction {
