@@ -257,6 +257,17 @@ TEST_F(SequencerTest, ActionsMayEndWhatTheyStandIn) {
     EXPECT_FALSE(Service->ContainsTrackSequence("T"));
 }
 
+TEST_F(SequencerTest, AListenersErrorLeavesNoOtherTrackPaused) {
+    const auto first = Wait(), second = Wait();
+    first->OnPlay.Add([](ASequenceAction&) { throw InvalidOperationError("a mistake"); });
+    Service->Append(first, "A");
+    Service->Append(second, "B");
+    World.Frame();
+    Service->Pause(true);
+    Service->Pause(false);
+    EXPECT_TRUE(first->IsPlaying() && second->IsPlaying());
+}
+
 TEST_F(SequencerTest, ImmediateActionsMayGoWhileTheyRun) {
     const auto older = Wait(), killed = Wait();
     Service->AddSingleImmediate(older);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/core/Type.h"
 #include "framework/sequencing/sequencer/Sequence.h"
@@ -12,21 +13,25 @@ namespace Orvik::SequenceActions {
 
 // ---- States
 
+void ASequenceAction::Tell(const Callbacks& listeners) {
+    Guarded([&] { listeners(*this); });  // or what stands beside it might stay paused, or alive
+}
+
 void ASequenceAction::Play() {
     _isPaused = false;
     if (_isCompleted) return;
     _isPlaying = true;
-    OnPlay(*this);
+    Tell(OnPlay);
 }
 void ASequenceAction::Pause() {
     _isPlaying = false;
     _isPaused = true;
-    OnPause(*this);
+    Tell(OnPause);
 }
 void ASequenceAction::SetAsComplete() {
     _isCompleted = true;
     _isPlaying = _isPaused = false;
-    OnComplete(*this);
+    Tell(OnComplete);
 }
 void ASequenceAction::Complete(bool) {
     if (!_isCompleted) SetAsComplete();
@@ -36,14 +41,14 @@ void ASequenceAction::Kill(bool complete) {
     if (!_isActive) return;
     const auto self = weak_from_this().lock();
     _isPlaying = _isPaused = false;
-    OnKill(*this);
+    Tell(OnKill);
     if (complete) Complete(true);
     Dispose();
 }
 
 void ASequenceAction::Dispose() {
     const auto self = weak_from_this().lock();  // its holder lets go of it in the first call
-    OnDisposed(*this);
+    Tell(OnDisposed);
     _parentSequence = nullptr;
     ObjectID = nullptr;
     _isActive = false;

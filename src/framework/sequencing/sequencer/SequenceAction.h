@@ -62,6 +62,7 @@ protected:
     float GetLocalDeltaTime(float parentDeltaTime) const { return parentDeltaTime * _localTimeScale; }
 
 private:
+    void Tell(const Callbacks& listeners);
     void SetParentTimeScale(float scale);
     void SetTimeScale(float scale);
     void ClearCallbacks();
