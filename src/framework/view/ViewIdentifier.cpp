@@ -1,5 +1,7 @@
 #include "framework/view/ViewIdentifier.h"
 
+#include <utility>
+
 using namespace Engine;
 
 namespace Orvik::View {
@@ -10,7 +12,7 @@ void ViewIdentifier::OnShow() {
     _showSignal.Dispatch();
 }
 void ViewIdentifier::OnHide() {
-    _isVisible = _isFirstTime = false;
+    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // screens and kept windows are hidden before they are ever shown
     _hideSignal.Dispatch();
 }
 

@@ -53,6 +53,7 @@ TEST(LeafViews, TellWhoeverWatches) {
     SceneObject& object = SceneObject::Make("View");
     auto& notifier = object.Add<ViewStateNotifier>();
     SetField(notifier, "identifier", Ref<ViewIdentifier>(&identifier));
+    notifier.OnHideView(nullptr);  // as a screen does once it is loaded
     notifier.OnShowView(nullptr);
     EXPECT_TRUE(identifier.IsFirstTimeVisible());
     notifier.OnHideView(nullptr);
