@@ -78,12 +78,17 @@ TEST_F(ScreenTest, AFailedChangeLeavesTheWayFree) {
     EXPECT_EQ(World.TakeFaults().size(), 2u);
     Change("Second");
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Second");
+    Change("Second", -1);
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
+    EXPECT_EQ(Scenes::Active()->Name(), "Second") << "there is no old one to go back to";
     LoggingScreen::FailsToStart = true;
     Change("Second");
     EXPECT_EQ(World.TakeFaults().size(), 2u);
     Change("Second");
     EXPECT_TRUE(World.Screens->ActiveSceneController()) << "after a reload that failed";
+    LoggingScreen::FailsToLeave = true;
     Change("Plain");
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
     EXPECT_EQ(World.Screens->CurrentScreenID(), "Plain");
     EXPECT_NE(Scenes::FindObject("ScreenController"), nullptr);
 }

@@ -63,7 +63,7 @@ public:
 class LoggingScreen : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<LoggingScreen>& type) { type.Base<BaseScreenController>(); }
-    static inline bool FailsToStart = false;
+    static inline bool FailsToStart = false, FailsToLeave = false;
     void Say(const std::string& what) { Log += Name() + "." + what + " "; }
     Engine::Routine InitializeScreen() override {
         co_await Engine::NextFrame();
@@ -79,6 +79,7 @@ public:
     void OnScreenClosing() override {
         BaseScreenController::OnScreenClosing();
         Say("closing");
+        if (std::exchange(FailsToLeave, false)) throw Engine::InvalidOperationError("no farewell");
     }
     void OnScreenWillDestroy() override { Say("destroy"); }
     void OnScreenFocusChange(bool hasFocus) override { Say(hasFocus ? "+f" : "-f"); }

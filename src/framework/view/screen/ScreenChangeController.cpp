@@ -1,5 +1,6 @@
 #include "framework/view/screen/ScreenChangeController.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/AGame.h"
 #include "framework/view/screen/ScreenManager.h"
@@ -22,16 +23,18 @@ void AScreenChangeController::Clear() {
 
 void AScreenChangeController::Revert() {
     _loadedOk = false;
-    if (!OldScreen || !OldScreen->ScreenController() || _manager.ActiveScreen == OldScreen) return;
-    if (NewScreen) NewScreen->DisposeScreen(_manager, {});
-    _manager.ActiveScreen = OldScreen;
+    if (OldScreen && OldScreen->ScreenController()) {
+        if (NewScreen && NewScreen != OldScreen) NewScreen->DisposeScreen(_manager, {});
+        _manager.ActiveScreen = OldScreen;
+    }
+    if (_manager.ActiveSceneController()) ActivateNewScreen();  // with no old one, the new one stays
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
     BaseScreenController* controller = _manager.ActiveSceneController();
     if (!controller) return;
-    controller->OnScreenClosing();
-    if (_manager.ActiveScreen->IsGoingToBeUnloaded(_manager)) controller->OnScreenWillDestroy();
+    Guarded([&] { controller->OnScreenClosing(); }, controller);
+    if (_manager.ActiveScreen->IsGoingToBeUnloaded(_manager)) Guarded([&] { controller->OnScreenWillDestroy(); }, controller);
 }
 
 Routine AScreenChangeController::ReloadScreen() {

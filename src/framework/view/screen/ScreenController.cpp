@@ -1,5 +1,7 @@
 #include "framework/view/screen/ScreenController.h"
 
+#include "engine/core/Guarded.h"
+
 using namespace Engine;
 
 namespace Orvik::View::Screen {
@@ -11,12 +13,12 @@ void BaseScreenController::Describe(TypeBuilder<BaseScreenController>& type) {
 }
 
 void BaseScreenController::ShowScreenInternal() {
-    ShowScreen();
-    OnShowView(this);
+    Guarded([this] { ShowScreen(); }, this);
+    Guarded([this] { OnShowView(this); }, this);
 }
 void BaseScreenController::HideScreenInternal() {
-    HideScreen();
-    OnHideView(this);
+    Guarded([this] { HideScreen(); }, this);
+    Guarded([this] { OnHideView(this); }, this);
 }
 
 void BaseScreenController::SetActive(bool active) {
@@ -24,14 +26,14 @@ void BaseScreenController::SetActive(bool active) {
     if (active && !_isOccluded) ShowScreenInternal();
     if (!active && IsViewVisible()) HideScreenInternal();
     _isActive = active;
-    OnScreenActiveChange(active);
+    Guarded([&] { OnScreenActiveChange(active); }, this);
 }
 
 void BaseScreenController::SetFocus(bool focus) {
     if (focus == _hasFocus) return;
     _hasFocus = focus;
-    OnScreenFocusChange(focus);
-    if (_hasFocus && !std::exchange(_firstFocus, true)) OnScreenReady();
+    Guarded([&] { OnScreenFocusChange(focus); }, this);
+    if (_hasFocus && !std::exchange(_firstFocus, true)) Guarded([this] { OnScreenReady(); }, this);
 }
 
 void BaseScreenController::SetOccluded(bool occluded) {
@@ -43,7 +45,7 @@ void BaseScreenController::SetOccluded(bool occluded) {
             ShowScreenInternal();
     }
     _isOccluded = occluded;
-    OnScreenOccludedChange(occluded);
+    Guarded([&] { OnScreenOccludedChange(occluded); }, this);
 }
 
 void BaseScreenController::HideScreenAfterLoad() {

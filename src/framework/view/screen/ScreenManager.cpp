@@ -122,8 +122,8 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
     }
     if (BaseScreenController* controller = ActiveSceneController()) {  // after a failure the old one: it missed what windows did
         if (isLoaded) Guarded([&] { controller->OnScreenOpened(); }, controller);
-        Guarded([&] { controller->SetFocus(!HasOpenWindows()); }, controller);
-        Guarded([&] { controller->SetOccluded(_occluded); }, controller);
+        controller->SetFocus(!HasOpenWindows());
+        controller->SetOccluded(_occluded);
     }
     _nextScreenName.clear();
     _changingState = false;
