@@ -288,6 +288,21 @@ TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
     }
 }
 
+TEST_F(WindowTest, OneWhoseListenersFailIsGoneAllTheSame) {
+    World.Windows->WindowEventSignal().AddListener([](WindowEventType, WindowDetail*) { throw InvalidOperationError("no"); });
+    World.Windows->ViewOcclusionChangeSignal().AddListener([](bool) { throw InvalidOperationError("no"); });
+    const auto window = Open("A");
+    ASSERT_TRUE(window);
+    EXPECT_TRUE(GroupOf(window).Interactable());
+    window->AddOnClosed([](const WindowReturnData&) { throw InvalidOperationError("no"); });
+    window->AddOnClosed({this, &WindowTest::OnClosed});
+    EXPECT_TRUE(World.Windows->CloseWindow(window, 6));
+    EXPECT_TRUE(TakeLog().ends_with("result6 result6 "));
+    EXPECT_TRUE(World.Windows->OpenedWindows().empty());
+    EXPECT_EQ(GroupOf(window).Alpha(), 0);
+    EXPECT_EQ(World.TakeFaults().size(), 8u);
+}
+
 TEST_F(WindowTest, WhoeverHearsOfItMayCloseItAtOnce) {
     for (const WindowEventType moment : {WindowEventType::Opening, WindowEventType::Open, WindowEventType::Closing}) {
         int allClosed = 0;

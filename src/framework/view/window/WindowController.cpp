@@ -170,8 +170,10 @@ void BaseWindowController::ShowWindowInternal() {
     _canvasGroup->SetAlpha(1);
     _canvasGroup->SetBlocksRaycasts(_previousBlocksRaycasts);
     _graphicRaycaster->SetEnabled(true);
-    ShowWindow();
-    OnShowView(this);
+    WindowManager::TellErrorsOf([this] {
+        ShowWindow();
+        OnShowView(this);
+    });
     UpdateInteractiveState();
     SetBackgroundEnabled(true);
 }

@@ -79,21 +79,23 @@ void WindowDetail::SetController(BaseWindowController* controller) {
 void WindowDetail::SetState(WindowState state) {
     if (_state == state) return;
     _state = state;
-    if (_windowController) _windowController->SetState(state);
-    _onStateChange(*this);
+    WindowManager::TellErrorsOf([&] {
+        if (_windowController) _windowController->SetState(state);
+        _onStateChange(*this);
+    });
     if (_state != state) return;  // somebody went on from here
     if (state == WindowState::Closed || state == WindowState::Pooled) {
         _onStateChange.Clear();
         _onOpened.Clear();  // one that was closed before it had opened
     }
-    if (state == WindowState::Opened) _onOpened.CallOnce(*this);
+    if (state == WindowState::Opened) _onOpened.CallOnceGuarded(*this);
     if (state == WindowState::Closing)
-        _onClosing.CallOnce(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
+        _onClosing.CallOnceGuarded(*this, _returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}});
 }
 
 void WindowDetail::SetHasFocus(bool hasFocus) {
     _hasFocus = hasFocus;
-    if (_windowController) _windowController->SetHasFocus(hasFocus);
+    if (_windowController) WindowManager::TellErrorsOf([&] { _windowController->SetHasFocus(hasFocus); });
 }
 
 void WindowDetail::AddOnOpened(Callback<void(WindowDetail&)> callback) {
@@ -128,7 +130,7 @@ WindowDetail::Farewell WindowDetail::TakeOnClosed() {
     _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
     return farewell;
 }
-void WindowDetail::Farewell::Dispatch() const { OnClosed->CallOnce(Data); }
+void WindowDetail::Farewell::Dispatch() const { OnClosed->CallOnceGuarded(Data); }
 
 // ---- Showing and hiding
 

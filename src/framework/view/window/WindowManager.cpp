@@ -158,7 +158,7 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
 
         window->SetState(WindowState::Opening);
         controller.OnWindowOpening();
-        if (isOpening()) _windowEventSignal.Dispatch(WindowEventType::Opening, window.get());
+        if (isOpening()) Announce(WindowEventType::Opening, window.get());
         UpdateFocus();
         if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
         if (isOpening()) window->OpenBehavior();
@@ -195,7 +195,7 @@ void WindowManager::OnWindowOpened(WindowDetail& window) {
     if (window.State() != WindowState::Opening) return;
     window.SetState(WindowState::Opened);
     if (window.State() != WindowState::Opened) return;  // closed by whoever waited for it
-    _windowEventSignal.Dispatch(WindowEventType::Open, &window);
+    Announce(WindowEventType::Open, &window);
     UpdateOcclusionStates();  // also of a child window that stands below another one
 }
 
@@ -213,7 +213,7 @@ void WindowManager::ClearWindow(const Record& window) {
     window->Recycle();
     UpdateOcclusionStates();  // first, for a window that is still switched off gets no focus
     UpdateFocus();
-    if (wasAnnounced && _openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
+    if (wasAnnounced && _openedWindows.empty()) Announce(WindowEventType::AllClosed, nullptr);
 }
 
 // ---- Closing
@@ -224,10 +224,14 @@ bool WindowManager::Close(const Record& window, const Value& result) {
     return CloseWindowInternal(window);
 }
 
+void WindowManager::Announce(WindowEventType event, WindowDetail* window) {
+    TellErrorsOf([&] { _windowEventSignal.Dispatch(event, window); });
+}
+
 void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
-    TellErrorsOf([&] { window.SetState(WindowState::Closing); });
+    window.SetState(WindowState::Closing);
     TellErrorsOf([&] { controller.OnWindowClosing(); });
-    _windowEventSignal.Dispatch(WindowEventType::Closing, &window);
+    Announce(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }
 
@@ -285,13 +289,13 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     window->SetState(isKept ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
     if (!isKept) {
-        controller.OnWindowWillBeDestroyed();
+        TellErrorsOf([&] { controller.OnWindowWillBeDestroyed(); });
         std::erase(_allWindows, window);
         Destroy(window->RootSceneObject());
         window->Clear();
     }
-    _windowEventSignal.Dispatch(WindowEventType::Closed, window.get());
-    if (_openedWindows.empty()) _windowEventSignal.Dispatch(WindowEventType::AllClosed, nullptr);
+    Announce(WindowEventType::Closed, window.get());
+    if (_openedWindows.empty()) Announce(WindowEventType::AllClosed, nullptr);
     farewell.Dispatch();
     if (failure) std::rethrow_exception(failure);
 }
@@ -409,7 +413,7 @@ void WindowManager::UpdateOcclusionStates() {
         if (!controller) continue;
         const bool isYetToShow = windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // covered once it is open
         if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)  // whoever leaves is not shown again
-            controller->SetIsOccluded(occluded);
+            TellErrorsOf([&] { controller->SetIsOccluded(occluded); });
         if (update != _occlusionUpdates) return;  // whoever heard of it has opened or closed others, and all know of that
         const WindowState state = windows[i]->State();
         const WindowOccludingView since = controller->WindowOccludesView();
@@ -420,7 +424,7 @@ void WindowManager::UpdateOcclusionStates() {
 }
 
 void WindowManager::SetViewOccluded(bool occluded) {
-    if (std::exchange(_viewOccluded, occluded) != occluded) _viewOcclusionChangeSignal.Dispatch(occluded);
+    if (std::exchange(_viewOccluded, occluded) != occluded) TellErrorsOf([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
     if (_HideBottomUIWhenOccluded)
         if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
 }

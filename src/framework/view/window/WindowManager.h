@@ -132,6 +132,7 @@ private:
     void ClearWindow(const Record& window);
     bool Close(const Record& window, const Engine::Value& result);
     bool CloseWindowInternal(const Record& window);
+    void Announce(WindowEventType event, WindowDetail* window);
     void BeginClosing(WindowDetail& window, BaseWindowController& controller);
     void CleanupClosedWindow(const Record& window);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
