@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 
 using namespace Engine;
 
@@ -57,7 +58,7 @@ void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& chil
 }
 
 namespace {
-struct ChangeInProgress {  // also over when a child's hook throws
+struct ChangeInProgress {  // also over when a hook throws
     ChangeInProgress(bool& flag, bool value) : Flag(flag), Before(std::exchange(flag, value)) {}
     ~ChangeInProgress() { Flag = Before; }
     bool& Flag;
@@ -80,10 +81,7 @@ void BaseParentViewBehaviour::TellChildren(bool shows) {
     for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex) {
         ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get();
         if (!child) continue;
-        if (shows)
-            child->OnShowView(this);
-        else
-            child->OnHideView(this);
+        Guarded([&] { shows ? child->OnShowView(this) : child->OnHideView(this); }, child);
     }
 }
 

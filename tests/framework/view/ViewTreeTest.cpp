@@ -99,10 +99,9 @@ TEST_F(ViewTreeTest, BringsNewChildrenIntoLine) {
 
 TEST_F(ViewTreeTest, AFailingChildDoesNotKeepLaterOnesHidden) {
     A.WhenShown = [] { throw InvalidOperationError("no"); };
-    EXPECT_THROW(Root.OnShowView(nullptr), InvalidOperationError);
-    TakeLog();
-    Make<Leaf>("late", &Root);
-    EXPECT_EQ(TakeLog(), "late+ ");
+    Root.OnShowView(nullptr);
+    EXPECT_EQ(TakeLog(), "a+ b+ I+ R+ ");
+    EXPECT_EQ(World.TakeFaults().size(), 1u);
 }
 
 TEST_F(ViewTreeTest, OneThatUnlinksItselfMakesNobodyBeSkipped) {
