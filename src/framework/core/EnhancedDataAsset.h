@@ -4,7 +4,7 @@
 
 namespace Orvik::Core::Data {
 
-// The base of most authored assets: PlayModeStarted runs whenever the asset is enabled, that is, when it is loaded.
+// A base of authored assets: PlayModeStarted runs whenever the asset is enabled, that is, when it is loaded.
 class EnhancedDataAsset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedDataAsset>& type) { type.Base<DataAsset>(); }

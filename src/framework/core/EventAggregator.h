@@ -19,8 +19,8 @@
 //     bus->Trigger(EventEnemyKilled{.Enemy = this});
 //
 // High comes before Normal; within a level the newest registration comes first. A handler gets the event by value or const
-// reference, so nothing it does reaches the next one. Whoever leaves during a pass is still called in it while it lives, whoever joins is
-// not. An exception leaves Trigger at once.
+// reference, so nothing it does reaches the next one. Whoever leaves while its level is called is still called while it lives, whoever
+// joins is not. An exception leaves Trigger at once.
 namespace Orvik::Core::Events {
 
 struct IEvent {};

@@ -51,7 +51,7 @@ protected:
 private:
     struct InFlight {  // a loading routine that runs
         Engine::Ref<Engine::Component> Loadable;
-        std::string Name;  // "Managers/Saves:SavingManager"
+        std::string Name;  // "Saves:SaveDataLoader"
         float Weight, Progress = 0;
         bool IsLoaded = false;
     };

@@ -74,7 +74,7 @@ public:
     std::optional<std::string> DirectLoad() const;  // the file's text as it lies there; none: missing or not to be deciphered
     std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // the first text under that name, before any load
     std::string GetIndentedJsonString() const { return ExternalSaveData(true, true); }
-    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // as the global one, without assets by GUID
+    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // it knows neither assets by GUID nor definitions
     void WriteDefaults();
     void DeleteData();  // the file; the object gets its defaults
     std::string ExternalSaveData(bool disableEncryption, bool indented) const;

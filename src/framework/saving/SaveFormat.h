@@ -17,7 +17,7 @@ namespace Orvik::Saving {
 
 struct StandardPaths {
     static std::filesystem::path SaveDataDirectory();  // made with all parents when it is missing
-    static std::atomic<bool> IncludeCompanyName;       // off: the product's folder lies in one of the company's name
+    static std::atomic<bool> IncludeCompanyName;       // on: the product's folder lies in one of the company's name
 };
 
 struct DataStorageUtils {

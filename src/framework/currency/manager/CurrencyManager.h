@@ -98,7 +98,7 @@ private:
 
     static constexpr const char* UsualSaveName = "_CRC";
     std::string DataStorageSaveName = UsualSaveName, GlobalWalletID = "Global";
-    std::vector<Engine::Ref<Definitions::ABaseCurrencyDefinition>> CurrencyDefinitions;  // in the order in which they are shown
+    std::vector<Engine::Ref<Definitions::ABaseCurrencyDefinition>> CurrencyDefinitions;
     bool UseAsyncLoad = false, SetNegativeValuesToZero = false;
 
     std::unique_ptr<Wallet> _globalWallet;

@@ -19,7 +19,7 @@ public:
     void Append(Action action, std::string_view track = {}) { Put({&action, 1}, track, Place::Last); }
     void Append(std::span<const Action> actions, std::string_view track = {}) { Put(actions, track, Place::Last); }
     void Append(Engine::Callback<void()> callback, float delay = 0, std::string_view track = {});
-    // Behind the action that plays, or before it: then it stands still until the new one is completed.
+    // Behind the action that plays, or before it: then that one is not updated until the new one is completed.
     void Prepend(Action action, std::string_view track = {}, bool afterPlayingAction = true) {
         Prepend(std::span<const Action>(&action, 1), track, afterPlayingAction);
     }

@@ -54,7 +54,8 @@ public:
 //     AGame::Service<ITimerManager>()->CreateTimer("chest", 3600);
 //     // a TimerListener or a BaseTimerController (TimerListener.h) tells its state
 //
-// An id that no timer has is no error: false, none, nothing changes. Every change is saved at the end of its frame.
+// An id that no timer has is no error: false, none, nothing changes. Every change is saved at the end of its frame; that a timer has run
+// out, if a question finds it, with the next change.
 class LocalTimerManager : public Core::AServiceManager<LocalTimerManager> {
 public:
     using ExpiredListener = Engine::Callback<void(const ITimerInfo&)>;

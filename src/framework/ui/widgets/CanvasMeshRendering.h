@@ -12,8 +12,8 @@ class MeshHolder;
 
 namespace Orvik::CustomUI::CanvasMeshRendering {
 
-// Adds meshes to the picture of a CanvasMeshRenderer: flat on the canvas, far triangles first, without those that face away. A vertex
-// has the tint times what a 3D surface would give it: the mesh's own colour and its slot of the material.
+// Adds meshes to the picture of a CanvasMeshRenderer: flat on the canvas, far triangles first; those that face away are only the
+// outline. A vertex has the tint times what a 3D surface would give it: the mesh's own colour and its slot of the material.
 class ACanvasMeshProvider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type);

@@ -24,9 +24,9 @@ public:
     virtual void OnWindowManagerUpdate(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) = 0;
 };
 
-// On a root object of every screen's scene. For one visit the hooks come in this order: InitializeScreen (the scene was loaded),
-// OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (its first focus), OnScreenClosing,
-// OnScreenWillDestroy (when the scene goes), OnScreenActiveChange(false).
+// On a root object of every screen's scene. For one visit the hooks come in this order: OnScreenActiveChange(false) (it hides on load),
+// InitializeScreen (the scene was loaded), OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (its first
+// focus), OnScreenClosing, OnScreenWillDestroy (when the scene goes), OnScreenActiveChange(false).
 class BaseScreenController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);

@@ -13,9 +13,9 @@ class Animator;
 }
 
 // How a window plays its opening and closing. The usual way is the animator of content/Windows/Parts/Frame, for another look with a clip
-// exchanged; tweens (TweenWindowAnimation.h) are for a window that comes into view by itself and only leaves as a whole. The window's
-// controller starts it and waits for the finished signals; on opening the callback comes before the signal, on closing after it. A part
-// that cannot play counts as finished at once.
+// exchanged; tweens (TweenWindowAnimation.h) are for what lies behind it, and for a window that comes into view by itself and only leaves
+// as a whole. The window's controller starts it and waits for the finished signals; on opening the callback comes before the signal, on
+// closing after it. A part that cannot play counts as finished at once.
 namespace Orvik::View::Window::Animation {
 
 enum class WindowAnimationState : int { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };

@@ -10,7 +10,7 @@ template <> inline Orvik::View::Window::WindowReturnData Engine::ArgumentFrom(co
     return value.Get<Orvik::View::Window::WindowReturnData>();
 }
 
-// Window parts that need no code: each goes on the object of a button.
+// Window parts that need no code: most go on the object of a button.
 namespace Orvik::View::Window::Util {
 
 class AClickedWindowBehaviour : public AWindowBehaviour {  // hears the button of its object while it is shown

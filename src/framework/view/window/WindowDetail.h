@@ -16,7 +16,7 @@ class BaseWindowController;
 
 enum class WindowState : int { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
 
-// The record of one window instance: its state, its result and who wants to hear of them. Every callback comes once.
+// The record of one window instance: its state, its result and who wants to hear of them.
 class WindowDetail : public Engine::Living {
 public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
@@ -36,8 +36,8 @@ public:
     Engine::Ref<Window::WindowDefinition> WindowDefinition() const { return _windowDefinition; }
     int UniqueID() const { return _uniqueID; }
 
-    // These four end with their first call, so that a callback which opens the window again adds to the next round. OnOpened of a
-    // window that is open already calls at once.
+    // The first three end with their first call, so that a callback which opens the window again adds to the next round; the last hears
+    // every change until the window is closed. OnOpened of a window that is open already calls at once.
     void AddOnOpened(Engine::Callback<void(WindowDetail&)> callback);
     void AddOnClosing(Engine::Callback<void(WindowDetail&, const WindowReturnData&)> callback);
     void AddOnClosed(ClosedCallback callback);

@@ -110,7 +110,7 @@ public:
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
     Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
-    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // events that leave the windows end here
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // hands the windows' events to the screen
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
     Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }

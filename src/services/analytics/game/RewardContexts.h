@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-// How a gift came to the player, for reports.
+// How a reward came to the player, for reports.
 namespace Orvik::Rewards::CurrencyRewards {
 class ACurrencyRewardInstance;
 }
