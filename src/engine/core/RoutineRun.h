@@ -41,8 +41,8 @@ private:
 
 // The routines of all components.
 namespace Routines {
-void StepDue();           // the frame's sixth step, in the order they were started
-void StepAtEndOfFrame();  // its ninth
+void StepDue();           // after the tweens, in the order they were started
+void StepAtEndOfFrame();  // after the drawing
 void StopAllOf(const Component& owner);
 void Clear();
 long Count();  // that are not over

@@ -70,7 +70,7 @@ SpritePages::Place SpritePages::Add(const Picture& picture) {
     Held<PixelTexture> fresh;
     auto page = std::find_if(_pages.begin(), _pages.end(), [&](Page& candidate) { return candidate.Take(width, height, x, y); });
     if (page == _pages.end()) {
-        const bool isFirst = _pages.empty();  // the start fills it and a part of the next
+        const bool isFirst = _pages.empty();  // the start fills it and more
         const int pageHeight = isFirst || height > PageSize / 2 ? PageSize : PageSize / 2;
         fresh = PixelTexture::Make(PageSize, pageHeight);
         page = _pages.insert(_pages.end(), Page{fresh, {{0, 0, PageSize}}});
