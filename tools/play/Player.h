@@ -20,8 +20,8 @@ class WindowManager;
 }
 
 // What the scripted player does, one step after the other: waits for something to be there and at rest, keeps a picture, taps it. He is
-// hasty and taps twice where that must not open or close two things. First he taps every button of the menu, which takes ten seconds of
-// the game; after the last step he plays on and shoots well.
+// hasty and taps twice where that must not open or close two things. First he taps every button of the menu; after the last step he plays
+// on and shoots well.
 class Player : public Engine::Living {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);

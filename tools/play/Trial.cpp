@@ -95,7 +95,7 @@ Trial::Wishes Trial::Read(int count, char** words) {
         else
             throw std::invalid_argument(
                 "what can be wished for: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
-                "--after SECONDS --sections --casts");
+                "--after SECONDS --sections --casts --console");
     }
     return wishes;
 }

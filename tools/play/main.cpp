@@ -1,4 +1,4 @@
-// Plays the game hidden: taps by itself, keeps its saves beside the program and leaves pictures in build/pictures/.
+// Plays the game hidden: taps by itself, keeps saves of its own in build/ and leaves pictures in build/pictures/.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
