@@ -10,8 +10,8 @@ class Material;
 
 namespace Kelmar {
 
-// Fog, ambient light and sky are the same for all scenes at a time, so each screen's scene has its own here and applies them when it
-// takes the focus.
+// Fog, ambient light and sky are the same for all scenes at a time, so each screen's scene has its own here and applies them from its
+// first picture on.
 struct SceneRenderSettings {
     Engine::Color FogColor;
     float FogStartDistance = 0, FogEndDistance = 0;

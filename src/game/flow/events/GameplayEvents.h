@@ -35,7 +35,7 @@ using Orvik::Core::Events::IEvent;
 
 struct EventBossFightStarted : IEvent {};
 struct EventLevelFailed : IEvent {};    // by an enemy or a hostage
-struct EventDeathCamStart : IEvent {};  // time slows down for the hero's end
+struct EventDeathCamStart : IEvent {};  // time slows down, for the hero's end or a hostage's
 struct EventEnemyKilled : IEvent {
     Engine::Ref<EnemyCharacterController> Enemy;
 };

@@ -23,7 +23,7 @@ namespace Kelmar::Level {
 class Waypoint;
 class WaypointChain;
 
-// A built level until it is destroyed. Its path is cut into chains: each checkpoint begins one, the level's end is the last. The intro
+// A built level until it is destroyed. Its path is cut into chains: each checkpoint begins one, and so does the level's end. The intro
 // belongs to none.
 class RuntimeLevelInstance {
 public:

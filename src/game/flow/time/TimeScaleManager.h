@@ -45,8 +45,8 @@ constexpr float SlowestByHeroesClock = 0.05f;
 // Part of the check of all content: names time scales below that.
 void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& faults);
 
-// The one place that sets the speed of time while a level is played. Whoever slows time down changes an input of its own here, and the
-// slowest wins: pauses, hits, the aim's bullet time, the death cam, the tutorial's pauses. A service.
+// The one place that sets the speed of time while a level is played, but for a boss's end. Whoever slows time down changes an input of
+// its own here, and the slowest wins: pauses, hits, the aim's bullet time, the death cam, the tutorial's pauses. A service.
 class TimeScaleManager : public Orvik::Core::AServiceManager<TimeScaleManager> {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleManager>& type);

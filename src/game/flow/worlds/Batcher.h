@@ -13,7 +13,7 @@ class GameWorldTemplateSwitcher;
 namespace Kelmar {
 
 // Merges a new level's scenery into few meshes: a frame after the call, when the switchers have placed their looks, and one section a
-// frame. What moves stays as it is. The level builder leaves it out: a level needs 44 draws instead of 48 and no less time
+// frame. What moves stays as it is. The level builder leaves it out: a level needs 63 draws instead of 65 and no less time
 // (scripts/bench --benchmark_filter=scenery). It would pay once sections repeat more pieces of one material.
 struct Batcher {
     using Switcher = Engine::Ref<Definitions::World::Skin::GameWorldTemplateSwitcher>;

@@ -8,8 +8,8 @@
 
 namespace Kelmar::Items::_Common {
 
-// The save object "itemsData": the state of every weapon, outfit and colour, which of them are in use, and three tables of prices and
-// vendors. A state that nobody asked for yet is made when it is first read.
+// The save object "itemsData": the state of every weapon, outfit and colour, which of them are in use, and what prices, the
+// dealer and the lucky draw remember. A state that nobody asked for yet is made when it is first read.
 class ItemsDataSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<ItemsDataSO>& type);

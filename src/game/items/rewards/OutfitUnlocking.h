@@ -59,10 +59,10 @@ public:
     bool IsEligibleForOutfitUnlock(int completedLevelIndex) const;
     bool IsOutfitDue(int completedLevelIndex) const;  // also since an earlier level: the player may have left before it was offered
     static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // none: the player has them all
-    // Answers once: true after the window was closed, false at once when there is nothing to offer.
+    // Answers once: true when the window closes, false at once when there is nothing to offer.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                 Engine::Callback<void(bool)> resultCallback);
-    void TestDisplay() const;  // for whoever works on the window: any outfit, and nothing is kept
+    void TestDisplay() const;  // for whoever works on the window: any outfit, at any time
 
 protected:
     void OnWake() override;

@@ -68,7 +68,7 @@ private:
     const WeaponsVendorOfferGroupDefinition* GetGroupByIndex(int index) const;
 
     Groups _Onboarding, _RoundRobin;
-    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // when the player has all weapons
+    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // when the player has all of the groups' weapons
     PurchasePrice::Ptr _FallbackPrice;
 };
 
@@ -78,7 +78,7 @@ public:
     // The callback comes when the window is closed, or at once when none opens. Only while a level is played. A player who lacks money
     // may see a limited offer first.
     bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> callback = {});
-    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has no counter
+    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has nothing to offer
 
 private:
     Engine::Routine OfferHelp(Engine::Callback<void()> open);

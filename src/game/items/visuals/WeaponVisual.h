@@ -33,7 +33,7 @@ struct WeaponShootEffect {  // at one muzzle
     Engine::Ref<SmokeTrail> smokeTrail;
 };
 
-// On a weapon as one sees it: flash, smoke and kick of each shot, at full speed also in slow motion, and its skin.
+// On a weapon as one sees it: flash, smoke and kick of each shot, the kick at full speed also in slow motion, and its skin.
 class WeaponVisual : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WeaponVisual>& type);

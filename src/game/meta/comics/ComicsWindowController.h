@@ -44,7 +44,7 @@ private:
 
 // Where the player reads all pages that he has unlocked. It begins with the page of its context, else with the first new one. A page
 // counts as read once it comes to rest in the middle: then it plays and its story events happen. The first one has to end, or to be
-// tapped to its end, before the player can turn the pages. Opened anew each time; all other sound is silent meanwhile.
+// tapped once, before the player can turn the pages. Opened anew each time; all other sound is silent meanwhile.
 class ComicsWindowController : public KelmarWindowController<ComicsContext> {
 public:
     static void Describe(Engine::TypeBuilder<ComicsWindowController>& type);

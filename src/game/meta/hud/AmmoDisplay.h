@@ -19,7 +19,7 @@ class WeaponController;
 
 namespace Kelmar::UI {
 
-// The bullets in the hero's magazine: few are yellow, none makes it red, a reload flashes green. A shot drops its shell, and one
+// The bullets in the hero's magazine: few are pale red, none makes it red, a reload flashes green. A shot drops its shell, and one
 // without a bullet shakes the display.
 class AmmoDisplayController : public Engine::Component {
 public:

@@ -25,7 +25,7 @@ class GameProgressManager;
 namespace Kelmar::UI {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
-class CheckpointProgressDisplay : public Engine::Component {  // a light for each checkpoint of the level, from two on
+class CheckpointProgressDisplay : public Engine::Component {  // a flag for each checkpoint and one for the end, from two on
 public:
     static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
 

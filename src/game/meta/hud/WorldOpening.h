@@ -13,7 +13,7 @@ namespace Kelmar::UI {
 
 // When a level looks other than the one before, the round sign of its world appears on a dark page and opens as a hole into the level. In
 // real time, and after an advert that comes between the two. A world that the player has never been to takes its time and says its name;
-// a bonus level, and the way back from it, are quick. The first level after a start has no sign, unless its world is new.
+// a bonus level, and the way back from it, are quick. The first level after a start has no sign, unless it opens a later world.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<WorldOpening>& type);

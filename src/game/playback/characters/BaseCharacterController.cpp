@@ -38,7 +38,7 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
     return true;
 }
 
-// Flash and hit stop come before the damage, so that a deadly hit has them too; a corpse is only pushed around.
+// Flash and hit stop come before the damage, so that a deadly hit has them too; a corpse stops nothing.
 void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = forceStopProjectile = false;
     if (!IsAwake()) return;

@@ -15,8 +15,8 @@ class SkinnedRenderer;
 
 namespace Kelmar::Characters::Hero {
 
-// Sounds, dust and tricks of the hero's body. Stands beside his animator, whose clips and states call it. When the level begins he drops
-// in from above; in slow motion he leaves afterimages behind.
+// Sounds, dust and tricks of the hero's body. Stands beside his animator, whose clips and states call it. When the levels' screen opens
+// he drops in from above; in slow motion he leaves afterimages behind.
 class HeroAnimFx : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroAnimFx>& type);

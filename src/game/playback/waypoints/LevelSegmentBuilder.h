@@ -4,7 +4,7 @@
 namespace Kelmar::Level {
 
 // Finds out how long the hero takes from one waypoint to the next. He speeds up and slows down where he stands or turns round; a jump
-// lasts as long as its arc under gravity. One waypoint that is none counts as the other.
+// lasts at least as long as its arc under gravity. One waypoint that is none counts as the other.
 class LevelSegmentBuilder {
 public:
     static constexpr float JUMP_GRAVITY = 20;

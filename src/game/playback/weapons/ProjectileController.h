@@ -31,7 +31,7 @@ public:
     void Fire(Engine::Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool first_shot,
               Engine::Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin);
 
-    // Enemies run it inside their own routines, with ignoreCollisions: straight on for the whole distance. callbackOnHit comes at the
+    // Enemies start it themselves, with ignoreCollisions: straight on for the whole distance. callbackOnHit comes at the
     // end of the flight, before the trail fades. fireTime: when the shot was due, in scaled time; below 0: now.
     Engine::Routine FlightRoutine(float maxDistance, float speed, bool ignoreCollisions, Engine::Callback<void()> callbackOnHit,
                                   double fireTime);
