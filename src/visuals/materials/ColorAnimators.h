@@ -45,7 +45,7 @@ private:
     std::optional<Transition> _added;
 };
 
-class ColorBasicAnimator : public TimeAnimatorEngine {  // the same for a plain picture's alpha or colour; ended it leaves alpha 0
+class ColorBasicAnimator : public TimeAnimatorEngine {  // the same for a plain picture's alpha, which ends at 0, or colour
 public:
     enum class Transition : int { Alpha = 1, Color = 2 };
     friend std::array<Engine::EnumName, 2> EnumNames(Transition) { return {{{"Alpha", 1}, {"Color", 2}}}; }
