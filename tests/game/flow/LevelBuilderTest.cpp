@@ -112,6 +112,10 @@ TEST_F(LevelBuilderTest, AVendorWhoIsReadyWaitsAtTheEndAndComesBackWithTheSameLe
 TEST_F(LevelBuilderTest, AFailedBuildLeavesNothing) {
     EXPECT_THROW(Build<LevelTypeNormal>({{"N1", false}, {"Gone", false}}), Error);
     EXPECT_EQ(Place.GetTransform().ChildCount(), 0);
+    SetField(*Provider.GetSectionTemplate("N2"), "_StartingWaypoint", Ref<Level::Waypoint>());
+    const std::size_t roots = Scenes::Roots().size();
+    EXPECT_THROW(Build<LevelTypeNormal>({{"N2", false}}), Error);
+    EXPECT_EQ(Scenes::Roots().size(), roots) << "the section without a path";
     DestroyNow(Ref(&Place));
     EXPECT_THROW(Build<LevelTypeNormal>({{"N1", false}}), Error) << "there is no place for a level";
 }

@@ -79,6 +79,8 @@ void LevelBuilder::AddSection(const SectionTemplate& sectionTemplate) {
 SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemplate) {
     SectionController& section = *Instantiate(sectionTemplate, _nextSectionTransformRootPos, Quat(1, 0, 0, 0));
     _spawnedObjects.push_back(&section.GetSceneObject());
+    Scenes::Move(section.GetSceneObject(), _targetScene);
+    section.GetTransform().SetParent(_levelParent);
     if (_lastWaypoint) {
         _lastWaypoint->SetNextWaypoint(section.StartingWaypoint());
         section.StartingWaypoint()->SetPreviousWaypoint(_lastWaypoint);
@@ -86,8 +88,6 @@ SectionController& LevelBuilder::SpawnSection(const SectionTemplate& sectionTemp
     _lastWaypoint = section.GetLastWaypoint();
     const Vec3 end = _lastWaypoint->GetTransform().Position();
     _nextSectionTransformRootPos = {end.x, end.y, 0};
-    Scenes::Move(section.GetSceneObject(), _targetScene);
-    section.GetTransform().SetParent(_levelParent);
     return section;
 }
 
