@@ -3,6 +3,7 @@
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Time.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/TransformTweens.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/game/KelmarGame.h"
@@ -63,6 +64,21 @@ TEST_F(CharactersTest, OneHitKillsWhoIsAwakeAndHeFalls) {
         DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
     }
     EXPECT_EQ(Kills, 2);
+}
+
+// He counts as beaten from the moment of the shot.
+TEST_F(CharactersTest, WhoIsClaimedFallsThoughHeMovesByAHair) {
+    const auto falls = [&](float x, float height, Vec3 velocity) {
+        auto& enemy = PutEnemy({x, 0, 0});
+        Tweens::Move(enemy.GetTransform(), Vec3(x, 0, 0) + velocity, 1);
+        Shoot({5, height, 0});
+        const bool isDown = !enemy.IsAlive();
+        DestroyNow(Ref<Object>(&enemy.GetSceneObject()));
+        return isDown;
+    };
+    EXPECT_TRUE(falls(5, 0.02f, {0, 1.5f, 0})) << "out of its way";
+    for (float x = 5; x < 5.85f; x += 0.05f) EXPECT_TRUE(falls(x, 0.9f, {-3, 0, 0})) << "into it, between two of its steps";
+    EXPECT_FALSE(falls(5, -0.1f, Vec3(0))) << "nobody has claimed him";
 }
 
 TEST_F(CharactersTest, AShieldHoldsUntilItsOwnerIsMarked) {

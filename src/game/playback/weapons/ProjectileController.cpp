@@ -1,6 +1,7 @@
 #include "game/playback/weapons/ProjectileController.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/audio/AudioManager.h"
 #include "engine/core/Math.h"
@@ -18,6 +19,7 @@
 #include "game/playback/aim/AimBounceUtils.h"
 #include "game/playback/aim/AimInterfaces.h"
 #include "game/playback/aim/AimRaycasting.h"
+#include "game/playback/characters/EnemyCharacterController.h"
 #include "game/playback/characters/Hitbox.h"
 #include "game/playback/effects/LevelFx.h"
 
@@ -43,6 +45,11 @@ struct SharedCast {
         return State;
     }
 };
+
+Component* OwnerOf(const RaycastHit& hit) {
+    const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+    return hitbox ? hitbox->Owner().Get() : nullptr;
+}
 
 }  // namespace
 
@@ -121,6 +128,7 @@ bool ProjectileController::Advance(float& flown, float& step, float maxDistance,
         const AimBoxParams box{bullet.Position(), bullet.Forward(), bullet.Rotation()};
         MarkEnemiesForDeath(maxDistance, box, flown);
         const AimCastState& cast = SharedCast::Current().Cast(box, step);
+        HitWhomItWouldMiss(box, cast);
         isStopped = ProcessCollisions(cast);
         RaycastHit bounceHit;
         if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
@@ -140,10 +148,26 @@ void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxPa
         if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr) HitboxExtensions::TryMarkForDeath(*hitbox);
 }
 
-bool ProjectileController::ProcessCollisions(const AimCastState& aimCastState) {
-    for (const RaycastHit& hit : aimCastState) {
-        const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
-        const Ref<Component> owner = hitbox ? hitbox->Owner() : nullptr;
+// Whoever was claimed counts as beaten, but for bosses. He may have turned out of the shot's way since, by a hair, or stepped into it
+// between two sweeps: the next one begins inside him and does not see him. So he falls as it passes him, and it flies on.
+void ProjectileController::HitWhomItWouldMiss(const AimBoxParams& box, const AimCastState& cast) {
+    constexpr Vec3 AHairWider{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
+    const float way = cast.AimCastChain.front().EndDistanceLocal;
+    std::array<RaycastHit, MAX_RAYCAST_HITS> around;
+    PhysicsOf({}).SweepBox(box.Origin, AHairWider, box.Direction, box.Orientation, way, LayerMask::All(), around);
+    const int pierceCount = _remainingPierceCount;
+    for (const RaycastHit& hit : around) {
+        const auto* villain = Cast<EnemyCharacterController>(OwnerOf(hit));
+        if (!villain || villain->IsBoss() || !villain->IsAlive() || !villain->IsMarkedForDeath()) continue;
+        const bool isPassed = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction) < way;
+        if (isPassed && std::ranges::find(cast, villain, OwnerOf) == cast.end()) ProcessCollisions({&hit, 1});
+    }
+    _remainingPierceCount = pierceCount;
+}
+
+bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
+    for (const RaycastHit& hit : hits) {
+        const Ref<Component> owner = OwnerOf(hit);
         auto* receiver = owner ? owner->Get<IProjectileHitReceiver>() : nullptr;
         if (!receiver || owner == _lastPiercedObject) continue;
         _lastPiercedObject = owner;

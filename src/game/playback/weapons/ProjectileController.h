@@ -1,5 +1,6 @@
 #pragma once
 #include <limits>
+#include <span>
 #include <string>
 
 #include "engine/audio/SoundName.h"
@@ -49,7 +50,8 @@ protected:
 private:
     void SetInitialState();
     bool Advance(float& flown, float& step, float maxDistance, bool& isStopped);
-    bool ProcessCollisions(const Aiming::AimCastState& aimCastState);  // true: the flight ends here
+    bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);  // true: the flight ends here
+    void HitWhomItWouldMiss(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
     bool TryDetectBounce(const Aiming::AimCastState& aimCastState, Engine::Vec3 moveDirection, Engine::RaycastHit& bounceHit) const;
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
