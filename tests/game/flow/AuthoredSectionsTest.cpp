@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "engine/content/Content.h"
+#include "engine/core/Random.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsScene.h"
 #include "engine/physics/RigidBody.h"
@@ -378,6 +379,7 @@ struct PlayedSectionsTest : AuthoredSectionsTest {
         Game.StartRoutine(Progress->LoadingRoutine());
         EXPECT_TRUE(World.StepUntil([] { return AGame::IsServiceRegistered<Worlds::GameProgressManager>(); }, 0.001));
         Manager = AGame::Service<GameplayManager>();
+        GlobalRandom().Seed(1);  // what fails once fails again
         std::vector<Characters::Hero::HeroCharacterController*> heroes;
         Instantiate(Content::Load<SceneObject>("Characters/Hero"))->GetBelow(heroes);
         Hero = heroes.at(0);
