@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/content/Content.h"
+#include "engine/core/Error.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/platform/Phone.h"
 #include "engine/render/Light.h"
@@ -87,6 +88,15 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong);
     EXPECT_EQ(OnPhone, "20 ");
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
+}
+
+TEST_F(Settings, APhoneThatRefusesToVibrateStopsNobody) {
+    struct RefusingPhone : Phone {
+        bool CanVibrate() override { throw InvalidOperationError("not allowed"); }
+    };
+    Phone::Use(std::make_unique<RefusingPhone>());
+    EXPECT_NO_THROW(Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong));
+    EXPECT_TRUE(World.HasLogged("not allowed"));
 }
 
 TEST_F(Settings, EachSwitchChangesSomethingElse) {

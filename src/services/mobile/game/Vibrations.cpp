@@ -1,5 +1,6 @@
 #include "services/mobile/game/Vibrations.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/platform/Phone.h"
 #include "framework/saving/game/AppDataSO.h"
 #include "framework/saving/game/SaveData.h"
@@ -8,8 +9,10 @@ using Engine::Phone;
 
 namespace Kelmar::Mobile {
 
-void Vibrations::Vibrate(std::int64_t milliseconds) {
-    if (VibrationsEnabled() && Phone::Current().CanVibrate()) Phone::Current().Vibrate(milliseconds);
+void Vibrations::Vibrate(std::int64_t milliseconds) {  // each shot comes with one: a phone that refuses must not keep the bullet back
+    Engine::Guarded([&] {
+        if (VibrationsEnabled() && Phone::Current().CanVibrate()) Phone::Current().Vibrate(milliseconds);
+    });
 }
 void Vibrations::Vibrate(const std::vector<std::int64_t>& pattern, int repeat) {
     if (Phone::Current().CanVibrate()) Phone::Current().Vibrate(pattern, repeat);
