@@ -134,11 +134,11 @@ bool OrvikBugReportApi::Send() {
                     .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
                     .ReplyLimit = 65536},
             StandIn());
+        _webRequest->Send();
     } catch (const std::exception&) {
         SetCompletionState(false, "Error building bug report request.");
         return false;
     }
-    _webRequest->Send();
     return true;
 }
 

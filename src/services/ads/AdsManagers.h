@@ -3,6 +3,7 @@
 #include <tuple>
 #include <utility>
 
+#include "engine/core/Guarded.h"
 #include "framework/core/ServiceBases.h"
 #include "services/ads/Ads.h"
 
@@ -117,10 +118,12 @@ protected:
     std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
-    // What the bundle's component answers; a missing one answers nothing.
+    // What the bundle's component answers; one that is missing or fails answers nothing, and the player goes on.
     template <class TAds, class Question> auto Ask(TAds* (AAdverts::*kind)() const, Question ask) const {
         TAds* ads = Adverts ? (Adverts.Get()->*kind)() : nullptr;
-        return ads ? ask(*ads) : decltype(ask(*ads))();
+        decltype(ask(*ads)) answer{};
+        if (ads) Engine::Guarded([&] { answer = ask(*ads); }, Adverts);
+        return answer;
     }
     Engine::Ref<AAdverts> Adverts;
     bool _bannerVisible = false;

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/Error.h"
+#include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
 #include "engine/platform/AdMediation.h"
 #include "engine/scene/SceneObject.h"
@@ -56,7 +57,7 @@ void MediationAdverts::SetConsent(bool consent) { Mediation().SetConsent(consent
 void MediationAdverts::Initialize() {
     const std::string key = _SettingsObject ? _SettingsObject->AndroidAppKey : "";
     const auto initialize = [&](auto* adverts) {
-        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) unit->Initialize(key);
+        if (auto* unit = dynamic_cast<AMediationUnit*>(adverts)) Guarded([&] { unit->Initialize(key); }, unit);
     };
     initialize(Banner());
     initialize(Interstitial());
@@ -131,8 +132,8 @@ Routine MediationRewardedVideoAds::InitializeLater(std::string applicationKey) {
 bool MediationRewardedVideoAds::IsLoaded(const Placement&) const { return _initialized && Mediation().IsRewardedVideoAvailable(); }
 bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
     if (!IsLoaded(adTag) || _watchingVideo) return false;
-    _watchingVideo = uniqueVideoID;
     Mediation().ShowRewardedVideo(adTag);
+    _watchingVideo = uniqueVideoID;
     return true;
 }
 void MediationRewardedVideoAds::End(bool completed) {

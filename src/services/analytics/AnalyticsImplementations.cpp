@@ -50,7 +50,8 @@ namespace AnalyticsSdk {
 static Engine::AnalyticsSdk& Sdk() { return Engine::AnalyticsSdk::Current(); }
 
 Routine AnalyticsSdkImplementation::Initialize() {
-    Sdk().CheckDependencies({this, &AnalyticsSdkImplementation::OnDependenciesChecked});
+    const auto check = [this] { Sdk().CheckDependencies({this, &AnalyticsSdkImplementation::OnDependenciesChecked}); };
+    if (!Guarded(check, this)) OnDependenciesChecked(false);
     co_return;
 }
 void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {

@@ -23,19 +23,28 @@ namespace {
 class TestSdk : public LocalAnalyticsSdk {
 public:
     void CheckDependencies(Callback<void(bool)> done) override {
+        FailAt(1);
         if (IsThere)
             LocalAnalyticsSdk::CheckDependencies(std::move(done));
         else
             done(false);
     }
     void Fetch(std::optional<TimeSpan> cacheExpiration, Callback<void(TaskEnd)> done) override {
+        FailAt(2);
         LocalAnalyticsSdk::Fetch(cacheExpiration, [this, done](TaskEnd) { done(HasNetwork ? TaskEnd::Completed : TaskEnd::Faulted); });
     }
     void Activate(Callback<void(TaskEnd)> done) override {
+        FailAt(3);
         LocalAnalyticsSdk::Activate([this, done](TaskEnd) { done(End); });
     }
     bool IsThere = true, HasNetwork = true;
     TaskEnd End = TaskEnd::Completed;
+    int BrokenStep = 0;
+
+private:
+    void FailAt(int step) const {
+        if (step == BrokenStep) throw IoError("no line");
+    }
 };
 
 struct RemoteValuesTest : testing::Test {
@@ -182,17 +191,26 @@ TEST_F(RemoteValuesTest, AuthoredDataNamesAPartOfAValue) {
 
 TEST_F(RemoteValuesTest, StartUpFetchesAndItsLoaderGoes) {
     SceneObject::Make("Game").Add<Core::DefaultGame>();
-    for (const bool isThere : {false, true}) {
+    struct Case {
+        bool IsThere;
+        int BrokenStep;
+        FetchState End;
+    };
+    using enum FetchState;
+    for (const auto& [isThere, brokenStep, end] :
+         {Case{false, 0, Initial}, Case{true, 1, Initial}, Case{true, 2, Failed}, Case{true, 3, Failed}, Case{true, 0, Successful}}) {
         Sdk->IsThere = isThere;
+        Sdk->BrokenStep = brokenStep;
+        const bool isFetching = end != Initial;
         const Ref<SceneObject> made = Instantiate(Content::Load<SceneObject>("Saving/SdkLoader"));
         auto* loader = made->Get<External::SdkExtensions::SdkAppLoader>();
         loader->StartRoutine(loader->LoadingRoutine());
-        EXPECT_EQ(loader->GetLoadingProgress(), isThere ? 0 : 1);
+        EXPECT_EQ(loader->GetLoadingProgress(), isFetching ? 0 : 1);
         const RoutineHandle tail = loader->StartRoutine(loader->AsyncLoadingRoutine());
         Frames(8);
-        EXPECT_FALSE(tail.IsRunning());
-        EXPECT_EQ(!made, isThere) << "without the service it stays without effect";
-        EXPECT_EQ(RemoteConfigFetcher::CurrentState(), isThere ? FetchState::Successful : FetchState::Initial);
+        EXPECT_FALSE(tail.IsRunning()) << brokenStep;
+        EXPECT_EQ(!made, isFetching) << "without the service it stays without effect";
+        EXPECT_EQ(RemoteConfigFetcher::CurrentState(), end);
     }
 }
 

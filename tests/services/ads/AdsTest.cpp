@@ -3,6 +3,7 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioManager.h"
 #include "engine/content/Content.h"
+#include "engine/core/Error.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Instantiate.h"
@@ -116,6 +117,15 @@ TEST_F(AdsTest, AnInterstitialWaitsForItsTurn) {
     Interstitials->ShowInterstitialIfReady("LevelFail");
     EXPECT_FALSE(Interstitials->IsShowingInterstitial()) << "too soon";
     EXPECT_EQ(Kelmar::Data::SaveData::AppData().InterstitialsShownCount(), 1);
+}
+
+TEST_F(AdsTest, AnOutsidePartyThatFailsHasNoVideo) {
+    struct Broken : LocalAdMediation {
+        bool IsRewardedVideoAvailable() override { throw IoError("no line"); }
+    };
+    AdMediation::Use(std::make_unique<Broken>());
+    EXPECT_FALSE(Ads->IsRewardedVideoReady());
+    EXPECT_TRUE(World.HasLogged("no line"));
 }
 
 TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {

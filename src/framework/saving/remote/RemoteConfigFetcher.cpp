@@ -27,12 +27,15 @@ bool RemoteConfigFetcher::IsFetchFinished() { return CurrentState() == FetchStat
 
 void RemoteConfigFetcher::Fetch(std::optional<TimeSpan> cacheExpiration) {
     Shared().CurrentState = FetchState::Fetching;
-    AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskEnd end) { OnFetchComplete(end == TaskEnd::Completed); });
+    const auto fetch = [&] {
+        AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskEnd end) { OnFetchComplete(end == TaskEnd::Completed); });
+    };
+    if (!Guarded(fetch)) OnFetchComplete(false);  // the start-up waits for its end
 }
 
 void RemoteConfigFetcher::OnFetchComplete(bool success) {
-    if (!success) return OnActivationComplete(false);
-    AnalyticsSdk::Current().Activate([](TaskEnd end) { OnActivationComplete(end == TaskEnd::Completed); });
+    const auto activate = [] { AnalyticsSdk::Current().Activate([](TaskEnd end) { OnActivationComplete(end == TaskEnd::Completed); }); };
+    if (!success || !Guarded(activate)) OnActivationComplete(false);
 }
 
 void RemoteConfigFetcher::OnActivationComplete(bool success) {

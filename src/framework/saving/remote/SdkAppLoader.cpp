@@ -1,5 +1,6 @@
 #include "framework/saving/remote/SdkAppLoader.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -17,9 +18,10 @@ void SdkAppLoader::Describe(TypeBuilder<SdkAppLoader>& type) {
 
 Routine SdkAppLoader::LoadingRoutine() {
     *_dependencyStatus = DependencyStatus::Unknown;
-    AnalyticsSdk::Current().CheckDependencies([status = _dependencyStatus](bool available) {
+    const auto answer = [status = _dependencyStatus](bool available) {
         *status = available ? DependencyStatus::Available : DependencyStatus::Unavailable;
-    });
+    };
+    if (!Guarded([&] { AnalyticsSdk::Current().CheckDependencies(answer); }, this)) answer(false);
     co_return;
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/audio/AudioManager.h"
-#include "engine/core/Guarded.h"
 #include "engine/core/Time.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/currency/manager/CurrencyManager.h"
@@ -98,8 +97,7 @@ bool InterstitialDisplayManager::IsUserEligible() const {
     return Data::SaveData::IsLoaded() && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() >= Config.MinLevelIndex;
 }
 void InterstitialDisplayManager::ShowInterstitialIfReady(const std::string& source) {
-    if (!_isInitialized || !IsUserEligible() || !Cooldown.IsExpired()) return;
-    Guarded([&] { ShowInterstitial(source); }, this);  // the next level comes all the same
+    if (_isInitialized && IsUserEligible() && Cooldown.IsExpired()) ShowInterstitial(source);
 }
 void InterstitialDisplayManager::ShowInterstitial(const std::string& source) {
     auto* ads = AGame::Service<IAds>();
