@@ -177,6 +177,18 @@ TEST_F(CampaignTest, AWatchedVideoPaysAlsoBelowAnotherWindow) {
     EXPECT_EQ(Level(), level + 1);
 }
 
+TEST_F(CampaignTest, AVideoThatEndsAfterTheLevelWasWonSkipsNoOther) {
+    const int level = Level();
+    LoseLevel();
+    Watch(2);  // until there is one
+    ASSERT_TRUE(Thumb::Tap("Skip"));
+    AGame::NeededService<Kelmar::Worlds::GameProgressManager>().Main().UnlockNextLevel();
+    Watch(6);
+    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    Watch(1);
+    EXPECT_EQ(Level(), level + 1);
+}
+
 TEST_F(CampaignTest, ASecondTapOnWhatClosesAWindowOpensNothingBelow) {
     FillMenu();
     GetReady();

@@ -97,7 +97,10 @@ void LevelFailWindowController::OnRestartFromCheckpointClicked() {
     }
 }
 void LevelFailWindowController::OnSkipLevelWatched() {
-    if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->SkipLevel();
+    // The end of the video may be told late, when the player has won this level and is in another.
+    const int failedLevel = TypedContext()->LevelIdentifier()->GetFlowLevelIndex();
+    if (AGame::NeededService<Worlds::GameProgressManager>().Main().CurrentLevelIndex() == failedLevel)
+        AGame::NeededService<Gameplay::GameplayManager>().SkipLevel();
     CloseWithResult(true);
 }
 void LevelFailWindowController::CloseWithResult(bool skipLevelUsed) {
