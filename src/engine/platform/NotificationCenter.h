@@ -34,7 +34,7 @@ public:
     virtual void CancelAll();
     virtual void Step(DateTime localNow);  // Host, every frame, after pause and resume
 
-    Signal<int, const std::string&, const Notification&> SignalArrived;  // id, channel
+    Signal<int, const std::string&, const Notification&> SignalArrived;  // id, channel; raised only from Step
 
 private:
     struct Planned {
