@@ -48,6 +48,14 @@ void AddArguments(std::string& name, std::initializer_list<std::string> rawNames
     name += '>';
 }
 
+void TypeData::Add(BaseType base) { Bases.push_back(base); }
+void TypeData::Add(Field field, std::initializer_list<std::string_view> formerNames) {
+    field.FormerNames = formerNames;
+    Fields.push_back(std::move(field));
+}
+void TypeData::Add(SavedField field) { Saved.push_back(field); }
+void TypeData::Add(NamedOperation operation) { Operations.push_back(operation); }
+
 std::shared_ptr<void> TypeData::NewShared() const { return Share ? Share(New()) : std::shared_ptr<void>(New(), Delete); }
 
 std::string_view Type::ShortName() const { return ShortOf(Name()); }

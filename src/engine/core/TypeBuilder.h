@@ -21,12 +21,11 @@ public:
 
     template <class B> TypeBuilder& Base() {  // every described base class
         static_assert(std::is_base_of_v<B, T>);
-        _data.Bases.push_back({&TypeRecord<B>, [](void* derived) -> void* { return static_cast<B*>(static_cast<T*>(derived)); }});
+        _data.Add(BaseType{&TypeRecord<B>, [](void* derived) -> void* { return static_cast<B*>(static_cast<T*>(derived)); }});
         return *this;
     }
     template <auto Member> TypeBuilder& Field(std::string_view name, std::initializer_list<std::string_view> formerNames = {}) {
-        _data.Fields.push_back(MakeField<Member>(name));
-        _data.Fields.back().FormerNames = formerNames;
+        _data.Add(MakeField<Member>(name), formerNames);
         return *this;
     }
     template <auto Member> TypeBuilder& Whole() {  // written as this one member
@@ -34,8 +33,8 @@ public:
         return *this;
     }
     template <auto Operation> TypeBuilder& Call(std::string_view name) {  // no or one argument: int, float, bool, text
-        _data.Operations.push_back(
-            {name, [](void* object, const Value& argument) { CallOf<Operation>::Run(*static_cast<T*>(object), argument); }});
+        _data.Add(
+            NamedOperation{name, [](void* object, const Value& argument) { CallOf<Operation>::Run(*static_cast<T*>(object), argument); }});
         return *this;
     }
     template <auto Operation> TypeBuilder& AfterFill() {  // content or a copy has filled the fields
@@ -54,7 +53,7 @@ public:
     }
     template <auto Member> TypeBuilder& Json(std::string_view key) {
         const Engine::Field field = MakeField<Member>(key);
-        _data.Saved.push_back({key, field.Value, field.Address, nullptr, false});
+        _data.Add(SavedField{key, field.Value, field.Address, nullptr, false});
         return *this;
     }
     template <auto Member> TypeBuilder& JsonArray(std::string_view key) {  // replaced, not appended
@@ -64,12 +63,12 @@ public:
     }
     template <auto Getter> TypeBuilder& JsonOut(std::string_view key) {  // written, ignored when read
         using Result = std::remove_cvref_t<decltype((std::declval<const T&>().*Getter)())>;
-        _data.Saved.push_back({key, &ValueTypeOf<Result>, nullptr,
-                               [](const void* object, void* context, void (*take)(void*, const void*)) {
-                                   const Result& result = (static_cast<const T*>(object)->*Getter)();
-                                   take(context, &result);
-                               },
-                               false});
+        _data.Add(SavedField{key, &ValueTypeOf<Result>, nullptr,
+                             [](const void* object, void* context, void (*take)(void*, const void*)) {
+                                 const Result& result = (static_cast<const T*>(object)->*Getter)();
+                                 take(context, &result);
+                             },
+                             false});
         return *this;
     }
 
