@@ -55,7 +55,7 @@ public:
     bool IsOfferWallAvailable() override;
     void ShowOfferWall(const std::optional<std::string>& placement) override;
     void RequestCredits() override;
-    void SetClientSideCallbacks(bool on) override { _tellsCredits = on; }  // false: credits are told only when asked for
+    void SetClientSideCallbacks(bool on) override { _tellsCredits = on; }
 
 private:
     using Wait = std::optional<double>;  // seconds that are left; none: nothing to wait for

@@ -27,11 +27,11 @@ public:
     static NotificationCenter& Current();
     static void Use(std::unique_ptr<NotificationCenter> center);  // none: the desktop
 
-    virtual bool Initialize();
-    virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance);
+    virtual bool Initialize();  // the place to ask for permission; false: no channels follow
+    virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description, int importance);  // 0 to 4
     virtual void Send(int id, const std::string& channel, Notification notification);  // same id: replaced
     virtual void Cancel(int id);
-    virtual void CancelAll();
+    virtual void CancelAll();              // also those that are shown; at each start
     virtual void Step(DateTime localNow);  // Host, every frame, after pause and resume
 
     Signal<int, const std::string&, const Notification&> SignalArrived;  // id, channel; raised only from Step

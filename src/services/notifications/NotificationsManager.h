@@ -25,7 +25,7 @@ public:
     static void UnRegisterOnClickedNotificationWhenReady();
 
     void OnInitialized() override;
-    void OnNotificationClicked(const ReceivedNotificationInfo& notification) override;
+    void OnNotificationClicked(const ReceivedNotificationInfo& notification) override;  // for whoever connects a phone: it opened the game
     void OnReceivedNotifications(const std::vector<ReceivedNotificationInfo>& notifications) override;
     void OnRegistrationIdReceived(const std::string& providerName, const std::string& registrationId) override;
     void OnApplicationPause(bool isPaused) override;
