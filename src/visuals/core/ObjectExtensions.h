@@ -16,7 +16,7 @@ struct ObjectExtensions {
         if (object) Engine::Destroy(object);
     }
 
-    // The object's own ones first, then those below, depth first, of active objects or of all. An inactive one still has its first.
+    // The object's own ones first, then those below, depth first, of active objects or of all. Inactive itself, it still gives its first.
     template <class T> static std::vector<T*> GetComponentsWithChildren(const Engine::SceneObject& object, bool includeInactive) {
         std::vector<T*> found;
         object.GetBelow(found, includeInactive);

@@ -54,8 +54,7 @@ public:
 //     AGame::Service<ITimerManager>()->CreateTimer("chest", 3600);
 //     // a TimerListener or a BaseTimerController (TimerListener.h) tells its state
 //
-// An id that no timer has is no error: false, none, nothing changes. Every change is saved at the end of its frame; that a timer has run
-// out, if a question finds it, with the next change.
+// An id that no timer has is no error: false, none, nothing changes. Every change is saved at the end of its frame.
 class LocalTimerManager : public Core::AServiceManager<LocalTimerManager> {
 public:
     using ExpiredListener = Engine::Callback<void(const ITimerInfo&)>;
@@ -104,7 +103,7 @@ public:
     bool IsTimerExpired(const std::string& timerID);
     bool IsTimerDefined(const std::string& timerID) const;
 
-    bool RefreshTimerInfo(const ITimerInfo& timer);  // true: it has run out now
+    bool RefreshTimerInfo(const ITimerInfo& timer);  // true: it has run out now, which is saved with the next change
     void RefreshAll();
     virtual Engine::DateTime GetCurrentLocalDateTime() const { return Engine::DateTime::Now(); }
     virtual Engine::DateTime GetCurrentUtcDateTime() const { return Engine::DateTime::UtcNow(); }
