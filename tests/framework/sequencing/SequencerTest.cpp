@@ -255,6 +255,12 @@ TEST_F(SequencerTest, ActionsMayEndWhatTheyStandIn) {
     Service->Append([this] { dynamic_cast<Sequencer&>(*Service).MainSequence().RemoveTrack("T"); }, 5, "T");
     Service->GetTrackSequence("T")->Complete();
     EXPECT_FALSE(Service->ContainsTrackSequence("T"));
+
+    const auto last = std::make_shared<CallbackSequenceAction>([this] { Service->GetTrackSequence("T")->Kill(true); });
+    last->OnComplete.Add([this](ASequenceAction&) { Log += "completed"; });
+    Service->Append(last, "T");
+    World.Frame();
+    EXPECT_EQ(TakeLog(), "completed");
 }
 
 TEST_F(SequencerTest, AListenersErrorLeavesNoOtherTrackPaused) {

@@ -21,9 +21,8 @@ void ADelayedSequenceAction::Update(float parentDeltaTime) {
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
     if (!IsCompleted()) Act(withCallbacks);
 }
-void ADelayedSequenceAction::Act(bool withCallbacks) {
-    if (_isActing) return;  // it completes the sequence that it is in
-    {
+void ADelayedSequenceAction::Act(bool withCallbacks) {  // once, also when it completes the sequence that it is in
+    if (!_isActing) {
         struct Acting {  // ends also when it throws
             bool& Is;
             ~Acting() { Is = false; }
