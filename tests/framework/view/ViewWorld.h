@@ -21,7 +21,7 @@ public:
     }
     void Greet(std::shared_ptr<Orvik::View::Window::WindowDetail> window) { Log += "hello " + window->WindowDefinition()->ID + " "; }
     void SeeOff(const Orvik::View::Window::WindowReturnData& data) { Log += "bye " + data.WindowDefinition->ID + " "; }
-    bool FailsToClose = false;
+    bool FailsToClose = false, FailsToHide = false;
     std::string Id() const { return GetOpenedWindowDetail() ? GetOpenedWindowDetail()->WindowDefinition()->ID : "?"; }
     void PrepareToOpenWindow(const Engine::Value& context) override {
         if (context.Get<std::string>() == "fail") throw Engine::InvalidOperationError("no");
@@ -39,6 +39,10 @@ public:
         Log += onPreload ? "preloaded " : "closed ";
         if (FailsToClose) throw Engine::InvalidOperationError("not gone");
     }
+    void HideWindow() override {
+        if (FailsToHide) throw Engine::InvalidOperationError("not hidden");
+    }
+    void OnHide() override { HideWindow(); }
     void OnWindowFocusChange(bool hasFocus) override { Log += Id() + (hasFocus ? "+f " : "-f "); }
     void OnWindowOccludedChange(bool isOccluded) override { Log += Id() + (isOccluded ? ".covered " : ".free "); }
 };

@@ -288,6 +288,16 @@ TEST_F(WindowTest, OneThatFailsAsItClosesIsGoneAllTheSame) {
     }
 }
 
+TEST_F(WindowTest, OneThatFailsToHideIsSeenNoMore) {
+    for (const char* name : {"A", "D"}) {
+        const auto window = Open(name);
+        static_cast<LoggingWindow*>(window->WindowController())->FailsToHide = true;
+        EXPECT_TRUE(World.Windows->CloseWindow(window));
+        EXPECT_TRUE(GroupOf(window).Alpha() == 0 || !window->RootSceneObject()->IsActive()) << name;
+        EXPECT_FALSE(World.TakeFaults().empty());
+    }
+}
+
 TEST_F(WindowTest, OneWhoseListenersFailIsGoneAllTheSame) {
     World.Windows->WindowEventSignal().AddListener([](WindowEventType, WindowDetail*) { throw InvalidOperationError("no"); });
     World.Windows->ViewOcclusionChangeSignal().AddListener([](bool) { throw InvalidOperationError("no"); });

@@ -156,13 +156,13 @@ void BaseWindowController::SetBackgroundEnabled(bool enabled) {
 }
 
 void BaseWindowController::HideWindowInternal() {
-    HideWindow();
+    WindowManager::TellErrorsOf([this] { HideWindow(); });
     SetBackgroundEnabled(false);
     _previousBlocksRaycasts = _canvasGroup->BlocksRaycasts();
     _canvasGroup->SetAlpha(0);
     _canvasGroup->SetBlocksRaycasts(false);
     _graphicRaycaster->SetEnabled(false);
-    OnHideView(this);
+    WindowManager::TellErrorsOf([this] { OnHideView(this); });
     UpdateInteractiveState();
 }
 
@@ -170,10 +170,8 @@ void BaseWindowController::ShowWindowInternal() {
     _canvasGroup->SetAlpha(1);
     _canvasGroup->SetBlocksRaycasts(_previousBlocksRaycasts);
     _graphicRaycaster->SetEnabled(true);
-    WindowManager::TellErrorsOf([this] {
-        ShowWindow();
-        OnShowView(this);
-    });
+    WindowManager::TellErrorsOf([this] { ShowWindow(); });
+    WindowManager::TellErrorsOf([this] { OnShowView(this); });
     UpdateInteractiveState();
     SetBackgroundEnabled(true);
 }
@@ -188,7 +186,7 @@ void BaseWindowController::ActivateWindowInternal() {
     UpdateInteractiveState();
 }
 void BaseWindowController::DeactivateWindowInternal() {
-    OnHideView(this);
+    WindowManager::TellErrorsOf([this] { OnHideView(this); });
     DeactivateWindow();
 }
 
@@ -213,7 +211,7 @@ bool BaseWindowController::EndAnimationUnderCover() {
 void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
-    OnWindowOccludedChange(occluded);
+    WindowManager::TellErrorsOf([&] { OnWindowOccludedChange(occluded); });
     if (occluded && !EndAnimationUnderCover()) return;
     if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
         if (occluded)

@@ -322,7 +322,7 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately)
 void WindowManager::DestroyWindow(const Record& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
-    if (BaseWindowController* controller = window->WindowController()) controller->OnWindowWillBeDestroyed();
+    if (BaseWindowController* controller = window->WindowController()) TellErrorsOf([&] { controller->OnWindowWillBeDestroyed(); });
     ClearWindow(window);  // also when its own callbacks have opened it again
 }
 
