@@ -95,7 +95,7 @@ Routine MediationInterstitialAds::PreloadLater() {
 void MediationInterstitialAds::Load(const Placement& adTag) {
     if (_loadingInterstitial || IsLoaded(adTag)) return;
     _loadingInterstitial = true;
-    Mediation().LoadInterstitial();
+    if (!Guarded([] { Mediation().LoadInterstitial(); }, this)) OnLoadFailed();
 }
 void MediationInterstitialAds::LoadAndShow(const Placement&) { throw NotImplementedError("LoadAndShow"); }
 bool MediationInterstitialAds::IsLoaded(const Placement&) const { return Mediation().IsInterstitialReady(); }
@@ -132,9 +132,9 @@ Routine MediationRewardedVideoAds::InitializeLater(std::string applicationKey) {
 bool MediationRewardedVideoAds::IsLoaded(const Placement&) const { return _initialized && Mediation().IsRewardedVideoAvailable(); }
 bool MediationRewardedVideoAds::ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) {
     if (!IsLoaded(adTag) || _watchingVideo) return false;
-    Mediation().ShowRewardedVideo(adTag);
     _watchingVideo = uniqueVideoID;
-    return true;
+    if (!Guarded([&] { Mediation().ShowRewardedVideo(adTag); }, this)) _watchingVideo.reset();
+    return _watchingVideo.has_value();
 }
 void MediationRewardedVideoAds::End(bool completed) {
     if (const auto video = std::exchange(_watchingVideo, std::nullopt)) OnVideoWatchResultSignal.Dispatch(*video, completed);
@@ -162,7 +162,7 @@ void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
     _size = size;
     _isLoaded = false;
     _isLoading = true;
-    Mediation().LoadBanner(sdkSize, isAbove);
+    if (!Guarded([&] { Mediation().LoadBanner(sdkSize, isAbove); }, this)) OnLoadFailed();
 }
 void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
     Load(position, size);

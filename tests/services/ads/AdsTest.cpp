@@ -128,6 +128,25 @@ TEST_F(AdsTest, AnOutsidePartyThatFailsHasNoVideo) {
     EXPECT_TRUE(World.HasLogged("no line"));
 }
 
+TEST_F(AdsTest, AnAdvertThatCouldNotBeAskedForIsAskedForAgain) {
+    struct Broken : LocalAdMediation {
+        void LoadInterstitial() override { FailAtFirst(Interstitials); }
+        void ShowRewardedVideo(const std::optional<std::string>&) override { FailAtFirst(Videos); }
+        bool IsRewardedVideoAvailable() override { return true; }
+        static void FailAtFirst(int& requests) {
+            if (++requests == 1) throw IoError("no line");
+        }
+        int Interstitials = 0, Videos = 0;
+    };
+    auto made = std::make_unique<Broken>();
+    const Broken& party = *made;
+    AdMediation::Use(std::move(made));
+    for (int tries = 0; tries < 3; ++tries) EXPECT_FALSE(Ads->ShowInterstitialIfReady("test"));
+    EXPECT_EQ(party.Interstitials, 2) << "the second is under way";
+    EXPECT_FALSE(Ads->ShowRewardedVideoIfReady("test"));
+    EXPECT_TRUE(Ads->ShowRewardedVideoIfReady("test"));
+}
+
 TEST_F(AdsTest, AVideoPutsTheNextInterstitialOff) {
     CooldownTimer& cooldown = Interstitials->Cooldown;
     cooldown.SetUnlessAlreadyLonger(20);
