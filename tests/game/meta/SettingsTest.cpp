@@ -90,10 +90,12 @@ TEST_F(Settings, EachRowTurnsItsSettingOnAndOff) {
     EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
 }
 
+struct RefusingPhone : Phone {
+    bool CanVibrate() override { throw InvalidOperationError("not allowed"); }
+    void OpenAddress(const std::string&) override { throw InvalidOperationError("there is no store"); }
+};
+
 TEST_F(Settings, APhoneThatRefusesToVibrateStopsNobody) {
-    struct RefusingPhone : Phone {
-        bool CanVibrate() override { throw InvalidOperationError("not allowed"); }
-    };
     Phone::Use(std::make_unique<RefusingPhone>());
     EXPECT_NO_THROW(Mobile::Vibrations::Vibrate(Mobile::VibrationIntensity::Strong));
     EXPECT_TRUE(World.HasLogged("not allowed"));
@@ -166,13 +168,17 @@ TEST_F(Settings, OnlyFiveStarsLeadToTheStore) {
     click("Send");
     EXPECT_FALSE(SaveData::AppData().RatedApp());
     click("Unlit5");
+    Phone::Use(std::make_unique<RefusingPhone>());
+    click("Send");
+    EXPECT_FALSE(SaveData::AppData().RatedApp());
+    Phone::Use(std::make_unique<ATestPhone>());
     click("Lit2");
     EXPECT_EQ(lit(), "**...");
     click("Unlit5");
     click("CloseRating");
     EXPECT_EQ(OnPhone, "");
     click("Send");
-    EXPECT_EQ(results, "false false false true ");
+    EXPECT_EQ(results, "false false false false true ");
     EXPECT_TRUE(OnPhone.starts_with("market://details?id="));
     EXPECT_TRUE(SaveData::AppData().RatedApp());
 }

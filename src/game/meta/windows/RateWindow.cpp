@@ -1,5 +1,6 @@
 #include "game/meta/windows/RateWindow.h"
 
+#include "engine/core/Guarded.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Host.h"
 #include "engine/platform/Phone.h"
@@ -32,12 +33,10 @@ void RateWindowController::ReactOnStarClick(int starIndex) {
         inactiveStars[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i > starIndex);
 }
 void RateWindowController::OnSendClicked() {
-    const bool isBest = _currentRating == 5;
-    if (isBest) {
-        Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier);
-        Data::SaveData::AppData().SetRatedApp(true);
-    }
-    CloseWindow(isBest);
+    const auto openStore = [] { Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier); };
+    const bool isRated = _currentRating == 5 && Guarded(openStore, this);  // a phone without a store may refuse
+    if (isRated) Data::SaveData::AppData().SetRatedApp(true);
+    CloseWindow(isRated);
 }
 
 }  // namespace Kelmar::Windows::Controllers
