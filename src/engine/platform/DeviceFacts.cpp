@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "engine/core/Guarded.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Phone.h"
@@ -96,7 +97,7 @@ DeviceFacts ReadDeviceFacts() {
     facts.Platform = 100;
 #endif
     facts.InstallMode = Application::IsDebugBuild() ? 2 : 0;
-    facts.HasVibration = Phone::Current().CanVibrate();
+    Guarded([&] { facts.HasVibration = Phone::Current().CanVibrate(); });  // it may refuse
     facts.HasAudio = HasAudioOutput();
     ReadBattery(facts);
     ReadGraphics(facts);

@@ -14,6 +14,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Host.h"
+#include "engine/platform/Phone.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/Instantiate.h"
@@ -147,6 +148,17 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     Tap("Cancel");
     EXPECT_EQ(Closed, "not ");
     EXPECT_FALSE(Find("Cancel"));
+}
+
+TEST_F(BugReport, LeavesAPhoneThatRefusesToVibrate) {
+    struct RefusingPhone : Phone {
+        bool CanVibrate() override { throw InvalidOperationError("not allowed"); }
+    };
+    Phone::Use(std::make_unique<RefusingPhone>());
+    Field("Description").SetText("It hangs");
+    Tap("Submit");
+    EXPECT_EQ(Result(), "Bug report submitted successfully");
+    EXPECT_TRUE(World.HasLogged("not allowed"));
 }
 
 TEST_F(BugReport, HasANewPictureWhenItIsTriedAgain) {
