@@ -1,5 +1,6 @@
 #include "diagnostics/reports/BugReportSheet.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Text.h"
@@ -80,7 +81,8 @@ void Sheet::SetFormEnabled(bool enabled) {
 }
 void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
     std::string answer = serverMessage;
-    std::erase(answer, '<');  // a server's tags are no tags here
+    std::erase(answer, '<');                  // a server's tags are no tags here
+    std::ranges::replace(answer, '\n', ' ');  // a list of errors would cover its neighbours
     constexpr int room = 70;
     if (const std::string_view shown = FirstCharacters(answer, room); shown.size() < answer.size()) answer = std::string(shown) + "...";
     if (!answer.empty()) userMessage += " (<b>" + answer + "</b>)";

@@ -128,7 +128,7 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
     };
     for (const Case& each : {
              Case{{.ConnectionError = "no route"}, "Request Error: no route"},
-             {{.Status = 500, .Body = R"({"errorMessage":"Invalid key","errors":["a",null,"b"]})"}, "Server: Invalid key\na\n\nb"},
+             {{.Status = 500, .Body = R"({"errorMessage":"Invalid key","errors":["a",null,"b"]})"}, "Server: Invalid key a  b"},
              {{.Status = 404, .Body = "<html>Oops</html>"}, "Server: Unknown response from server"},
              {{.Status = 201, .Body = "Bad gateway"}, "Server: Bad gateway"},
              {{.Status = 400, .Body = R"({"errors":["a"]})"}, R"(Server: {"errors":["a"]})"},
