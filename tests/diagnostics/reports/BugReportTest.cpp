@@ -34,13 +34,14 @@ namespace {
 // The collection service.
 struct Collector : WebTransport {
     void Start(std::shared_ptr<WebExchange> exchange) override {
+        if (IsBroken) throw InvalidOperationError("no thread can be started");
         Calls.push_back(exchange->Call);
         Last = exchange;
         if (!IsSilent) exchange->Finish(Answer);
     }
     std::vector<WebCall> Calls;
     std::shared_ptr<WebExchange> Last;
-    bool IsSilent = false;
+    bool IsSilent = false, IsBroken = false;
     WebReply Answer{.Status = 200};
 };
 
@@ -140,6 +141,9 @@ TEST_F(BugReport, StaysOpenUntilItIsSentOrCancelled) {
         EXPECT_EQ(Result(), "Error sending bug report (<b>" + std::string(each.Says) + "</b>)");
         EXPECT_TRUE(Find("Submit") && Field("Description").IsInteractable()) << "can be tried again";
     }
+    Service->IsBroken = true;
+    Tap("Submit");
+    EXPECT_EQ(Result(), "Error sending bug report (<b>Error building bug report request.</b>)");
     SetNetworkReachable(false);
     Tap("Submit");
     EXPECT_EQ(Result(), "Error sending bug report (<b>No Internet Connection</b>)");
