@@ -90,6 +90,12 @@ protected:
     void OnOfferWallVisibleChange(bool visible) override;
     static void NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID);
     void LinkAdvertSignals(const AAdverts* bundle);
+    // What a bundle's component answers; one that is missing or fails answers nothing, and the player goes on.
+    template <class TAds, class Question> static auto Ask(TAds* ads, Question ask) {
+        decltype(ask(*ads)) answer{};
+        if (ads) Engine::Guarded([&] { answer = ask(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
+        return answer;
+    }
 
     Engine::Ref<AAdverts> MockAdverts;
     bool MuteOnInterstitial = true, MuteOnOfferWall = true;
@@ -118,12 +124,8 @@ protected:
     std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
-    // What the bundle's component answers; one that is missing or fails answers nothing, and the player goes on.
     template <class TAds, class Question> auto Ask(TAds* (AAdverts::*kind)() const, Question ask) const {
-        TAds* ads = Adverts ? (Adverts.Get()->*kind)() : nullptr;
-        decltype(ask(*ads)) answer{};
-        if (ads) Engine::Guarded([&] { answer = ask(*ads); }, Adverts);
-        return answer;
+        return BaseAdsManager::Ask(Adverts ? (Adverts.Get()->*kind)() : nullptr, ask);
     }
     Engine::Ref<AAdverts> Adverts;
     bool _bannerVisible = false;

@@ -33,7 +33,7 @@ template <class TAds, class Condition>
 PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(TAds* (AAdverts::*kind)() const, std::size_t start, Condition isGood) const {
     const auto take = [&](const Ref<AAdverts>& bundle) {
         TAds* ads = bundle ? (bundle.Get()->*kind)() : nullptr;
-        return ads && isGood(*ads) ? ads : nullptr;
+        return Ask(ads, isGood) ? ads : nullptr;
     };
     for (const Ref<AAdverts>& bundle : FirstPriority)
         if (TAds* ads = take(bundle)) return {ads, {}};
@@ -62,19 +62,19 @@ PriorityAdsManager::Found<IRewardedVideoAds> PriorityAdsManager::FindVideo() con
 
 bool PriorityAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
     const auto found = FindInterstitial();
-    if (!found.Ads || !found.Ads->ShowIfReady({})) return false;
+    if (!Ask(found.Ads, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); })) return false;
     found.Pass(_roundRobinInterstitialIndex);
     return true;
 }
 bool PriorityAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
     const auto found = FindVideo();
-    if (!found.Ads || !found.Ads->ShowIfReady(placementID, {})) return false;
+    if (!Ask(found.Ads, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); })) return false;
     found.Pass(_roundRobinVideoIndex);
     return true;
 }
 bool PriorityAdsManager::ShowPopupIfReady(const Placement& placementID) {
     const auto found = FindPopup();
-    if (!found.Ads || !found.Ads->ShowIfReady(placementID, {})) return false;
+    if (!Ask(found.Ads, [&](IPopupAds& popup) { return popup.ShowIfReady(placementID, {}); })) return false;
     found.Pass(_roundRobinPopupIndex);
     NotifyListeners(AdType::Popup, placementID);
     return true;
@@ -95,9 +95,11 @@ void PriorityAdsManager::NotifyListeners(AdType adType, const Placement& placeme
 
 // ---- The offer wall
 
-bool PriorityAdsManager::IsLiveOfferWallReady() const { return OfferWall() && OfferWall()->IsLoaded(); }
+bool PriorityAdsManager::IsLiveOfferWallReady() const {
+    return Ask(OfferWall(), [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
+}
 bool PriorityAdsManager::ShowLiveOfferWallIfReady(const Placement& placementID) {
-    return OfferWall() && OfferWall()->ShowIfReady(placementID);
+    return Ask(OfferWall(), [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
 }
 bool PriorityAdsManager::ShowOfferWallIfReady(const Placement& placementID) {
     if (!BaseAdsManager::ShowOfferWallIfReady(placementID)) return false;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/content/Content.h"
+#include "engine/core/Error.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Instantiate.h"
@@ -28,9 +29,12 @@ public:
     void Load(const Placement&) override {}
     bool ShowIfReady(const Placement&) override { return Told += Name() + " ", true; }
     void LoadAndShow(const Placement&) override {}
-    bool IsLoaded(const Placement&) const override { return IsReady; }
+    bool IsLoaded(const Placement&) const override {
+        if (IsBroken) throw IoError("no line");
+        return IsReady;
+    }
     void OnAdShown(const Placement& placement) override { Told += "(" + Name() + " " + placement.value_or("") + ") "; }
-    bool IsReady = true;
+    bool IsReady = true, IsBroken = false;
 };
 
 class TestBanner : public Component, public virtual IBannerAds {
@@ -99,6 +103,12 @@ TEST_F(PriorityAdsTest, TheFirstTierThatHasOneShowsIt) {
     Interstitials[4]->IsReady = false;
     EXPECT_FALSE(Manager->IsInterstitialReady());
     EXPECT_EQ(Show(), "nobody");
+}
+
+TEST_F(PriorityAdsTest, OneThatFailsLeavesItsTurnToTheNext) {
+    Interstitials[0]->IsBroken = true;
+    EXPECT_EQ(Show(), "left");
+    EXPECT_TRUE(World.HasLogged("no line"));
 }
 
 TEST_F(PriorityAdsTest, TheGameIsHeardAgainHoweverAnInterstitialEnds) {
