@@ -5,3 +5,7 @@ AnyMachine::AnyMachine() {
     setenv("LC_ALL", "C.UTF-8", 1);
     setenv("no_proxy", "*", 1);
 }
+
+// The address sanitizer reads this at the start. Else its leak detector takes what a loaded library keeps for each thread for something
+// else, if that happens to lie at the start of a page, and crashes: now and then after drawing. It finds the same leaks without.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
