@@ -53,7 +53,8 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
 void ContentReader::Fault(JsonValue at, std::string text) {
     _lastFaultAt = at.At;
     const std::uint32_t line = at.Token().Line;
-    _faults.emplace(line, _file + ":" + std::to_string(line) + ": " + std::move(text));
+    const bool isCause = at.Token().Kind == JsonKind::Broken;  // told first: links to what stands behind the break lead nowhere
+    _faults.emplace(isCause ? 0 : line, _file + ":" + std::to_string(line) + ": " + std::move(text));
 }
 void ContentReader::Expected(JsonValue value, const std::string& where, std::string_view what) {
     Fault(value, where + ": " + std::string(what) + " is expected");

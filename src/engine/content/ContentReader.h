@@ -33,7 +33,7 @@ public:
     void ReadTemplate(SceneObject& root);
     void ReadScene(std::vector<SceneObject*>& roots);
 
-    const std::multimap<std::uint32_t, std::string>& Faults() const { return _faults; }  // by their lines
+    const std::multimap<std::uint32_t, std::string>& Faults() const { return _faults; }  // by line, but a break in the text first
     void Fault(JsonValue at, std::string text);
     static std::string QuotedType(std::string_view name);  // for faults: with the long names when several classes have the short one
 
