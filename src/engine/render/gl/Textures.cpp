@@ -20,6 +20,7 @@ struct GlTexture {
 // Cameras draw with four samples and a depth; the result is resolved into the texture. A few such frames serve all textures.
 struct SampledFrame {
     GLuint Frame = 0, Color = 0, Depth = 0;
+    GLuint Source = 0;  // Color alone, to resolve from: read from Frame, some drivers do it after the next camera has cleared
     int Width = 0, Height = 0;
     std::uint32_t Holds = 0;  // the texture whose picture is in it
     int LastUse = 0;
@@ -45,6 +46,7 @@ void SetWrap(GLint wrap) {
 
 void Delete(SampledFrame& frame) {
     glDeleteFramebuffers(1, &frame.Frame);
+    glDeleteFramebuffers(1, &frame.Source);
     glDeleteRenderbuffers(1, &frame.Color);
     glDeleteRenderbuffers(1, &frame.Depth);
 }
@@ -71,6 +73,9 @@ SampledFrame& SampledFrameFor(const GlTexture& texture) {
     };
     attach(frame.Color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
     attach(frame.Depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    glGenFramebuffers(1, &frame.Source);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame.Source);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, frame.Color);
     return frame;
 }
 
@@ -226,6 +231,7 @@ void DeviceTextures::FinishTarget(const RenderTexture* target) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Frame);
     const GLenum depth = GL_DEPTH_ATTACHMENT;  // the next camera clears it anyway
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Source);
     glBlitFramebuffer(0, 0, frame.Width, frame.Height, 0, 0, frame.Width, frame.Height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     frame.Holds = target->_deviceName;
 }
