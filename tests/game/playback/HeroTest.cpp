@@ -133,21 +133,21 @@ TEST_F(HeroTest, BothHandsHoldTheWeaponAlongTheAimAndKickBack) {
 }
 
 TEST_F(HeroTest, HeLooksAtWhoIsNearHisAim) {
-    class Villain : public EnemyCharacterController {
+    class Standing : public EnemyCharacterController {
     public:
-        static void Describe(TypeBuilder<Villain>& type) { type.Base<EnemyCharacterController>(); }
+        static void Describe(TypeBuilder<Standing>& type) { type.Base<EnemyCharacterController>(); }
         void OnWake() override {}
         void OnFrame() override {}
     };
-    RegisterType<Villain>();
-    const auto add = [](Vec3 place) -> Villain& {
+    RegisterType<Standing>();
+    const auto add = [](Vec3 place) -> Standing& {
         SceneObject& object = SceneObject::Make("Villain");
         object.GetTransform().SetPosition(place);
         object.SetLayer(Layers::Find("Body"));
         object.Add<BoxCollider>();
-        return object.Add<Villain>();
+        return object.Add<Standing>();
     };
-    Villain &near = add({3, 2, 0}), &far = add({8, 1.3f, 0});
+    Standing &near = add({3, 2, 0}), &far = add({8, 1.3f, 0});
     add({-2, 1.3f, 0});
     add({30, 1.3f, 0});
     Frame.AimIntensity = 1;

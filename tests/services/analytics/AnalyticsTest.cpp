@@ -112,7 +112,7 @@ TEST_F(AnalyticsTest, AnOutsidePartyThatFailsHoldsNobodyUp) {
         void LogEvent(const std::string&, const AnalyticsParameters&) override { throw IoError("no line"); }
     };
     Engine::AnalyticsSdk::Use(std::make_unique<Broken>());
-    auto& party = SceneObject::Make("Party").Add<AnalyticsSdk::AnalyticsSdkImplementation>();
+    auto& party = SceneObject::Make("Party").Add<Orvik::Analytics::AnalyticsSdk::AnalyticsSdkImplementation>();
     party.StartRoutine(party.Initialize());
     World.Step(0.1);
     party.LogEvent("jump");
