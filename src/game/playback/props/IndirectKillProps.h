@@ -72,7 +72,6 @@ protected:
 
 private:
     Engine::Routine ExplosionRoutine();
-    void Squash();
     void Explode(Targets targets);
 
     Engine::Ref<ExplosivePropDefinition> _PropDefinition;
