@@ -530,41 +530,23 @@ void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value,
     _lastFaultAt.reset();
 }
 
-// An object whose keys are texts, or a list of pairs.
 void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, const std::string& where) {
+    type.Clear(into);
+    if (value.Kind() != JsonKind::ObjectBegin || type.Key().Kind != ValueKind::Text)
+        return Expected(value, where, "an object whose keys are texts");
     struct Entry {
         ContentReader& Reader;
-        const ValueType& Type;
-        const std::string* Name;
-        std::vector<JsonValue> Pair;
+        const ValueType& Element;
+        const JsonMember& Member;
         std::string Where;
     };
-    const auto put = [&](const std::string* name, std::vector<JsonValue> pair, std::string place) {
-        Entry entry{*this, type, name, std::move(pair), std::move(place)};
+    for (const JsonMember& member : MembersOf(value)) {
+        Entry entry{*this, type.Element(), member, where + "[" + member.Key + "]"};
         type.Put(into, &entry, [](void* context, void* key, void* item) {
-            Entry& entry = *static_cast<Entry*>(context);
-            if (entry.Name)
-                *static_cast<std::string*>(key) = *entry.Name;
-            else
-                entry.Reader.ReadValue(entry.Type.Key(), key, entry.Pair.front(), entry.Where);
-            entry.Reader.ReadValue(entry.Type.Element(), item, entry.Pair.back(), entry.Where);
+            const Entry& entry = *static_cast<Entry*>(context);
+            *static_cast<std::string*>(key) = entry.Member.Key;
+            entry.Reader.ReadValue(entry.Element, item, entry.Member.Value, entry.Where);
         });
-    };
-    type.Clear(into);
-    if (value.Kind() == JsonKind::ObjectBegin && type.Key().Kind == ValueKind::Text) {
-        for (const JsonMember& member : MembersOf(value)) put(&member.Key, {member.Value}, where + "[" + member.Key + "]");
-    } else if (value.Kind() == JsonKind::ArrayBegin) {
-        const std::vector<JsonValue> items = ItemsOf(value);
-        for (std::size_t i = 0; i < items.size(); ++i) {
-            const std::string place = where + "[" + std::to_string(i) + "]";
-            std::vector<JsonValue> pair = ItemsOf(items[i]);
-            if (pair.size() == 2)
-                put(nullptr, std::move(pair), place);
-            else
-                Expected(items[i], place, "a pair of key and value");
-        }
-    } else {
-        Expected(value, where, "a list of pairs");
     }
 }
 

@@ -230,6 +230,7 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:9: Marker._Condition: unknown or unfitting type 'Marker'",
         "Content/Bad.json:10: Marker._Colors[0]: a colour such as \"#FFC933\" is expected",
         "Content/Bad.json:11: Marker._Range: 13 brings bad luck",
+        "Content/Bad.json:11: Marker._Prices: an object whose keys are texts is expected",
         "Content/Bad.json:12: '_Limit' stands here twice",
         "Content/Bad.json:13: enabled: true or false is expected",
         "Content/Bad.json:16: no class 'Markr' is registered; each room's RegisterTypes.cpp lists its own",
