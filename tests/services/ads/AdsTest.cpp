@@ -7,6 +7,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/LocalAdMediation.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/game/KelmarGame.h"
@@ -17,6 +18,7 @@
 #include "framework/sequencing/sequencer/Sequencer.h"
 #include "services/ads/VideoButton.h"
 #include "services/ads/game/KelmarAds.h"
+#include "tests/support/CoinsAndGems.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
 
@@ -220,4 +222,48 @@ TEST_F(AdsTest, TheServiceMayComeAfterWhoeverPacesIt) {
     Step(5);
     CloseAdvert();
     EXPECT_FALSE(early.IsShowingInterstitial()) << "or no pop-up would come any more";
+}
+
+TEST_F(AdsTest, AnOfferOfTheWallPaysOnceHoweverOftenOneAsks) {
+    Instantiate(Content::Load<SceneObject>("Managers/Offers"));
+    const auto money = [] {
+        return CoinsAndGems(*KelmarGame::NeededService<Orvik::CurrencySystem::Global::ICurrencyManager>().GlobalWallet());
+    };
+    std::string answers;
+    const auto ask = [&] {
+        const auto answer = Ads->GetOfferWallCurrencyUpdate();
+        answer->Then([&](const Orvik::Adverts::OfferWallCurrencyUpdates& news) { answers += std::to_string(news.front().Total) + "; "; });
+        answer->OnFail([&](const std::string& error) { answers += error + "; "; });
+        Step(0.2);
+    };
+    EXPECT_TRUE(Ads->ShowOfferWallIfReady("shop"));
+    Step(0.2);
+    EXPECT_TRUE(Ads->IsOfferWallOpen());
+    LocalAdMediation::Running()->CompleteOffer();
+    CloseAdvert();
+    EXPECT_FALSE(Ads->IsOfferWallOpen());
+    Step(2);
+    EXPECT_EQ(money(), "Coins:0, Gems:10");
+    ask();
+    SetNetworkReachable(false);
+    ask();
+    EXPECT_EQ(answers, "10; there is no network; ");
+    EXPECT_EQ(money(), "Coins:0, Gems:10");
+}
+
+TEST_F(AdsTest, ABannerComesAndGoes) {
+    using namespace Orvik::Adverts;
+    const auto isSeen = [&](double after) {
+        Step(after);
+        return Scenes::FindObject("Banner(Clone)") != nullptr;
+    };
+    Ads->ShowBannerIfReady(BannerPosition::Bottom, BannerSize::Smart);
+    EXPECT_TRUE(isSeen(2)) << "once it is loaded";
+    Ads->HideBanner(BannerPosition::Bottom);
+    EXPECT_FALSE(isSeen(0.2));
+    Ads->ShowBannerIfReady(BannerPosition::Bottom, BannerSize::Smart);
+    EXPECT_TRUE(isSeen(0.2));
+    Ads->ShowBannerIfReady(BannerPosition::Top, BannerSize::Smart);
+    Ads->HideBanner(BannerPosition::Top);
+    EXPECT_FALSE(isSeen(2)) << "hidden while it was loaded";
 }
