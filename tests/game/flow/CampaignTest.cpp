@@ -34,7 +34,9 @@
 #include "game/flow/manager/GameplayManager.h"
 #include "game/flow/states/GameState.h"
 #include "game/items/kinds/OutfitDefinition.h"
+#include "game/items/model/ItemsManager.h"
 #include "game/items/offers/LimitedOffers.h"
+#include "game/items/rewards/GlobalRewardClaimer.h"
 #include "game/items/rewards/OutfitUnlocking.h"
 #include "game/meta/kit/slides/SlideIn.h"
 #include "game/playback/characters/BossCharacterController.h"
@@ -410,6 +412,21 @@ TEST_F(CampaignTest, AWorldSaysNoNameToWhoComesBackFromASecretLevel) {
     EXPECT_FALSE(Thumb::Find("WorldOpening/Name"));
 }
 
+TEST_F(CampaignTest, AMissionLeadsIntoASecretLevelAndBackToWhereHeWas) {
+    FillMenu();
+    GetReady();
+    const auto& progress = AGame::NeededService<Kelmar::Worlds::GameProgressManager>();
+    const auto isSecret = [&] { return progress.ActiveGameFlow()->GameFlowID() == Kelmar::Worlds::GameFlowID::Secret; };
+    const int level = Level();
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(KelmarGame::WindowMgr()->GetWindowDefinitionFromID("Quests"));
+    Kelmar::Rewards::SecretLevelReward::SecretLevelRewardInstance way;
+    AGame::NeededService<Kelmar::Rewards::IGlobalRewardClaimer>().TryClaim(&way, Kelmar::Rewards::RewardSource::DailyMission, {}, {});
+    EXPECT_TRUE(isSecret());
+    for (double left = 120; isSecret() && left > 0; left -= 1 / 60.0) Watch(1 / 60.0), Player.PlayOn(Time::UnscaledNow());
+    EXPECT_FALSE(isSecret());
+    EXPECT_EQ(Level(), level);
+}
+
 TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
     auto& outfits = AGame::NeededService<Kelmar::OutfitUnlockingManager>();
     int answers = 0;
@@ -422,6 +439,22 @@ TEST_F(CampaignTest, AnOutfitIsDueUntilThePlayerHasAnswered) {
     Watch(1);
     EXPECT_FALSE(outfits.IsOutfitDue(7));
     EXPECT_EQ(answers, 1);
+}
+
+TEST_F(CampaignTest, AVideoBringsTheNewOutfitAndHePutsItOn) {
+    using namespace Kelmar::Items;
+    const auto& wardrobe = AGame::NeededService<_Common::AItemsManager<Outfits::OutfitDefinition>>();
+    const auto before = wardrobe.ActiveItem();
+    AGame::NeededService<Kelmar::OutfitUnlockingManager>().OfferUnlockNewOutfitUnlockIfApplicable(
+        std::make_shared<Kelmar::Level::Identification::LevelIdentifierDefault>(6, 0), {});
+    Watch(3);  // until there is a video
+    ASSERT_TRUE(Thumb::Tap("Claim"));
+    Watch(6);
+    ASSERT_TRUE(Thumb::Tap("CloseAdvert"));
+    Watch(1);
+    EXPECT_FALSE(IsOnTop("NewOutfit"));
+    EXPECT_NE(wardrobe.ActiveItem(), before);
+    EXPECT_TRUE(_Common::ItemsCache<Outfits::OutfitItem>::Find(wardrobe.ActiveItem())->IsOwned());
 }
 
 // A child has the telephone for four seconds, somebody who can play has it for twenty, and so on; the network comes and goes.
