@@ -17,8 +17,6 @@
 #include "engine/platform/ProgramFolder.h"
 #include "engine/scene/Loop.h"
 #include "framework/core/game/KelmarGame.h"
-#include "framework/currency/definitions/CurrencyDefinitions.h"
-#include "framework/currency/manager/CurrencyManager.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
 #include "tests/support/AnyMachine.h"

@@ -10,7 +10,6 @@
 
 #include "diagnostics/debug/PhysicsDebugging.h"
 #include "engine/content/Content.h"
-#include "engine/core/Error.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ProgramFolder.h"
 #include "engine/render/Camera.h"

@@ -11,7 +11,6 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "engine/platform/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"

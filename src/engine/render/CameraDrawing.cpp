@@ -9,7 +9,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSource.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/GraphicsDevice.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"

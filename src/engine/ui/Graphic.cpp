@@ -1,6 +1,5 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"

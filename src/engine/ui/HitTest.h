@@ -2,7 +2,6 @@
 #include <vector>
 
 #include "engine/core/MathTypes.h"
-#include "engine/core/Ref.h"
 
 namespace Engine {
 class Canvas;

@@ -2,7 +2,6 @@
 #include <cmath>
 #include <vector>
 
-#include "engine/core/Error.h"
 #include "engine/scene/Instantiate.h"
 
 namespace Engine {

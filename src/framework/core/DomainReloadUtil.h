@@ -3,7 +3,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/core/ProcessState.h"
 #include "engine/core/Type.h"
 
 namespace Orvik::Core::External::DomainReloadHelper {

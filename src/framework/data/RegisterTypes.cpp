@@ -1,4 +1,3 @@
-#include "engine/scene/SceneObject.h"
 #include "framework/RegisterFramework.h"
 #include "framework/data/LogicGates.h"
 #include "framework/data/ObjectPools.h"

@@ -1,7 +1,6 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Loop.h"
 #include "framework/RegisterFramework.h"
-#include "framework/core/StylePresets.h"
 #include "framework/data/Variables.h"
 #include "framework/ui/localization/LocalizableString.h"
 #include "framework/ui/localization/UniversalTranslation.h"

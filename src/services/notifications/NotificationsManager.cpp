@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "engine/core/ProcessState.h"
-#include "engine/core/Random.h"
 #include "framework/data/RandomHelper.h"
 
 using namespace Engine;

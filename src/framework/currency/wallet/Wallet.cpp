@@ -10,7 +10,6 @@ using namespace Engine;
 namespace Orvik::CurrencySystem {
 
 using namespace Pockets;
-using Definitions::ABaseCurrencyDefinition;
 
 void BaseWalletData::Describe(TypeBuilder<BaseWalletData>& type) { type.Json<&BaseWalletData::CurrencyPocketSOs>("CItms"); }
 void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> record) {

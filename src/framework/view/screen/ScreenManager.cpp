@@ -2,7 +2,6 @@
 
 #include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
-#include "engine/core/Time.h"
 #include "engine/platform/Application.h"
 #include "engine/platform/Preferences.h"
 #include "engine/ui/Canvas.h"

@@ -15,7 +15,6 @@
 
 using namespace Engine;
 using Kelmar::Definitions::World::LevelSectionProvider;
-using Kelmar::Definitions::World::LevelType;
 using Kelmar::Section::SectionController;
 using Orvik::Data::GlobalData;
 

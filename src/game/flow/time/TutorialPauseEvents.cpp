@@ -11,7 +11,6 @@
 #include "game/playback/characters/BaseCharacterController.h"
 
 using namespace Engine;
-using Kelmar::Level::WaypointTemporalBounds;
 
 namespace Entities::TimeScale::TutorialPauseEvents {
 

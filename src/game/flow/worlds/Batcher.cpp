@@ -17,7 +17,6 @@
 #include "visuals/render/MeshMerger.h"
 
 using namespace Engine;
-using Kelmar::Definitions::World::Skin::GameWorldTemplateSwitcher;
 using Kelmar::Section::SectionController;
 using Orvik::Core::AGame;
 using Orvik::Render::OnMergeAction;

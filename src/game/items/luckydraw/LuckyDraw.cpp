@@ -2,7 +2,6 @@
 
 #include "engine/core/Guarded.h"
 #include "engine/core/Log.h"
-#include "engine/core/Random.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"

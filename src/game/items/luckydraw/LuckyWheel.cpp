@@ -1,7 +1,6 @@
 #include "game/items/luckydraw/LuckyWheel.h"
 
 #include "engine/audio/AudioManager.h"
-#include "engine/core/Random.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/TransformTweens.h"
 #include "engine/motion/UiTweens.h"

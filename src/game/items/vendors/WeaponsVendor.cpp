@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
-#include "engine/core/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/data/RandomHelper.h"

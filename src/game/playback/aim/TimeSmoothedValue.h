@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Math.h"
-#include "engine/core/Ref.h"
 
 namespace Engine {
 template <class T> class TypeBuilder;

@@ -8,7 +8,6 @@
 #include "game/playback/characters/EnemyAimController.h"
 #include "game/playback/characters/EnemySkinDefinition.h"
 #include "game/playback/characters/HostageCharacterController.h"
-#include "game/utils/PhysicsUtils.h"
 
 using namespace Engine;
 

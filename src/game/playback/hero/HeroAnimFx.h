@@ -2,7 +2,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/core/MathTypes.h"
 #include "engine/core/Routine.h"
 #include "engine/motion/AnimatorController.h"
 #include "engine/scene/Component.h"
