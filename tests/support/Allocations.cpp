@@ -2,8 +2,6 @@
 
 #include <malloc.h>
 
-#include <atomic>
-
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 
 // Of the sanitizers' own interface, whose header is not everywhere.
@@ -13,7 +11,7 @@ extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
 
 namespace {
 
-std::atomic<long> total = 0;
+thread_local long total = 0;
 void CountOne(const volatile void*, std::size_t) { ++total; }
 void Ignore(const volatile void*) {}
 

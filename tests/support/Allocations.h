@@ -1,7 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// How often memory was asked for since it was made, on any thread. Only the sanitizers' builds can tell; others answer 0.
+// How often its thread has asked for memory since it was made; libraries have threads of their own. Only the sanitizers' builds can tell;
+// others answer 0.
 class Allocations {
 public:
     Allocations();
