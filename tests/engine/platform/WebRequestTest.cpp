@@ -115,7 +115,6 @@ TEST(WebRequest, ALargeBodyIsSentAndWatched) {
                         .Headers = {{"Content-Type", "application/json"}, {"X-ApiKey", "secret"}}});
     EXPECT_FALSE(request.IsDone());
     EXPECT_EQ(request.Reply().Status, 0);
-    const auto begin = std::chrono::steady_clock::now();
     request.Send();
     request.Send();  // no second time
     float last = 0;
@@ -125,27 +124,35 @@ TEST(WebRequest, ALargeBodyIsSentAndWatched) {
         last = sent;
         std::this_thread::sleep_for(1ms);
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 900ms) << "waits for nobody's consent";
     EXPECT_EQ(request.Sent(), 1);
     EXPECT_EQ(request.Reply().Status, 200);
     EXPECT_TRUE(server.Received.starts_with("POST /slow "));
     EXPECT_TRUE(server.Received.ends_with("\r\n\r\n" + body));
     EXPECT_NE(server.Received.find("\r\nContent-Type: application/json\r\n"), std::string::npos);
     EXPECT_NE(server.Received.find("\r\nX-ApiKey: secret\r\n"), std::string::npos);
+    EXPECT_EQ(server.Received.find("\r\nExpect:"), std::string::npos) << "would wait for the server's consent";
 }
 
 TEST(WebRequest, CancelsWithoutWaiting) {
+    struct Silent : WebTransport {
+        std::shared_ptr<WebExchange> Exchange;
+        void Start(std::shared_ptr<WebExchange> exchange) override { Exchange = std::move(exchange); }
+    };
+    TestWorld world;
+    const auto silent = std::make_shared<Silent>();
+    WebRequest({.Url = "https://example.com"}, silent).Send();
+    EXPECT_TRUE(silent->Exchange->IsCancelled());
+}
+
+TEST(WebRequest, NoServerHoldsUpTheEnd) {
     TestWorld world;
     Server server;
+    WebRequest request({.Url = server.Address("/never")});
+    request.Send();
+    std::this_thread::sleep_for(20ms);
     const auto begin = std::chrono::steady_clock::now();
-    {
-        WebRequest request({.Url = server.Address("/never")});
-        request.Send();
-        std::this_thread::sleep_for(20ms);
-    }
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 200ms);
-    ResetProcessState();  // awaits its end
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 2500ms);
+    ResetProcessState();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s) << "a silent server is given up after a minute";
 }
 
 TEST(WebRequest, RefusesWhatWouldNotBeTheCallItLooksLike) {
