@@ -79,7 +79,9 @@ TEST_F(HostTest, QuittingWhileAsleepPausesOnlyOnce) {
 
 TEST_F(HostTest, ClosingTheTerminalQuits) {
     InFrame = [] { std::raise(SIGHUP); };
+    const auto before = std::signal(SIGHUP, SIG_DFL);  // it may be ignored: nohup scripts/test
     Game.Run();
+    std::signal(SIGHUP, before);
     EXPECT_EQ(Take(), "frame pause frame quit ");
 }
 
