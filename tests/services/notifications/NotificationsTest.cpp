@@ -154,7 +154,7 @@ TEST_F(Notifications, EachGoesToItsChannel) {
 TEST(ScheduleSetup, SaysWhen) {
     EXPECT_EQ(ScheduleSetup(86400 + 3600 + 60 + 1).PrintSchedule(), "trigger in 1d, 1h, 1m, 1s");
     EXPECT_EQ(ScheduleSetup(59.9).PrintSchedule(), "trigger in 0d, 0h, 0m, 59s");
-    EXPECT_TRUE(ScheduleSetup(DateTime::Now() + TimeSpan{72'000'000'000}).PrintSchedule().starts_with("trigger in 0d, 1h, 59m"));
+    EXPECT_TRUE(ScheduleSetup(DateTime::Now() + TimeSpan{71'700'000'000}).PrintSchedule().starts_with("trigger in 0d, 1h, 59m"));
 }
 
 }  // namespace
