@@ -62,7 +62,7 @@ void AudioDevice::Open() {
     if (IsOpen()) return;
     static unsigned openings = 0;
     _number = ++openings;
-    QuietenSoundDrivers();
+    PrepareSoundLibrary();
     const bool wantsCard = Application::Setup().Display == HostDisplay::Window;
     if (wantsCard && !OpenCard()) Log::Warning("There is no sound device; the game runs without sound.");
     if (!IsOpen() && !OpenMemory()) return;

@@ -2,14 +2,25 @@
 
 #include <AL/alc.h>
 #include <dlfcn.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <cstdlib>
+#include <string>
 
 namespace Engine {
 namespace {
 
 using ErrorHandler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
+
+// Only a file can tell the library so. Without it the game would stay on the loudspeaker when the player changes to headphones.
+void LetTheSystemMoveTheSound() {
+    constexpr std::string_view settings = "[pulse]\nallow-moves=true\n";
+    const int file = memfd_create("alsoft.conf", MFD_CLOEXEC);
+    if (file < 0 || write(file, settings.data(), settings.size()) < 0) return;
+    setenv("ALSOFT_CONF", ("/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file)).c_str(), 0);
+}
 
 bool SilenceDrivers() {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
@@ -22,10 +33,10 @@ bool SilenceDrivers() {
 
 }  // namespace
 
-void QuietenSoundDrivers() { [[maybe_unused]] static const bool once = SilenceDrivers(); }
+void PrepareSoundLibrary() { [[maybe_unused]] static const bool once = (LetTheSystemMoveTheSound(), SilenceDrivers()); }
 
 ALCdevice* OpenSoundCard() {
-    QuietenSoundDrivers();
+    PrepareSoundLibrary();
     return alcOpenDevice(nullptr);
 }
 

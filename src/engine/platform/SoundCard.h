@@ -5,7 +5,8 @@ namespace Engine {
 
 ALCdevice* OpenSoundCard();  // the system's output device; none where there is none
 
-// Keeps the drivers' own complaints from standard error. They look for a device with the sound library's first call, whatever it is.
-void QuietenSoundDrivers();
+// Before the sound library's first call, whatever it is: the drivers keep their complaints from standard error, and the system may move
+// the game's sound to another output.
+void PrepareSoundLibrary();
 
 }  // namespace Engine
