@@ -82,8 +82,10 @@ void AudioDevice::Open() {
 }
 
 bool AudioDevice::OpenCard() {
+    // Not the card's own rate: that of a headset in a call is so low that the low-pass breaks, and the sound may move on to another card.
+    const ALCint format[] = {ALC_FREQUENCY, 48000, 0};
     _device = OpenSoundCard();
-    _context = _device ? alcCreateContext(_device, nullptr) : nullptr;
+    _context = _device ? alcCreateContext(_device, format) : nullptr;
     if (!_context) Close();
     return _context;
 }
