@@ -24,18 +24,20 @@ bool KillBeforeCall(int call, const std::function<std::function<void()>()>& prep
         _exit(0);
     }
     int state = 0;
-    waitpid(process, &state, 0);
-    ptrace(PTRACE_SETOPTIONS, process, nullptr, PTRACE_O_TRACESYSGOOD);  // or it does not say which call it is
-    const auto goOn = [&] {                                              // to the next call's begin or end
-        ptrace(PTRACE_SYSCALL, process, nullptr, nullptr);
-        waitpid(process, &state, 0);
+    pid_t thread = waitpid(process, &state, 0);                                                // the one that stands still
+    ptrace(PTRACE_SETOPTIONS, process, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_TRACECLONE);  // or it does not say which call it is
+    const auto goOn = [&] {  // to the next call's begin or end, on any thread
+        do {
+            ptrace(PTRACE_SYSCALL, thread, nullptr, nullptr);
+            thread = waitpid(-1, &state, __WALL);
+        } while (thread != process && !WIFSTOPPED(state));
         return WIFSTOPPED(state);
     };
     for (int left = call;; goOn()) {
         if (!goOn()) return false;
-        if (!IsForMemory(process) && left-- == 0) break;
+        if (!IsForMemory(thread) && left-- == 0) break;
     }
     kill(process, SIGKILL);
-    waitpid(process, &state, 0);
+    while (waitpid(-1, &state, __WALL) != process) {}
     return true;
 }

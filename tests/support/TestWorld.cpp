@@ -8,6 +8,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/platform/AnalyticsSdk.h"
 #include "engine/scene/Loop.h"
+#include "framework/saving/DataStorage.h"
 #include "game/RegisterGame.h"
 
 using namespace Engine;
@@ -24,6 +25,7 @@ TestWorld::~TestWorld() { ResetProcessState(); }
 void TestWorld::Frame(double seconds) {
     AnalyticsSdk::Current().Step();  // as the host does
     Loop::Step(seconds);
+    Orvik::Saving::AJsonDataStorage::EndSaving();
 }
 
 void TestWorld::Step(double seconds) {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <future>
 #include <mutex>
 #include <sstream>
 #include <system_error>
@@ -163,10 +164,19 @@ private:
     std::vector<std::string> _names;
     bool _isThere = false;
 };
-std::mutex& Together() {
-    static std::mutex mutex;
-    return mutex;
-}
+
+// To write together or to read what was: one at a time, and after the thread that writes.
+class Turn {
+public:
+    Turn() {
+        if (Writing.valid()) Writing.wait();
+    }
+    static inline std::shared_future<std::vector<NewText>> Writing;
+
+private:
+    static inline std::mutex _mutex;
+    const std::lock_guard<std::mutex> _lock{_mutex};
+};
 
 // From the end of this on all of them count, before none did. Answers why not, if so.
 std::string MakeReady(std::span<const NewText> files) {
@@ -202,9 +212,8 @@ void WriteText(const Path& file, std::string_view text) {
     Fail(file, error);
 }
 
-void WriteTogether(std::span<NewText> files) {
+static void WriteInTurn(std::span<NewText> files) {
     if (files.empty()) return;
-    const std::lock_guard lock(Together());
     const std::string fault = MakeReady(files);
     bool isAnyWaiting = false;
     for (NewText& each : files) {
@@ -220,8 +229,22 @@ void WriteTogether(std::span<NewText> files) {
     if (files.size() > 1 && fault.empty() && !isAnyWaiting) unlink(ReadyList::In(files.front().File.parent_path()).c_str());
 }
 
+void WriteTogether(std::span<NewText> files) {
+    const Turn turn;
+    WriteInTurn(files);
+}
+
+std::shared_future<std::vector<NewText>> StartWritingTogether(std::vector<NewText> files) {
+    const Turn turn;
+    const auto write = [files = std::move(files)]() mutable {
+        WriteInTurn(files);
+        return std::move(files);
+    };
+    return Turn::Writing = std::async(write).share();  // where no thread is to be had, the first who waits does it
+}
+
 std::optional<std::string> ReadLatest(const Path& file) {
-    const std::lock_guard lock(Together());
+    const Turn turn;
     const ReadyList last(file.parent_path());
     std::optional<std::string> waiting;
     if (!last.Finish().empty() && last.Names(file)) waiting = ReadBytes(Beside(file));

@@ -73,7 +73,7 @@ void Step(double realSeconds) {
     Stage::DestroyDoomed();  // before drawing: a list that was cleared and refilled is drawn once
 
     Run(Phase::Draw);
-    Routines::StepAtEndOfFrame();  // saves are written here
+    Routines::StepAtEndOfFrame();  // saves are on their way to the disk from here
 
     Stage::DestroyDoomed();
     Objects::DestroyUnheldResources();

@@ -30,6 +30,7 @@ bool ADataStorage::Exists(const std::string& uniqueSaveID, const std::string& ex
     return std::filesystem::exists(GetFilePath(uniqueSaveID, extension));
 }
 void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::string& extension) {
+    AJsonDataStorage::EndSaving();
     Files::Delete(GetFilePath(uniqueSaveID, extension));
 }
 
@@ -193,22 +194,33 @@ struct AJsonDataStorage::Unit {
         Storages.push_back(&storage);
         Texts.push_back(std::move(text));
     }
-    void Write() {
-        if (Fault.empty()) Files::WriteTogether(Texts);
+    void End() const {
         bool isAllWritten = Fault.empty();
-        for (std::size_t i = 0; i < Texts.size(); ++i) isAllWritten &= Storages[i]->EndWriting(Fault.empty() ? Texts[i].Fault : Fault);
+        for (std::size_t i = 0; i < Storages.size(); ++i)
+            isAllWritten &= Storages[i]->EndWriting(Fault.empty() ? Written.get()[i].Fault : Fault);
         if (isAllWritten) NoteWriting("");
     }
+    std::shared_future<std::vector<Files::NewText>> Written;
     static inline thread_local Unit* Open = nullptr;
+    static inline std::unique_ptr<Unit> Last;  // until it has ended, which is before its storages do
 };
 
 void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
-    if (Unit::Open) return saves();
-    Unit unit;
-    Unit::Open = &unit;
+    EndSaving();  // what it could not write belongs to this one
+    auto unit = std::make_unique<Unit>();
+    Unit::Open = unit.get();
     Guarded(saves);  // what was saved before an error is written all the same
     Unit::Open = nullptr;
-    unit.Write();
+    if (unit->Fault.empty()) unit->Written = Files::StartWritingTogether(std::move(unit->Texts));
+    Unit::Last = std::move(unit);
+}
+
+bool AJsonDataStorage::EndSaving(bool waits) {
+    if (!Unit::Last) return true;
+    const auto& written = Unit::Last->Written;
+    if (!waits && written.valid() && written.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
+    std::exchange(Unit::Last, nullptr)->End();
+    return true;
 }
 
 bool AJsonDataStorage::Save() {
@@ -279,6 +291,7 @@ void AJsonDataStorage::DeleteData() {
 
 void AJsonDataStorage::Dispose() {
     if (_disposed) return;
+    EndSaving();  // it tells this storage, too
     AwaitWorker();
     OnDisposing();
     OnSaveObjectDisposed(*_saveObject);

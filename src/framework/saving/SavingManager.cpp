@@ -71,6 +71,7 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 }
 
 void SavingManager::OnUpdate() {
+    AJsonDataStorage::EndSaving(false);
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
     if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue) || IsAnyFileLost()) SetEndOfFrameCallbackEnabled(true);
 }
@@ -86,6 +87,8 @@ bool SavingManager::IsAnyFileLost() {
 }
 
 void SavingManager::OnEndOfFrame() {
+    _isLate = !AJsonDataStorage::EndSaving(false);
+    if (_isLate) return;  // what is due waits for a later frame
     SetEndOfFrameCallbackEnabled(false);
     WriteWaiting(SavingTime::EndOfFrame);
 }
@@ -98,10 +101,13 @@ void SavingManager::WriteWaiting(SavingTime most) {
             if (isDue) storage->SaveEventHandle(time);
         }
     });
+    if (_isPaused) AJsonDataStorage::EndSaving();  // the system may end the program now
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
-    if (isPaused) WriteWaiting(SavingTime::OneSecond);  // the frame that begins now writes the others at its end
+    _isPaused = isPaused;
+    // What is due at a frame's end is left to the frame that begins now, unless it comes from an earlier one.
+    if (isPaused) WriteWaiting(_isLate ? SavingTime::EndOfFrame : SavingTime::OneSecond);
 }
 
 void SavingManager::OnApplicationQuit() {

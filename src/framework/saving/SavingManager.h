@@ -8,7 +8,8 @@
 namespace Orvik::Saving::Dirty {
 
 // When the first saving time comes, at the end of this frame or of one a second later, it writes all storages that wait, also those
-// that could wait longer, as one: the files always tell of the same moment. So do pause and quit.
+// that could wait longer, as one: the files always tell of the same moment. So do pause and quit, which wait for the disk; frames do not,
+// and what becomes due while it is busy is written after that.
 //
 // It exists, as a service, while at least one storage is registered.
 class SavingManager : public Engine::Living,
@@ -46,6 +47,8 @@ private:
     std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
     double _nextLook = 0;
+    bool _isPaused = false;
+    bool _isLate = false;  // the last frame left to a later one what was due at its end
 };
 
 }  // namespace Orvik::Saving::Dirty

@@ -188,6 +188,20 @@ TEST(Files, ProcessKilledWhileWritingLeavesAWholeFile) {
     EXPECT_GE(brokenOff, 10);
 }
 
+TEST(Files, WhoeverReadsOrWritesWaitsForTheThreadThatWrites) {
+    const TemporaryFolder folder;
+    const fs::path file = folder.Path() / "save";
+    for (int i = 0; i < 20; ++i) {
+        const std::string text = std::to_string(i);
+        Files::StartWritingTogether({{file, text}});
+        EXPECT_EQ(Files::ReadLatest(file), text);
+        Files::StartWritingTogether({{file, text}});
+        Files::NewText later{file, "later"};
+        Files::WriteTogether({&later, 1});
+        EXPECT_EQ(Files::ReadText(file), "later");
+    }
+}
+
 TEST(Files, DataFolderFollowsTheSystemsRules) {
     TemporaryFolder folder;
     const TestWorld world;

@@ -3,11 +3,14 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
 
+#include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
+#include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
@@ -40,6 +43,7 @@ struct Refusal {
         return true;
     }
 };
+std::atomic<bool> isDiskBusy = false;
 template <class Function> Function* Real(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
 }  // namespace
 
@@ -62,6 +66,7 @@ ssize_t write(int file, const void* from, std::size_t size) {
 }
 int fdatasync(int file) {
     static auto* const real = Real<int(int)>("fdatasync");
+    for (int i = 0; isDiskBusy && i < 5000; ++i) usleep(1000);
     return Refusal::Comes("fdatasync") ? -1 : real(file);
 }
 int rename(const char* from, const char* to) noexcept {
@@ -86,13 +91,16 @@ public:
 // A shop in which a thing costs one coin, and which counts its customers.
 struct Shop {
     explicit Shop(Refusal* refusal = nullptr) : System(refusal) {}
-    void Sell() {
+    void Change() {
         --Purse.Data().Count;
         Purse.SetDirty(DirtyFlag::OnPause);
         ++Shelf.Data().Count;
         Shelf.SetDirty(DirtyFlag::OnEndOfFrame);
         ++Visits.Data().Count;
         Visits.SetDirty(DirtyFlag::WithinOneSecond);
+    }
+    void Sell() {
+        Change();
         World.Frame();
     }
     TestWorld World;
@@ -166,6 +174,39 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
     EXPECT_GT(unsaved, 30);
     EXPECT_EQ(Files::ReadText(folder.Path() / "purse.bkp"), "an old damage");
     EXPECT_TRUE(Files::IsMissing(folder.Path() / "purse.2.bkp")) << "nothing was damaged";
+}
+
+TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
+    const TemporaryDataFolder folder;
+    {
+        Shop shop;
+        shop.Sell();
+        isDiskBusy = true;
+        for (int i = 0; i < 3; ++i) {
+            shop.Change();
+            Loop::Step(1 / 60.0);
+        }
+        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the later changes wait for the first";
+        isDiskBusy = false;
+        shop.World.Step(0.1);
+        EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty());
+        isDiskBusy = true;
+        for (int i = 0; i < 2; ++i) {
+            shop.Change();
+            Loop::Step(1 / 60.0);
+        }
+        isDiskBusy = false;
+        Application::SignalPaused().Dispatch(true);
+        EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty()) << "or a kill now would keep the price alone";
+        Application::SignalPaused().Dispatch(false);
+        isDiskBusy = true;
+        shop.Change();
+        Loop::Step(1 / 60.0);
+        isDiskBusy = false;
+    }
+    const Shop shop;
+    EXPECT_EQ(shop.Shelf.Data().Count, 7) << "its storage ended while it was written";
+    EXPECT_EQ(shop.Purse.Data().Count, -7);
 }
 
 }  // namespace
