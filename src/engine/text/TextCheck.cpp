@@ -66,10 +66,17 @@ private:
             const std::string_view shown = rest.substr(0, static_cast<std::size_t>(character.Length));
             rest.remove_prefix(shown.size());
             if (character.Code == '\n') continue;
-            const Fonts& fonts = Fonts::Shared();
             for (const bool bold : {false, true})
-                if (!fonts.Face(fonts.FaceFor(character.Code, bold)).HasGlyph(character.Code)) Miss(term, shown);
+                if (IsBox(shown, bold)) Miss(term, shown);
         }
+    }
+
+    // Blanks of all widths and some accented letters need no glyph of their own.
+    bool IsBox(std::string_view character, bool bold) {
+        const TextRun alone{.Text = character, .Sprite = {}, .Color = {}};
+        _block.Shape({&alone, 1}, bold);
+        return std::ranges::any_of(_block.Glyphs(),
+                                   [](const auto& glyph) { return glyph.What == TextBlock::Kind::Letter && glyph.Number == 0; });
     }
 
     void Miss(const std::string& term, std::string_view character) {
