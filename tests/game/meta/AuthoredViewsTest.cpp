@@ -166,6 +166,19 @@ TEST_F(AuthoredViewsTest, FiguresOnCardsTakeTurnsButNewOnesShowAtOnce) {
     EXPECT_EQ(drawn(), 6);
 }
 
+static int ExpectTheTextsFit(const SceneObject& root) {
+    std::vector<ALabel*> labels;
+    root.GetBelow(labels);
+    for (const ALabel* label : labels) {
+        const Rect place = label->Rectangle().LocalRect();
+        const float shrunk = label->ShownFontSize() / label->FontSize();
+        EXPECT_GE(shrunk, 0.7f) << Localization::Language() << " is too small to read: " << label->Text();
+        const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
+        EXPECT_LE(size, label->Wrap() ? place.height : place.width) << Localization::Language() << ": " << label->Text();
+    }
+    return static_cast<int>(std::ranges::count_if(labels, [](const ALabel* label) { return !label->Text().empty(); }));
+}
+
 // Opened with each context that the content has for it, in each language.
 TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
     Window::WindowManager& windows = *KelmarGame::WindowMgr();
@@ -180,20 +193,28 @@ TEST_F(AuthoredViewsTest, EveryTextOfAWindowFitsItsPlace) {
                 const auto window = windows.OpenWindowOnRoot(definition, context);
                 ASSERT_TRUE(window);
                 World.Step(0.1);
-                std::vector<ALabel*> labels;
-                window->RootSceneObject()->GetBelow(labels);
-                for (const ALabel* label : labels) {
-                    const Rect place = label->Rectangle().LocalRect();
-                    const float shrunk = label->ShownFontSize() / label->FontSize();
-                    EXPECT_GE(shrunk, 0.7f) << texts->Name() << " is too small to read: " << label->Text();
-                    const float size = label->Wrap() ? label->PreferredHeight() : label->PreferredWidth() * shrunk - 0.01f;
-                    EXPECT_LE(size, label->Wrap() ? place.height : place.width) << texts->Name() << ": " << label->Text();
-                    seen += !label->Text().empty();
-                }
+                seen += ExpectTheTextsFit(*window->RootSceneObject());
                 windows.CloseWindowImmediately(window);
             }
     }
     EXPECT_GT(seen, 10);
+}
+
+TEST_F(AuthoredViewsTest, WhatIsSaidOutsideWindowsFitsItsPlace) {
+    for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
+        ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
+        for (const char* name : {"Consent/Terms", "Consent/PersonalAdverts", "CustomBugReport/CustomBugReportSheet", "Hud/FeatureMessage",
+                                 "Adverts/Interstitial", "Adverts/Video"}) {
+            SceneObject* object = Instantiate(Content::Load<SceneObject>(name));
+            EXPECT_GT(ExpectTheTextsFit(*object), 0) << name;
+            DestroyNow(object);
+        }
+        SceneObject* hint = Instantiate(Content::Load<SceneObject>("Hud/TutorialHint"));
+        for (const char* term : {"Hints/InTime", "Hints/LookUp", "Hints/Barrel", "Hints/Spare"}) {
+            Thumb::FindBelow(*hint, "Text")->Get<ALabel>()->SetText(Localization::Translate(term));
+            ExpectTheTextsFit(*hint);
+        }
+    }
 }
 
 TEST_F(AuthoredViewsTest, EveryWeaponsLookIsNamedWithinItsCard) {

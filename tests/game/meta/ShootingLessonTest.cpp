@@ -68,8 +68,8 @@ struct ShootingLessonTest : testing::Test {
     }
     static void ExpectTheTextFits() {
         const std::string spoken = Localization::Language();
-        for (const char* language : {"en", "de"}) {
-            ASSERT_TRUE(Localization::SetLanguage(language));
+        for (const Ref<LanguageTexts>& texts : Content::LoadAll<LanguageTexts>("Texts")) {
+            ASSERT_TRUE(Localization::SetLanguage(texts->Name()));
             EXPECT_LE(Bubble()->PreferredHeight(), Bubble()->Rectangle().LocalRect().height) << Bubble()->Text();
         }
         Localization::SetLanguage(spoken);
