@@ -79,7 +79,7 @@ struct ShootingLessonTest : testing::Test {
     std::unique_ptr<TestWorld> World;
 };
 
-TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnce) {
+TEST_F(ShootingLessonTest, ANewPlayerLearnsToShootOnceByWordsThatFit) {
     PlayToTheFirstAim();
     ASSERT_TRUE(World->StepUntil([] { return Says("Lesson/Aim"); }));
     ExpectTheTextFits();
