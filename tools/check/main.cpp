@@ -15,6 +15,8 @@ int main() {
             std::printf("content/ has no faults.\n");
         else
             std::printf("%zu fault%s in content/.\n", faults.size(), faults.size() == 1 ? "" : "s");
+        constexpr std::size_t screen = 20;
+        if (faults.size() > screen) std::printf("The first may have caused the others: %s\n", faults.front().c_str());
         return faults.empty() ? 0 : 1;
     } catch (const std::exception& error) {  // two saved members with one key, say
         std::printf("The game cannot start: %s\n", error.what());
