@@ -540,7 +540,7 @@ void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, 
         const JsonMember& Member;
         std::string Where;
     };
-    for (const JsonMember& member : MembersOf(value)) {
+    for (const JsonMember& member : ReadMembers(value)) {
         Entry entry{*this, type.Element(), member, where + "[" + member.Key + "]"};
         type.Put(into, &entry, [](void* context, void* key, void* item) {
             const Entry& entry = *static_cast<Entry*>(context);
