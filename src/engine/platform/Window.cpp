@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdlib>
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -32,6 +33,8 @@ void SetHint(const char* name, const char* value) { SDL_SetHintWithPriority(name
 Window::Window(const HostSetup& setup) {
     const bool isHidden = setup.Display == HostDisplay::Hidden;
     SetHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop says who keeps the screen awake
+    // Newer libraries take Wayland first, which does not tell that the window is minimised: the game would go on unseen.
+    if (std::getenv("DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");  // yields to the variable SDL_VIDEODRIVER
     if (isHidden) SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the Host has its own
     SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else one tap counts twice
