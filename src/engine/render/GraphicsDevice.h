@@ -11,7 +11,7 @@ struct SDL_Window;
 //   GraphicsDevice::Close();                           // before SDL_DestroyWindow
 //
 // Never opened, every camera, texture and material still answers; the pictures are clear. A phone that loses its context calls
-// Close and Open again: everything is made anew from memory.
+// Close and Open again: everything is made anew from memory. Who draws into a render texture only once asks whether it IsBlank.
 namespace Engine::GraphicsDevice {
 
 void PrepareWindow(bool hidden);  // depth and the kind of context; hidden: draws on demand, shows nothing

@@ -68,5 +68,6 @@ Vec2 RenderTexture::ActiveSize() {
 
 void RenderTexture::DiscardContents() { DeviceTextures::Discard(*this); }
 void RenderTexture::Release() { DeviceTextures::Forget(*this); }
+bool RenderTexture::IsBlank() const { return DeviceTextures::IsBlank(*this); }
 
 }  // namespace Engine

@@ -13,6 +13,7 @@ class DeviceTextures {
 public:
     static void Forget(const Texture& texture);  // its memory on the device
     static void Discard(const RenderTexture& texture);
+    static bool IsBlank(const RenderTexture& texture);
     // Row 0 at the bottom, not premultiplied. None: the screen. The rectangle lies inside.
     static void Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> into);
 

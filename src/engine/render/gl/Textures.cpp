@@ -191,6 +191,11 @@ void DeviceTextures::Discard(const RenderTexture& texture) {
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
 }
 
+bool DeviceTextures::IsBlank(const RenderTexture& texture) {
+    const GlTexture* known = all.Table.Find(texture._deviceName);
+    return Gl::Opening() && !(known && known->Frame);
+}
+
 void DeviceTextures::BindPlain(const RenderTexture* target) {
     if (!target) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
     const GLuint name = Use(*target);

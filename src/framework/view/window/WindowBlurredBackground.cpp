@@ -43,7 +43,7 @@ void WindowBlurredBackground::ReleaseBackground() {
 }
 
 void WindowBlurredBackground::OnFrame() {
-    if (!UpdateEachFrame || !_renderTexture) return;
+    if (!_renderTexture || !(UpdateEachFrame || _renderTexture->IsBlank())) return;
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
     auto* group = window ? window->WindowController()->Get<CanvasGroup>() : nullptr;
     const auto* manager = Core::AGame::Service<WindowManager>();
@@ -61,7 +61,7 @@ bool WindowBlurredBackground::IsFadedIn() const {
 }
 
 void WindowBlurredBackground::OnLateFrame() {  // after the window's animation
-    if (!_renderTexture || !IsFadedIn()) return;
+    if (!_renderTexture || _renderTexture->IsBlank() || !IsFadedIn()) return;
     auto* canvas = GetSceneObject().GetAbove<Canvas>();
     if (const Ref<Camera> camera = canvas ? canvas->Root().WorldCamera() : Ref<Camera>()) Graphics::Cover(*camera);
 }
