@@ -3,7 +3,7 @@
 #include <atomic>
 #include <mutex>
 
-#include "engine/core/Callback.h"
+#include "engine/core/BaseSignal.h"
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
@@ -89,7 +89,7 @@ public:
     virtual void SetDirtyFlag(Dirty::DirtyFlag flag) = 0;
 
 private:
-    Engine::CallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;
+    Engine::SharedCallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;  // a worker's write calls it, too
 };
 
 class AJsonSaveObjectDirty : public ASaveObjectDirty {  // every save object's base
