@@ -1,6 +1,7 @@
 #include "framework/saving/DataStorage.h"
 
 #include <algorithm>
+#include <latch>
 #include <vector>
 
 #include "engine/core/Error.h"
@@ -316,7 +317,12 @@ bool AJsonDataStorage::Start(Work work) {
         return true;
     }
     if (_worker.joinable()) _worker.join();  // at most its callback still runs
-    _worker = std::thread(&AJsonDataStorage::WorkOff, this);
+    const auto hasThread = std::make_shared<std::latch>(1);
+    _worker = std::thread([this, hasThread] {
+        hasThread->wait();  // whoever hears that the work is done may destroy this storage
+        WorkOff();
+    });
+    hasThread->count_down();
     return true;
 }
 
