@@ -100,6 +100,8 @@ bool IsAscii(std::string_view text) {  // as save files are; needs no check of e
 const char* Reason(rapidjson::ParseErrorCode code, char letter) {  // the letter at which it breaks
     if (code == rapidjson::kParseErrorObjectMissName && letter == '}') return "There is a comma before the closing brace.";
     if (code == rapidjson::kParseErrorValueInvalid && letter == ']') return "There is a comma before the closing bracket.";
+    if (code == rapidjson::kParseErrorStringEscapeInvalid && (letter == '\n' || letter == '\r'))
+        code = rapidjson::kParseErrorStringMissQuotationMark;
     return rapidjson::GetParseError_En(code);
 }
 

@@ -252,7 +252,7 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
     EXPECT_TRUE(Content::Load<SceneObject>("Content/Cut")) << "what stands before the fault is used";
     const std::vector<std::string> faults = World.TakeFaults();
     ASSERT_FALSE(faults.empty());
-    EXPECT_NE(faults.front().find("Content/Cut.json:3:"), std::string::npos) << faults.front();
+    EXPECT_EQ(faults.front(), "Content/Cut.json:3: Missing a closing quotation mark in string.");
 
     const Ref<SceneObject> ring = Content::Load<SceneObject>("Content/Ring");
     EXPECT_EQ(World.TakeFaults(), (std::vector<std::string>{
