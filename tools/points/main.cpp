@@ -4,6 +4,7 @@
 #include <regex>
 #include <string>
 
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/core/Text.h"
 #include "engine/platform/Files.h"
@@ -97,7 +98,9 @@ int main(int count, char** words) {
     SceneObject::Make("Game").Add<KelmarGame>();
     world.Frame();
     Sections sections(count > 1 && std::string_view(words[1]) == "--check");
-    for (const auto& section : Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections())
+    const auto all = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
+    if (!Assets::Faults().empty()) return std::fputs("No point of failure is written as long as there are these faults.\n", stderr), 1;
+    for (const auto& section : all)
         if (section)
             sections.Update(section);
         else
