@@ -14,9 +14,10 @@ namespace {
 using ErrorHandler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 
-// Only a file can tell the library so. Without it the game would stay on the loudspeaker when the player changes to headphones.
+// Only a file can tell the library so. Without it the game would stay on the loudspeaker when the player changes to headphones, and have
+// one channel on them if it began on a headset that is in a call.
 void LetTheSystemMoveTheSound() {
-    constexpr std::string_view settings = "[pulse]\nallow-moves=true\n";
+    constexpr std::string_view settings = "channels=stereo\n[pulse]\nallow-moves=true\n";
     const int file = memfd_create("alsoft.conf", MFD_CLOEXEC);
     if (file < 0 || write(file, settings.data(), settings.size()) < 0) return;
     setenv("ALSOFT_CONF", ("/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file)).c_str(), 0);
