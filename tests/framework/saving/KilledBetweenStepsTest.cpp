@@ -43,7 +43,7 @@ struct Refusal {
         return true;
     }
 };
-std::atomic<bool> isDiskBusy = false;
+std::atomic<bool> isDiskBusy = false, isDiskFull = false;
 template <class Function> Function* Real(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
 }  // namespace
 
@@ -67,7 +67,8 @@ ssize_t write(int file, const void* from, std::size_t size) {
 int fdatasync(int file) {
     static auto* const real = Real<int(int)>("fdatasync");
     for (int i = 0; isDiskBusy && i < 5000; ++i) usleep(1000);
-    return Refusal::Comes("fdatasync") ? -1 : real(file);
+    if (isDiskFull) errno = ENOSPC;
+    return isDiskFull || Refusal::Comes("fdatasync") ? -1 : real(file);
 }
 int rename(const char* from, const char* to) noexcept {
     static auto* const real = Real<int(const char*, const char*)>("rename");
@@ -198,15 +199,23 @@ TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
         isDiskBusy = false;
         Application::SignalPaused().Dispatch(true);
         EXPECT_FALSE(shop.Shelf.IsDirty() || shop.Purse.IsDirty()) << "or a kill now would keep the price alone";
+        EXPECT_EQ(Files::ReadText(folder.Path() / "visits.dat"), R"({"c":6})") << "the program may end now";
         Application::SignalPaused().Dispatch(false);
+        isDiskFull = true;
+        shop.Change();
+        Loop::Step(1 / 60.0);
+        Files::WriteTogether({});  // after the thread
+        isDiskFull = false;
+        Loop::Step(1 / 60.0);
+        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the next frame hears of the fault, and tries again";
         isDiskBusy = true;
         shop.Change();
         Loop::Step(1 / 60.0);
         isDiskBusy = false;
     }
     const Shop shop;
-    EXPECT_EQ(shop.Shelf.Data().Count, 7) << "its storage ended while it was written";
-    EXPECT_EQ(shop.Purse.Data().Count, -7);
+    EXPECT_EQ(shop.Shelf.Data().Count, 8) << "its storage ended while it was written";
+    EXPECT_EQ(shop.Purse.Data().Count, -8);
 }
 
 }  // namespace
