@@ -240,7 +240,8 @@ std::shared_future<std::vector<NewText>> StartWritingTogether(std::vector<NewTex
         WriteInTurn(files);
         return std::move(files);
     };
-    return Turn::Writing = std::async(write).share();  // where no thread is to be had, the first who waits does it
+    // Where no thread is to be had, the first who waits does it. For that the work is taken a second time, so it must not be moved.
+    return Turn::Writing = std::async(write).share();
 }
 
 std::optional<std::string> ReadLatest(const Path& file) {

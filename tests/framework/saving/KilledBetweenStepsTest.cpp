@@ -78,6 +78,10 @@ int unlink(const char* path) noexcept {
     static auto* const real = Real<int(const char*)>("unlink");
     return Refusal::Comes("unlink") ? -1 : real(path);
 }
+int pthread_create(pthread_t* thread, const pthread_attr_t* attributes, void* (*work)(void*), void* argument) noexcept {
+    static auto* const real = Real<int(pthread_t*, const pthread_attr_t*, void* (*)(void*), void*)>("pthread_create");
+    return Refusal::Comes("pthread_create") ? EAGAIN : real(thread, attributes, work, argument);
+}
 }
 
 namespace {
