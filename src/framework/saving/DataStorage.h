@@ -64,9 +64,10 @@ class AJsonDataStorage : public ADataStorage {
 public:
     bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
     bool Save() override;                     // now; false: it failed, or the storage is disposed
-    // What the given calls save, on this thread, reaches the disk after them and as one: all or none. Save answers true meanwhile. A thread
-    // writes it, and EndSaving tells the storages how that went; false: it still writes, and nobody waits.
+    // What the given calls save, on this thread, reaches the disk after them and as one: all or none. A thread writes it, and Save answers
+    // true meanwhile. Never within another one.
     static void SaveTogether(const std::function<void()>& saves);
+    // Tells the storages how that went, so that what was refused is tried again. False: it still writes, and this does not wait for it.
     static bool EndSaving(bool waits = true);
     // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next, but neither
     // dispose of the storage nor destroy it.
