@@ -19,6 +19,7 @@ public:
 
     // For the drawing next door.
     static unsigned Use(const Texture& texture);                             // the device's own name, with what changed since uploaded
+    static unsigned UseToRead(const Texture& texture);                       // the same; clear as long as nobody has drawn into it
     static void BindTarget(const RenderTexture* target, bool keepsPicture);  // keeps: what was copied into it shows below what is drawn
     static void FinishTarget(const RenderTexture* target);                   // what was drawn can be read as a texture
     static void BindPlain(const RenderTexture* target);                      // for copies: without samples and depth

@@ -176,7 +176,7 @@ void Program::SetValues(const Material& look, const PropertyBlock* block, const 
         if (value.Type == GL_SAMPLER_2D) {
             const Texture* own = entry ? entry->Picture.Get() : nullptr;
             if (!own && value.Property == MainTexture) own = picture;
-            BindTexture(value.Unit, own ? DeviceTextures::Use(*own) : WhiteTexture());
+            BindTexture(value.Unit, own ? DeviceTextures::UseToRead(*own) : WhiteTexture());
         } else if (entry && !entry->List.empty()) {
             glUniform4fv(value.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
             value.IsWritten = false;

@@ -31,7 +31,7 @@ struct Textures {
     std::vector<SampledFrame> Sampled;
     std::vector<Rgba8> Scratch;
     std::array<GLuint, 16> Bound{};  // by unit
-    GLuint White = 0;
+    GLuint White = 0, Clear = 0;
     int Uses = 0;
 };
 Textures all;
@@ -124,6 +124,18 @@ void Halve(int& width, int& height) {
     height = halfHeight;
 }
 
+GLuint OnePixel(GLuint& name, std::uint32_t color) {
+    if (!name) {
+        glGenTextures(1, &name);
+        Gl::BindTexture(Gl::UploadUnit, name);
+        glActiveTexture(GL_TEXTURE0 + Gl::UploadUnit);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &color);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
+    return name;
+}
+
 }  // namespace
 
 unsigned DeviceTextures::Use(const Texture& texture) {
@@ -171,6 +183,12 @@ unsigned DeviceTextures::Use(const Texture& texture) {
         pixels->_changedFrom = pixels->_changedTo = 0;
     }
     return known.Name;
+}
+
+// New memory holds whatever was there before.
+unsigned DeviceTextures::UseToRead(const Texture& texture) {
+    const auto* target = Cast<RenderTexture>(&texture);
+    return target && IsBlank(*target) ? OnePixel(all.Clear, 0) : Use(texture);
 }
 
 void DeviceTextures::Forget(const Texture& texture) {
@@ -268,18 +286,7 @@ void Gl::DeleteTexture(GLuint name) {
     glDeleteTextures(1, &name);
 }
 
-GLuint Gl::WhiteTexture() {
-    if (!all.White) {
-        const std::uint32_t white = 0xFFFFFFFF;
-        glGenTextures(1, &all.White);
-        Gl::BindTexture(Gl::UploadUnit, all.White);
-        glActiveTexture(GL_TEXTURE0 + Gl::UploadUnit);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &white);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    }
-    return all.White;
-}
+GLuint Gl::WhiteTexture() { return OnePixel(all.White, 0xFFFFFFFF); }
 
 void Gl::ForgetTextures() { all = {}; }
 
