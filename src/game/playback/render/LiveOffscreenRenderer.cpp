@@ -35,7 +35,8 @@ void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !renderCamera || !outputImage) return;  // a kept window's object stays active
     const Vec2 size = outputImage->Rectangle().Size();
     if (static_cast<int>(size.x) != _renderTexture->Width() || static_cast<int>(size.y) != _renderTexture->Height()) Initialize();
-    if (_hasPicture && (Time::FrameNumber() + _turn) % std::max(_framesPerPicture, 1) != 0) return;
+    const bool isThere = _hasPicture && !_renderTexture->IsBlank();  // a new graphics device has none
+    if (isThere && (Time::FrameNumber() + _turn) % std::max(_framesPerPicture, 1) != 0) return;
     renderCamera->Render();
     _hasPicture = true;
 }

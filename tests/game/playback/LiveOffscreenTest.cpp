@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/Camera.h"
+#include "engine/render/GraphicsDevice.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Image.h"
+#include "framework/view/ParentViewBehaviour.h"
+#include "game/playback/render/LiveOffscreenRenderer.h"
+#include "tests/support/AuthoredField.h"
+#include "tests/support/HiddenHost.h"
+#include "tests/support/TestWorld.h"
+
+extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
+
+using namespace Engine;
+
+TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it is
+    const HiddenHost host{64, 96};
+    TestWorld world;
+    SceneObject& card = SceneObject::Make("Card", {}, true);
+    auto& parent = card.Add<Orvik::View::BaseParentViewBehaviour>();
+    auto& image = card.Add<RawImage>();
+    image.Rectangle().SetSizeDelta({16, 16});
+    auto& live = card.Add<Kelmar::LiveOffscreenRenderer>();
+    SetField(live, "outputImage", Ref(&image));
+    SetField(live, "renderCamera", Ref(&SceneObject::Make("Camera").Add<Camera>()));
+    SetField(live, "framesPerPicture", 1000);
+    parent.OnShowView(nullptr);
+    const auto isDrawnAfterFrame = [&] { return world.Frame(), !Cast<RenderTexture>(image.Texture().Get())->IsBlank(); };
+    EXPECT_TRUE(isDrawnAfterFrame());
+    SDL_Window* screen = SDL_GL_GetCurrentWindow();
+    GraphicsDevice::Close();
+    ASSERT_TRUE(GraphicsDevice::Open(screen));
+    EXPECT_TRUE(isDrawnAfterFrame());
+}
