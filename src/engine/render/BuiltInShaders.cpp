@@ -32,7 +32,8 @@ float Ink(float t, vec2 pixel, float cell) {
 }
 
 // In five flat steps, like layers of a stage: by the place in the world, so that nothing changes its colour when the camera moves.
-float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogStart, .001), 0., 1.) + .5) / 5.; }
+// Things stand at round places, so the steps begin a hair before them: a face right on a step would flicker between both colours.
+float Fog(float z) { return floor(5. * clamp((z - FogStart) / max(FogEnd - FogStart, .001), 0., 1.) + .501) / 5.; }
 
 // Lines get thinner with distance, but never vanish.
 float NearWidth(float depth) { return clamp(20. / max(depth, .001), .35, 1.3); }
