@@ -382,7 +382,12 @@ void Begin(const CameraPicture& picture, Edges edges) {
     glDepthMask(GL_TRUE);
     const Color clear = picture.Background;
     glClearColor(clear.r * clear.a, clear.g * clear.a, clear.b * clear.a, clear.a);
-    glClear(GL_DEPTH_BUFFER_BIT | (picture.ClearsColor ? GL_COLOR_BUFFER_BIT : 0));
+    const GLbitfield color = picture.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
+    if (edges == Edges::Own) {  // only solid things write depth
+        if (color) glClear(color);
+        return glDisable(GL_DEPTH_TEST);
+    }
+    glClear(GL_DEPTH_BUFFER_BIT | color);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
 }
