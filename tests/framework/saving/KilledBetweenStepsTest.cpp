@@ -14,6 +14,7 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
 #include "framework/saving/DataStorage.h"
+#include "framework/sequencing/timers/TimerManager.h"
 #include "tests/support/KilledProcess.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestWorld.h"
@@ -179,6 +180,26 @@ TEST(RefusedCalls, LeaveTheProgressOfTheLastWholeWrite) {
     EXPECT_GT(unsaved, 30);
     EXPECT_EQ(Files::ReadText(folder.Path() / "purse.bkp"), "an old damage");
     EXPECT_TRUE(Files::IsMissing(folder.Path() / "purse.2.bkp")) << "nothing was damaged";
+}
+
+TEST(RefusedCalls, AtTheEndLeaveNoTimerWithoutItsPrice) {
+    using Orvik::Timer::LocalTimerManager;
+    const TemporaryDataFolder folder;
+    for (const bool isRefused : {true, false}) {
+        Shop shop;
+        auto& timers = SceneObject::Make("Timers").Add<LocalTimerManager>();
+        EXPECT_FALSE(timers.IsTimerDefined("delivery"));
+        EXPECT_EQ(shop.Purse.Data().Count, 0);
+        shop.Change();
+        timers.CreateTimer("delivery", 3600.0f);
+        isDiskFull = isRefused;
+        Application::SignalPaused().Dispatch(true);
+        Application::SignalQuitting().Dispatch();
+        isDiskFull = false;
+    }
+    const Shop shop;
+    EXPECT_TRUE(SceneObject::Make("Timers").Add<LocalTimerManager>().IsTimerDefined("delivery"));
+    EXPECT_EQ(shop.Purse.Data().Count, -1);
 }
 
 TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {

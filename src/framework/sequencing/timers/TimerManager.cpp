@@ -6,6 +6,7 @@
 #include <set>
 
 #include "BuildSettings.h"
+#include "framework/saving/SavingManager.h"
 
 using namespace Engine;
 
@@ -98,7 +99,8 @@ void LocalTimerManager::OnWake() {
     AServiceManager::OnWake();
 }
 void LocalTimerManager::OnDestroy() {
-    if (_timeManagerDS && _timeManagerDS->IsDirty()) _timeManagerDS->Save();  // the frame's end would come too late
+    // The frame's end would come too late. At the game's own end all were written together; what the disk refused then stays so.
+    if (_timeManagerDS && _timeManagerDS->IsDirty() && Saving::Dirty::SavingManager::Instance()) _timeManagerDS->Save();
     AServiceManager::OnDestroy();
 }
 void LocalTimerManager::OnFrame() {
