@@ -192,6 +192,8 @@ std::string MakeReady(std::span<const NewText> files) {
             WriteBeside(each.File, each.Text);
             names += each.File.filename().string() + '\n';
         }
+        for (const NewText& each : files)  // gone when somebody laid another folder there meanwhile, which would get the rest alone
+            if (IsMissing(Beside(each.File))) Fail(Beside(each.File), ENOENT);
         if (files.size() > 1) WriteText(ReadyList::In(folder), names);
         return {};
     } catch (const IoError& error) {

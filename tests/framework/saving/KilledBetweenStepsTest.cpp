@@ -7,6 +7,9 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
+#include <functional>
+#include <vector>
 
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
@@ -45,6 +48,7 @@ struct Refusal {
     }
 };
 std::atomic<bool> isDiskBusy = false, isDiskFull = false;
+std::function<void()> whileSyncing;
 template <class Function> Function* Real(const char* name) { return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name)); }
 }  // namespace
 
@@ -68,6 +72,7 @@ ssize_t write(int file, const void* from, std::size_t size) {
 int fdatasync(int file) {
     static auto* const real = Real<int(int)>("fdatasync");
     for (int i = 0; isDiskBusy && i < 5000; ++i) usleep(1000);
+    if (whileSyncing) whileSyncing();
     if (isDiskFull) errno = ENOSPC;
     return isDiskFull || Refusal::Comes("fdatasync") ? -1 : real(file);
 }
@@ -200,6 +205,29 @@ TEST(RefusedCalls, AtTheEndLeaveNoTimerWithoutItsPrice) {
     const Shop shop;
     EXPECT_TRUE(SceneObject::Make("Timers").Add<LocalTimerManager>().IsTimerDefined("delivery"));
     EXPECT_EQ(shop.Purse.Data().Count, -1);
+}
+
+TEST(ACopyThatIsPutBack, StaysWholeWhileAWriteIsUnderWay) {
+    namespace fs = std::filesystem;
+    for (int exchangedAt = 0; exchangedAt < 3; ++exchangedAt) {
+        SCOPED_TRACE(exchangedAt);
+        const TemporaryFolder folder;
+        const fs::path saves = folder.Path() / "saves", copy = folder.Path() / "copy";
+        std::vector<Files::NewText> files{{saves / "purse", "old"}, {saves / "shelf", "old"}};
+        Files::WriteTogether(files);
+        fs::copy(saves, copy);
+        int sync = 0;
+        whileSyncing = [&] {
+            if (sync++ != exchangedAt) return;
+            fs::rename(saves, folder.Path() / "away");
+            fs::rename(copy, saves);
+        };
+        for (Files::NewText& each : files) each.Text = "new";
+        Files::WriteTogether(files);
+        whileSyncing = nullptr;
+        EXPECT_TRUE(fs::exists(folder.Path() / "away"));
+        for (const Files::NewText& each : files) EXPECT_EQ(Files::ReadLatest(each.File), "old") << each.File;
+    }
 }
 
 TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
