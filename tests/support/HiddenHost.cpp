@@ -9,7 +9,10 @@
 #include "engine/platform/ApplicationState.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "engine/render/GraphicsDevice.h"
 #include "engine/scene/Loop.h"
+
+extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
 
 using namespace Engine;
 
@@ -41,6 +44,12 @@ void HiddenHost::StartOver(bool quits) {
     SetScreen(screen);
     ApplicationState::Shared().Setup = setup;
 }
+
+void HiddenHost::LoseGraphics() {
+    _window = SDL_GL_GetCurrentWindow();
+    GraphicsDevice::Close();
+}
+bool HiddenHost::RenewGraphics() { return GraphicsDevice::Open(_window); }
 
 HiddenHost::~HiddenHost() {
     if (_host->HasQuit()) return;  // or the next one would be asked to

@@ -25,8 +25,6 @@
 #include "engine/ui/CanvasMaterial.h"
 #include "tests/support/HiddenHost.h"
 
-extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
-
 using namespace Engine;
 
 namespace {
@@ -61,7 +59,7 @@ protected:
             << "at " << place.x << ", " << place.y << ": " << found.r << ", " << found.g << ", " << found.b;
     }
 
-    const HiddenHost Host{360, 640};
+    HiddenHost Host{360, 640};
     Camera& Eye = SceneObject::Make("Camera").Add<Camera>();
     const Color Orange{0.9f, 0.5f, 0.2f}, Ink{0.09f, 0.05f, 0.14f};
     const Held<Material> Look = Material::Make(Shader::Find("Comic/Surface"));
@@ -164,7 +162,6 @@ TEST_F(Drawn, TextLooksTheSameWhenThePageOfGlyphsHasGrown) {
     ExpectColor(*before, {0.75f, 0}, {1, 1, 1});  // the stem of the k
 }
 
-// As on a phone that comes back from the background.
 TEST_F(Drawn, ALostDeviceIsFilledAgainFromMemory) {
     AddBox({0, 0, 0});
     SpriteRenderer& coin = SceneObject::Make("Coin").Add<SpriteRenderer>();
@@ -172,11 +169,10 @@ TEST_F(Drawn, ALostDeviceIsFilledAgainFromMemory) {
     coin.GetTransform().SetPosition({0, 3, 0});
     const Held<PixelTexture> before = Graphics::ReadScreen();
 
-    SDL_Window* window = SDL_GL_GetCurrentWindow();
-    GraphicsDevice::Close();
+    Host.LoseGraphics();
     Loop::Step(0.1);
     EXPECT_EQ(Color(Graphics::ReadScreen()->Memory()[0]), Color());
-    ASSERT_TRUE(GraphicsDevice::Open(window));
+    ASSERT_TRUE(Host.RenewGraphics());
     Loop::Step(0.1);
     EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());
 }

@@ -4,14 +4,11 @@
 #include "engine/render/Camera.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/GraphicsDevice.h"
 #include "engine/render/Material.h"
 #include "engine/ui/Image.h"
 #include "framework/view/window/WindowBlurredBackground.h"
 #include "tests/framework/view/ViewWorld.h"
 #include "tests/support/HiddenHost.h"
-
-extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
 
 using namespace Engine;
 using namespace Orvik::View::Window;
@@ -105,18 +102,17 @@ TEST(Blur, StandsBehindItsWindowWhileThatIsOpen) {
     EXPECT_TRUE(CachedRenderTextures::ActiveRenderTextures().empty());
 }
 
-TEST(Blur, IsDrawnOnceOnEachDevice) {  // a phone that comes back from the background has a new one
-    const HiddenHost host{64, 96};
+TEST(Blur, IsDrawnOnceOnEachDevice) {
+    HiddenHost host{64, 96};
     Views::ViewWorld world;
     int pictures = 0;
     CachedRenderTextures::SignalWillRenderBlurredBackground().AddListener([&] { ++pictures; });
     const auto picturesAfterFrames = [&] { return world.Frames(2), pictures; };
     ASSERT_TRUE(world.Windows->OpenWindowOnRoot(world.Definition("Still")));
     EXPECT_EQ(picturesAfterFrames(), 1);
-    SDL_Window* screen = SDL_GL_GetCurrentWindow();
-    GraphicsDevice::Close();
+    host.LoseGraphics();
     EXPECT_EQ(picturesAfterFrames(), 1);
-    ASSERT_TRUE(GraphicsDevice::Open(screen));
+    ASSERT_TRUE(host.RenewGraphics());
     EXPECT_EQ(picturesAfterFrames(), 2);
 }
 

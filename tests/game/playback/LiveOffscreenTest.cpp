@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/Camera.h"
-#include "engine/render/GraphicsDevice.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Image.h"
@@ -11,12 +10,10 @@
 #include "tests/support/HiddenHost.h"
 #include "tests/support/TestWorld.h"
 
-extern "C" SDL_Window* SDL_GL_GetCurrentWindow();
-
 using namespace Engine;
 
 TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it is
-    const HiddenHost host{64, 96};
+    HiddenHost host{64, 96};
     TestWorld world;
     SceneObject& card = SceneObject::Make("Card", {}, true);
     auto& parent = card.Add<Orvik::View::BaseParentViewBehaviour>();
@@ -29,8 +26,7 @@ TEST(LiveOffscreen, IsDrawnInTheFirstFrameOfEachDevice) {  // whoever's turn it 
     parent.OnShowView(nullptr);
     const auto isDrawnAfterFrame = [&] { return world.Frame(), !Cast<RenderTexture>(image.Texture().Get())->IsBlank(); };
     EXPECT_TRUE(isDrawnAfterFrame());
-    SDL_Window* screen = SDL_GL_GetCurrentWindow();
-    GraphicsDevice::Close();
-    ASSERT_TRUE(GraphicsDevice::Open(screen));
+    host.LoseGraphics();
+    ASSERT_TRUE(host.RenewGraphics());
     EXPECT_TRUE(isDrawnAfterFrame());
 }
