@@ -67,7 +67,7 @@ void SampleClips(benchmark::State& state) {
     double time = 0;
     for (auto _ : state) {
         time += Frame;
-        const float at = clip->TimeIn(time);
+        const float at = clip->WrappedTime(time);
         const std::size_t count = clip->Tracks().size();
         for (std::size_t i = 0; i < properties.size(); ++i) properties[i].Write(clip->Tracks()[i % count].At(at));
     }

@@ -6,18 +6,18 @@
 
 namespace Engine {
 
-Transform* FindBelow(Transform& transform, std::string_view name) {
-    if (name.empty()) return &transform;
-    for (int i = 0; i < transform.ChildCount(); ++i) {
-        Transform& child = transform.Child(i);
+Transform* FindBelow(Transform& root, std::string_view name) {
+    if (name.empty()) return &root;
+    for (int i = 0; i < root.ChildCount(); ++i) {
+        Transform& child = root.Child(i);
         if (child.Name() == name) return &child;
         if (Transform* found = FindBelow(child, name)) return found;
     }
     return nullptr;
 }
 
-AnimatedProperty::AnimatedProperty(Transform& player, std::string_view object, ClipChannel channel) {
-    Transform* transform = FindBelow(player, object);
+AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel) {
+    Transform* transform = FindBelow(root, objectName);
     if (!transform) return;
     if (channel == ClipChannel::Alpha) {
         if (auto* group = transform->Get<CanvasGroup>()) {

@@ -6,15 +6,16 @@
 
 namespace Engine {
 
-// What a track moves: one channel of an object at or below the player's, found once by name (first match, depth first). A canvas
-// group's alpha comes before a graphic's. Of nothing, or of what was destroyed, it reads zero and writes nothing.
+// One animated channel of an object: its position, rotation, scale or alpha. The constructor finds the object by name, see FindBelow().
+// Alpha belongs to the object's CanvasGroup, or to its Graphic if it has no group. If the object is missing or destroyed, Read() returns
+// zero and Write() does nothing.
 class AnimatedProperty {
 public:
     AnimatedProperty() = default;
-    AnimatedProperty(Transform& player, std::string_view object, ClipChannel channel);
+    AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel);
 
     Vec4 Read() const;
-    void Write(Vec4 value) const;  // only a change, so that what stands still is not marked as moved
+    void Write(Vec4 value) const;  // skips an unchanged value, because setting it would mark the transform as moved
 
 private:
     enum class Kind : std::uint8_t { Position, Rotation, Scale, GroupAlpha, GraphicAlpha };
@@ -22,6 +23,7 @@ private:
     Kind _kind = Kind::Position;
 };
 
-Transform* FindBelow(Transform& transform, std::string_view name);  // itself for an empty name
+// Returns the first descendant with that name, depth first, or null if there is none. An empty name returns `root` itself.
+Transform* FindBelow(Transform& root, std::string_view name);
 
 }  // namespace Engine

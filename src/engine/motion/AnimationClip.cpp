@@ -8,10 +8,10 @@
 namespace Engine {
 namespace {
 
-Vec4 ValueOf(const ClipTrack& track, const std::vector<float>& key) {
-    const std::size_t count = track.Channel == ClipChannel::Alpha ? 1 : 3;
-    if (key.size() != count + 1)
-        throw FormatError("a key of a " + std::string(NameOf(track.Channel)) + " track has " + std::to_string(count + 1) + " numbers");
+Vec4 KeyValue(const ClipTrack& track, const std::vector<float>& key) {
+    const std::size_t valueCount = track.Channel == ClipChannel::Alpha ? 1 : 3;
+    if (key.size() != valueCount + 1)
+        throw FormatError("a key of a " + std::string(NameOf(track.Channel)) + " track has " + std::to_string(valueCount + 1) + " numbers");
     if (track.Channel == ClipChannel::Alpha) return Vec4(key[1]);
     const Vec3 value(key[1], key[2], key[3]);
     if (track.Channel != ClipChannel::Rotation) return Vec4(value, 0);
@@ -22,14 +22,14 @@ Vec4 ValueOf(const ClipTrack& track, const std::vector<float>& key) {
 ClipTrack ReadTrack(const std::string& name, const std::vector<std::vector<float>>& keys) {
     ClipTrack track;
     const std::size_t dot = name.rfind('.');
-    const auto channel = Engine::ValueOf<ClipChannel>(dot == name.npos ? std::string_view() : std::string_view(name).substr(dot + 1));
+    const auto channel = ValueOf<ClipChannel>(dot == name.npos ? std::string_view() : std::string_view(name).substr(dot + 1));
     if (!channel) throw FormatError("a track is named after an object and its Position, Rotation, Scale or Alpha, not '" + name + "'");
     if (keys.empty()) throw FormatError("the track '" + name + "' has no keys");
     track.Object = name.substr(0, dot);
     track.Channel = *channel;
     for (const std::vector<float>& key : keys) {
-        Vec4 value = ValueOf(track, key);
-        // Of the two forms of a rotation the one on the shorter side.
+        Vec4 value = KeyValue(track, key);
+        // A quaternion and its negative are the same rotation. Interpolating to the nearer one turns the shorter way.
         if (track.Channel == ClipChannel::Rotation && !track.Values.empty() && glm::dot(track.Values.back(), value) < 0) value = -value;
         track.Times.push_back(key[0]);
         track.Values.push_back(value);
@@ -63,9 +63,9 @@ void AnimationClip::SetEvents(std::vector<ClipEvent> events) {
     _sharedEvents = std::make_shared<const std::vector<ClipEvent>>(_Events);
 }
 
-float AnimationClip::TimeIn(double played) const {
-    if (Loops() && _Length > 0) return static_cast<float>(std::fmod(played, _Length));
-    return std::min(static_cast<float>(played), _Length);
+float AnimationClip::WrappedTime(double elapsed) const {
+    if (Loops() && _Length > 0) return static_cast<float>(std::fmod(elapsed, _Length));
+    return std::min(static_cast<float>(elapsed), _Length);
 }
 
 Vec4 ClipTrack::At(float time) const {

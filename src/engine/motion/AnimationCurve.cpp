@@ -5,8 +5,8 @@
 namespace Engine {
 namespace {
 
-// The first key later than t; the one before it begins the piece t lies in.
-template <class Key> std::size_t KeyAfter(const std::vector<Key>& keys, float t) {
+// Returns the index of the first key after t, or the number of keys if there is none.
+template <class Key> std::size_t FirstKeyAfter(const std::vector<Key>& keys, float t) {
     std::size_t next = 0;
     while (next < keys.size() && keys[next].Time <= t) next++;
     return next;
@@ -26,7 +26,7 @@ AnimationCurve AnimationCurve::Smooth() { return AnimationCurve({{0, 0, 0, 0}, {
 
 float AnimationCurve::Evaluate(float t) const {
     if (_keys.empty()) return 0;
-    const std::size_t next = KeyAfter(_keys, t);
+    const std::size_t next = FirstKeyAfter(_keys, t);
     if (next == 0) return _keys.front().Value;
     if (next == _keys.size()) return _keys.back().Value;
 
@@ -43,7 +43,7 @@ void ColorGradient::Describe(TypeBuilder<ColorGradient>& type) { type.Whole<&Col
 
 Color ColorGradient::Evaluate(float t) const {
     if (_keys.empty()) return {1, 1, 1, 1};
-    const std::size_t next = KeyAfter(_keys, t);
+    const std::size_t next = FirstKeyAfter(_keys, t);
     if (next == 0) return _keys.front().Color;
     if (next == _keys.size()) return _keys.back().Color;
 

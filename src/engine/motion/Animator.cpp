@@ -32,13 +32,13 @@ AnimatorBody* Animator::Body() const {
     return _body.get();
 }
 
-// ---- The hooks
+// ---- Component hooks
 
 void Animator::OnWake() { Body(); }
-void Animator::OnEnable() { Running().Join(*this); }
+void Animator::OnEnable() { Running().Add(*this); }
 
 void Animator::OnDisable() {
-    Running().Leave(*this);
+    Running().Remove(*this);
     if (!GetSceneObject().IsActiveInHierarchy()) {
         if (_body) _body->LeaveMachine();
     } else if (_DisabledPose) {
@@ -57,13 +57,13 @@ void Animator::UpdateAll(float delta, float unscaledDelta) {
         if (!body) return;
         body->Update(animator._IgnoreTimeScale ? unscaledDelta : delta);
         const std::vector<AnimatorLayer>& layers = body->Controller().Layers();
-        const auto tellLayers = [&] {
+        const auto dispatchInverseKinematics = [&] {
             for (std::size_t i = 0; i < layers.size(); ++i)
                 if (layers[i]._InverseKinematics) animator._signalInverseKinematics.Dispatch(static_cast<int>(i));
         };
-        Guarded(tellLayers, &animator);
+        Guarded(dispatchInverseKinematics, &animator);
         if (animator._goals) animator._goals->Solve();
-        body->CallNoted();
+        body->RunQueuedCalls();
     });
 }
 
@@ -74,7 +74,7 @@ BodyGoals& Animator::Goals() {
 void Animator::SetLook(const LookGoal& goal) { Goals().Look = goal; }
 void Animator::SetHand(Side side, const HandGoal& goal) { Goals().Hands[static_cast<int>(side)] = goal; }
 
-// ---- What the game asks
+// ---- Parameters, layers and states
 
 void Animator::SetFloat(int id, float value) {
     if (AnimatorBody* body = Body()) body->SetParameter(id, value);

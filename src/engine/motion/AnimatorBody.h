@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// The running part of an animator: parameters, layers and the pose they make. Private to the room.
+// The state of a running Animator: its parameters, its layers and the pose they result in. Only used within this folder.
 class AnimatorBody {
 public:
     AnimatorBody(Animator& animator, Ref<AnimatorController> controller);
@@ -19,67 +19,67 @@ public:
     void SetWeight(int layer, float weight);
     void Play(std::string_view state);
 
-    void Update(float delta);  // time, transitions, pose; calls are only noted
-    void CallNoted();
+    void Update(float delta);  // advances all layers and writes the pose; clip events and state behaviours are only queued
+    void RunQueuedCalls();
     void Reset();
-    void LeaveMachine();
+    void LeaveMachine();  // resets the layers and calls OnMachineLeft, if OnMachineEntered has been called
 
 private:
-    struct Pose {  // of one layer: a value for each slot, and how much of it there is
+    struct Pose {  // of one layer; both lists are indexed like AnimatorController::Slots()
         std::vector<Vec4> Values;
-        std::vector<float> Covers;
+        std::vector<float> Weights;  // 0 if the layer does not animate the slot
     };
     struct Layer {
         int State = 0;
-        int Left = -1;           // by Play, and not told yet
-        bool IsEntering = true;  // the state begins with the next update
+        int ExitedState = -1;    // the state that Play() has left and whose OnStateLeft is not queued yet, or -1
+        bool IsEntering = true;  // State begins with the next update
         float Weight = 1;
-        double Time = 0;
-        float Faded = 0, Fade = 0;
-        Pose Now, Frozen;
+        double Time = 0;  // seconds since State began, scaled by AnimatorState::Pace
+        float FadeElapsed = 0, FadeDuration = 0;
+        Pose Current, FadeStart;  // FadeStart: the pose at the moment of the last transition
     };
-    enum class Call { Event, StateEntered, StateLeft, MachineEntered };
-    struct Note {
-        Call Kind;
+    enum class CallKind { Event, StateEntered, StateLeft, MachineEntered };
+    struct QueuedCall {
+        CallKind Kind;
         int Layer, State;
         AnimationClip::EventList Events;
-        std::size_t Event;
+        std::size_t Event;  // index in Events
     };
-    struct Place {  // of everything below, as it was at wake
+    struct InitialTransform {
         Ref<Transform> Target, Parent;
         Vec3 Position;
         Quat Rotation;
         Vec3 Scale;
     };
 
-    void Remember(Transform& transform);
-    void StartLayers();
-    void Advance(int index, float delta);
-    void TakeTransition(int index);
-    bool Holds(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const;
-    void NoteEvents(int index, double from, double to);
-    void NoteEvents(const AnimationClip& clip, double from, double to);
-    void WeighClips(const AnimatorState& state);
-    void Sample(int index);
-    void AddClip(Pose& pose, const StateClip& clip, double time, float weight);
-    void FadeIn(Layer& layer);
+    void StoreInitialTransforms(Transform& parent);
+    void ResetLayers();
+    void AdvanceLayer(int index, float delta);
+    void TakeTransition(int index);  // the first one that is possible now, if any
+    bool CanTake(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const;
+    void QueueEvents(int index, double from, double to);
+    void QueueEvents(const AnimationClip& clip, double from, double to);
+    void ComputeClipWeights(const AnimatorState& state);
+    void SampleLayer(int index);
+    void AddClip(Pose& pose, const StateClip& clip, double elapsed, float weight);
+    void CrossFade(Layer& layer);
     void WritePose();
-    void Run(const Note& note);
-    const AnimatorLayer& Authored(int layer) const { return _controller->Layers()[layer]; }
+    void Run(const QueuedCall& call);
+    const AnimatorLayer& AuthoredLayer(int index) const { return _controller->Layers()[index]; }
     bool IsRotation(std::size_t slot) const { return _controller->Slots()[slot].Channel == ClipChannel::Rotation; }
-    void Warn(std::string_view what, int id);
+    void WarnOnce(std::string_view missing, int id);
 
     Animator& _animator;
     Ref<AnimatorController> _controller;
     std::vector<float> _parameters;
     std::vector<Layer> _layers;
-    std::vector<AnimatedProperty> _properties;  // of each slot
-    std::vector<Vec4> _rest, _result;
-    std::vector<float> _weights;  // of the clips of the state in hand
-    std::vector<int> _taken;      // triggers; all layers of one update see them
-    std::vector<Note> _notes;
-    std::vector<Place> _places;
-    std::vector<int> _unknown;  // warned about already
+    std::vector<AnimatedProperty> _properties;  // one for each slot, like the two poses below
+    std::vector<Vec4> _restPose, _finalPose;
+    std::vector<float> _clipWeights;  // result of ComputeClipWeights()
+    std::vector<int> _usedTriggers;   // reset after all layers have been advanced, so that one trigger can start a transition in each
+    std::vector<QueuedCall> _queuedCalls;
+    std::vector<InitialTransform> _initialTransforms;
+    std::vector<int> _warnedIds;  // unknown parameters, states and layers that have been logged
     bool _isMachineEntered = false;
 };
 

@@ -57,13 +57,14 @@ int AnimatorController::FindParameter(int hash) const {
     return -1;
 }
 
-// ---- Names to numbers; what is faulty is left out and named all at once
+// ---- Resolving names to indices
 
+// Skips invalid entries and reports all errors in one exception.
 void AnimatorController::Prepare() {
     _parameters.clear();
     _slots.clear();
-    _faults.clear();
-    if (_Like) TakeOver(*_Like);
+    _errors.clear();
+    if (_Like) CopyFrom(*_Like);
     for (const auto& [name, start] : _Parameters) AddParameter(name, start);
     for (const std::string& name : _Triggers) AddParameter(name, 0);
     for (AnimatorLayer& layer : _Layers) {
@@ -71,43 +72,43 @@ void AnimatorController::Prepare() {
         for (AnimatorState& state : layer._States) PrepareState(state);
         for (AnimatorTransition& transition : layer._Transitions) PrepareTransition(transition, layer);
     }
-    if (_faults.empty()) return;
-    _faults.resize(_faults.size() - 2);  // the last "; "
-    throw FormatError(std::exchange(_faults, {}));
+    if (_errors.empty()) return;
+    _errors.resize(_errors.size() - 2);  // without the last "; "
+    throw FormatError(std::exchange(_errors, {}));
 }
 
-void AnimatorController::TakeOver(const AnimatorController& other) {
+void AnimatorController::CopyFrom(const AnimatorController& other) {
     _Parameters = other._Parameters;
     _Triggers = other._Triggers;
     _Layers = other._Layers;
     for (const auto& [name, clip] : _Instead) {
-        bool isKnown = false;
+        bool isFound = false;
         for (AnimatorLayer& layer : _Layers)
             for (AnimatorState& state : layer._States)
                 if (state._Name == name) {
                     state._Clips = {StateClip{clip}};
-                    isKnown = true;
+                    isFound = true;
                 }
-        if (!isKnown) _faults += "'" + other.Name() + "' has no state '" + name + "'; ";
+        if (!isFound) _errors += "'" + other.Name() + "' has no state '" + name + "'; ";
     }
 }
 
 void AnimatorController::AddParameter(const std::string& name, float start) {
     const int hash = Animator::Hash(name);
-    if (const int same = FindParameter(hash); same >= 0)
-        _faults += "the parameters '" + _parameters[same].Name + "' and '" + name + "' cannot be told apart; ";
+    if (const int existing = FindParameter(hash); existing >= 0)
+        _errors += "the parameters '" + _parameters[existing].Name + "' and '" + name + "' cannot be told apart; ";
     else
         _parameters.push_back({name, hash, start});
 }
 
-int AnimatorController::ParameterNamed(const std::string& name) {
+int AnimatorController::ResolveParameter(const std::string& name) {
     if (name.empty()) return -1;
     const int index = FindParameter(Animator::Hash(name));
-    if (index < 0) _faults += "there is no parameter '" + name + "'; ";
+    if (index < 0) _errors += "there is no parameter '" + name + "'; ";
     return index;
 }
 
-int AnimatorController::SlotOf(const ClipTrack& track) {
+int AnimatorController::FindOrAddSlot(const ClipTrack& track) {
     for (std::size_t i = 0; i < _slots.size(); ++i)
         if (_slots[i].Object == track.Object && _slots[i].Channel == track.Channel) return static_cast<int>(i);
     _slots.push_back({track.Object, track.Channel});
@@ -116,17 +117,17 @@ int AnimatorController::SlotOf(const ClipTrack& track) {
 
 void AnimatorController::PrepareState(AnimatorState& state) {
     std::erase_if(state._Clips, [](const StateClip& clip) { return !clip._Clip; });
-    state.Pace = ParameterNamed(state._Pace);
+    state.Pace = ResolveParameter(state._Pace);
     state.Length = 0;
     state.Ends = state._Clips.empty();
     for (StateClip& clip : state._Clips) {
-        clip.Parameter = ParameterNamed(clip._Parameter);
+        clip.Parameter = ResolveParameter(clip._Parameter);
         if (clip._To == 0) {
-            _faults += "the state '" + state._Name + "' has a clip that is full '_To' 0; ";
+            _errors += "the state '" + state._Name + "' has a clip that is full '_To' 0; ";
             clip._To = 1;
         }
         clip.Slots.clear();
-        for (const ClipTrack& track : clip._Clip->Tracks()) clip.Slots.push_back(SlotOf(track));
+        for (const ClipTrack& track : clip._Clip->Tracks()) clip.Slots.push_back(FindOrAddSlot(track));
         if (clip._Clip->Loops()) continue;
         state.Ends = true;
         state.Length = std::max(state.Length, clip._Clip->Length());
@@ -134,19 +135,19 @@ void AnimatorController::PrepareState(AnimatorState& state) {
 }
 
 void AnimatorController::PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer) {
-    const auto find = [&](const std::string& name) {
+    const auto findState = [&](const std::string& name) {
         for (std::size_t i = 0; i < layer._States.size(); ++i)
             if (layer._States[i]._Name == name) return static_cast<int>(i);
-        _faults += "the layer '" + layer._Name + "' has no state '" + name + "'; ";
+        _errors += "the layer '" + layer._Name + "' has no state '" + name + "'; ";
         return -1;
     };
-    transition.To = find(transition._To);
-    transition.From = transition._From.empty() ? -1 : find(transition._From);
-    if (!transition._From.empty() && transition.From < 0) transition.To = -1;  // never taken
-    transition.Trigger = ParameterNamed(transition._Trigger);
+    transition.To = findState(transition._To);
+    transition.From = transition._From.empty() ? -1 : findState(transition._From);
+    if (!transition._From.empty() && transition.From < 0) transition.To = -1;  // an invalid transition is never taken
+    transition.Trigger = ResolveParameter(transition._Trigger);
     if (!transition._Trigger.empty() && transition.Trigger < 0) transition.To = -1;
     for (AnimatorCondition& condition : transition._When) {
-        condition.Parameter = ParameterNamed(condition._Parameter);
+        condition.Parameter = ResolveParameter(condition._Parameter);
         if (condition.Parameter < 0) transition.To = -1;
     }
 }

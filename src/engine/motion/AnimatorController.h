@@ -9,38 +9,39 @@
 namespace Engine {
 class Animator;
 
-// Listens to the states it is authored in; the machine is the layer. Shared by all animators with that controller.
+// Base class for code that reacts to the animator states in which content lists it. "Machine" means the layer of that state. One instance
+// is shared by all animators that use the controller.
 class AnimatorStateBehaviour {
 public:
     static void Describe(TypeBuilder<AnimatorStateBehaviour>& type);
     virtual ~AnimatorStateBehaviour() = default;
     virtual void OnStateEntered(Animator&) {}
     virtual void OnStateLeft(Animator&) {}
-    virtual void OnMachineEntered(Animator&) {}  // with the first update after wake, Reset or a new activation
-    virtual void OnMachineLeft(Animator&) {}     // deactivated or destroyed
+    virtual void OnMachineEntered(Animator&) {}  // in the first update after OnWake, Animator::Reset or reactivation
+    virtual void OnMachineLeft(Animator&) {}     // when the object of the animator is deactivated or destroyed
 };
 
-// How an animator's parameters choose and mix clips. What content names by text is resolved to the numbers beside it when the file
-// has been read; 'none' is -1.
+// The parts of an AnimatorController. Fields with an underscore are authored; the others are derived from them after loading. An index is
+// -1 if the authored name is empty or unknown.
 struct StateClip {
     static void Describe(TypeBuilder<StateClip>& type);
     Ref<AnimationClip> _Clip;
-    std::string _Parameter;  // weight: parameter / _To, held in 0..1; without one it takes what the others leave
+    std::string _Parameter;  // clip weight = parameter / _To, clamped to 0..1; clips without a parameter share the remaining weight
     float _To = 1;
 
     int Parameter = -1;
-    std::vector<int> Slots;  // of each track
+    std::vector<int> Slots;  // for each track of the clip, its index in AnimatorController::Slots()
 };
 struct AnimatorState {
     static void Describe(TypeBuilder<AnimatorState>& type);
     std::string _Name;
     std::vector<StateClip> _Clips;
     std::vector<std::shared_ptr<AnimatorStateBehaviour>> _Behaviours;
-    std::string _Pace;  // a parameter: how fast its time passes; without one, 1
+    std::string _Pace;  // parameter used as playback speed; empty for normal speed
 
     int Pace = -1;
-    float Length = 0;
-    bool Ends = true;  // has a clip that does not loop, or none
+    float Length = 0;  // of the longest clip that does not loop
+    bool Ends = true;  // false if all clips loop; _AtEnd transitions are then never taken
 };
 struct AnimatorCondition {
     static void Describe(TypeBuilder<AnimatorCondition>& type);
@@ -49,28 +50,30 @@ struct AnimatorCondition {
 
     int Parameter = -1;
 };
-struct AnimatorTransition {  // the first one whose source, conditions and trigger hold is taken
+// In each update, a layer takes its first transition whose source state, conditions and trigger match.
+struct AnimatorTransition {
     static void Describe(TypeBuilder<AnimatorTransition>& type);
-    std::string _From, _To;  // from "": any state, the present one only with a trigger
+    std::string _From, _To;  // an empty _From means any state; only a trigger can then restart the current state
     std::vector<AnimatorCondition> _When;
     std::string _Trigger;
-    bool _AtEnd = false;  // of a clip that does not loop
-    float _Fade = 0.1f;   // seconds
+    bool _AtEnd = false;  // waits until all clips that do not loop have ended
+    float _Fade = 0.1f;   // duration in seconds
 
     int From = -1, To = -1, Trigger = -1;
 };
-struct AnimatorLayer {  // the first state is the entry
+struct AnimatorLayer {  // starts in its first state
     static void Describe(TypeBuilder<AnimatorLayer>& type);
     std::string _Name;
-    float _Weight = 1;  // where it starts
-    bool _InverseKinematics = false;
+    float _Weight = 1;                // initial value
+    bool _InverseKinematics = false;  // dispatches Animator::SignalInverseKinematics
     std::vector<AnimatorState> _States;
     std::vector<AnimatorTransition> _Transitions;
 };
 
-//     { "type": "AnimatorController", "_Like": "@Animations/Window", "_Instead": { "Opening": "@Animations/Ui/SlideIn" } }
+// The state machines that choose and blend the clips of an Animator, depending on its parameters. A controller can be a copy of another one
+// in which some states play different clips:
 //
-// is another controller with one state's clip exchanged.
+//     { "type": "AnimatorController", "_Like": "@Animations/Window", "_Instead": { "Opening": "@Animations/Ui/SlideIn" } }
 class AnimatorController : public DataAsset {
 public:
     struct Parameter {
@@ -78,7 +81,7 @@ public:
         int Hash;
         float Start;
     };
-    struct Slot {  // one channel of one object that any of the clips moves
+    struct Slot {  // a channel of an object that at least one clip animates
         std::string Object;
         ClipChannel Channel;
     };
@@ -90,23 +93,23 @@ public:
     int FindParameter(int hash) const;
 
 private:
-    void Prepare();
-    void TakeOver(const AnimatorController& other);
+    void Prepare();  // called after loading
+    void CopyFrom(const AnimatorController& other);
     void AddParameter(const std::string& name, float start);
-    int ParameterNamed(const std::string& name);
-    int SlotOf(const ClipTrack& track);
+    int ResolveParameter(const std::string& name);
+    int FindOrAddSlot(const ClipTrack& track);
     void PrepareState(AnimatorState& state);
     void PrepareTransition(AnimatorTransition& transition, const AnimatorLayer& layer);
 
     Ref<AnimatorController> _Like;
-    OrderedMap<std::string, Ref<AnimationClip>> _Instead;  // by the names of states
+    OrderedMap<std::string, Ref<AnimationClip>> _Instead;  // clips by the names of the states that play them
     OrderedMap<std::string, float> _Parameters;
     std::vector<std::string> _Triggers;
     std::vector<AnimatorLayer> _Layers;
 
     std::vector<Parameter> _parameters;
     std::vector<Slot> _slots;
-    std::string _faults;  // while it is prepared
+    std::string _errors;  // collected by Prepare(), separated by "; "
 };
 
 }  // namespace Engine

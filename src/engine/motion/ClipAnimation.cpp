@@ -22,16 +22,16 @@ RunningList<ClipAnimation>& Running() {
 
 void ClipState::SetTime(float time) {
     _time = time;
-    _told = std::nextafter(_time, -std::numeric_limits<double>::infinity());
+    _eventTime = std::nextafter(_time, -std::numeric_limits<double>::infinity());
 }
 float ClipState::Length() const { return _clip ? _clip->Length() : 0; }
 float ClipState::NormalizedTime() const { return Length() > 0 ? Time() / Length() : 0; }
 
-struct ClipAnimation::Moved {
+struct ClipAnimation::AnimatedChannel {
     std::string Object;
     ClipChannel Channel;
     AnimatedProperty Property;
-    Vec4 Before;
+    Vec4 InitialValue;
 };
 
 ClipAnimation::ClipAnimation() = default;
@@ -49,7 +49,7 @@ ClipState* ClipAnimation::State(std::string_view name) {
     return nullptr;
 }
 
-ClipState& ClipAnimation::StateOf(Ref<AnimationClip> clip, std::string_view name) {
+ClipState& ClipAnimation::FindOrAddState(Ref<AnimationClip> clip, std::string_view name) {
     ClipState* state = State(name);
     if (!state) {
         state = _states.emplace_back(std::make_unique<ClipState>()).get();
@@ -59,31 +59,33 @@ ClipState& ClipAnimation::StateOf(Ref<AnimationClip> clip, std::string_view name
     return *state;
 }
 
-void ClipAnimation::AddClip(Ref<AnimationClip> clip, std::string name) { StateOf(clip, name); }
+void ClipAnimation::AddClip(Ref<AnimationClip> clip, std::string name) { FindOrAddState(clip, name); }
 
 void ClipAnimation::Play(std::string_view name) {
-    ClipState* state = name.empty() ? _Clip ? &StateOf(_Clip, _Clip->Name()) : nullptr : State(name);
+    ClipState* state = name.empty() ? _Clip ? &FindOrAddState(_Clip, _Clip->Name()) : nullptr : State(name);
     if (!state || !state->_clip) return;
-    if (!state->_clip->Loops() && state->_told >= state->Length()) state->SetTime(0);
+    if (!state->_clip->Loops() && state->_eventTime >= state->Length()) state->SetTime(0);
     _playing = state;
-    Bind();
-    if (IsActiveAndEnabled() && !std::exchange(_isRunning, true)) Running().Join(*this);
+    BindTracks();
+    if (IsActiveAndEnabled() && !std::exchange(_isRunning, true)) Running().Add(*this);
 }
 
-void ClipAnimation::Bind() {
-    _tracks.clear();
+void ClipAnimation::BindTracks() {
+    _trackChannels.clear();
     for (const ClipTrack& track : _playing->_clip->Tracks()) {
-        const auto isSame = [&](const Moved& moved) { return moved.Object == track.Object && moved.Channel == track.Channel; };
-        auto found = std::find_if(_moved.begin(), _moved.end(), isSame);
-        if (found == _moved.end()) {
+        const auto isSame = [&](const AnimatedChannel& channel) {
+            return channel.Object == track.Object && channel.Channel == track.Channel;
+        };
+        auto found = std::find_if(_channels.begin(), _channels.end(), isSame);
+        if (found == _channels.end()) {
             const AnimatedProperty property(GetTransform(), track.Object, track.Channel);
-            found = _moved.insert(found, {track.Object, track.Channel, property, property.Read()});
+            found = _channels.insert(found, {track.Object, track.Channel, property, property.Read()});
         }
-        _tracks.push_back(static_cast<std::size_t>(found - _moved.begin()));
+        _trackChannels.push_back(static_cast<std::size_t>(found - _channels.begin()));
     }
 }
 
-// ---- Running
+// ---- Playing
 
 void ClipAnimation::OnEnable() {
     if (_playing)
@@ -93,11 +95,11 @@ void ClipAnimation::OnEnable() {
 }
 
 void ClipAnimation::OnDisable() {
-    if (std::exchange(_isRunning, false)) Running().Leave(*this);
+    if (std::exchange(_isRunning, false)) Running().Remove(*this);
 }
 
 void ClipAnimation::OnDestroy() {
-    for (const Moved& moved : _moved) moved.Property.Write(moved.Before);
+    for (const AnimatedChannel& channel : _channels) channel.Property.Write(channel.InitialValue);
 }
 
 void ClipAnimation::UpdateAll(float delta) {
@@ -107,21 +109,22 @@ void ClipAnimation::UpdateAll(float delta) {
 void ClipAnimation::Update(float delta) {
     const Ref<AnimationClip> clip = _playing->_clip;
     if (!clip || _playing->_speed == 0) return;
-    const double from = _playing->_told;
-    _playing->_time = std::max(_playing->_told, _playing->_time + (from < 0 ? 0 : delta * _playing->_speed));
-    _playing->_told = _playing->_time;
+    const double from = _playing->_eventTime;
+    _playing->_time = std::max(_playing->_eventTime, _playing->_time + (from < 0 ? 0 : delta * _playing->_speed));
+    _playing->_eventTime = _playing->_time;
 
-    const float time = clip->TimeIn(_playing->_time);
-    for (std::size_t i = 0; i < _tracks.size() && i < clip->Tracks().size(); ++i)
-        _moved[_tracks[i]].Property.Write(clip->Tracks()[i].At(time));
+    const float time = clip->WrappedTime(_playing->_time);
+    for (std::size_t i = 0; i < _trackChannels.size() && i < clip->Tracks().size(); ++i)
+        _channels[_trackChannels[i]].Property.Write(clip->Tracks()[i].At(time));
 
-    _passed.clear();
-    ForEachPassed(*clip, from, _playing->_time, [this](std::size_t event) { _passed.push_back(event); });
-    if (!clip->Loops() && _playing->_time >= clip->Length()) OnDisable();  // nothing moves any more
+    _dueEvents.clear();
+    ForEachPassedEvent(*clip, from, _playing->_time, [this](std::size_t event) { _dueEvents.push_back(event); });
+    if (!clip->Loops() && _playing->_time >= clip->Length()) OnDisable();  // the clip has ended
 
     const AnimationClip::EventList events = clip->SharedEvents();
     const Ref<ClipAnimation> alive = this;
-    for (std::size_t i = 0; i < _passed.size() && alive; ++i) Guarded([&] { CallEvent(GetSceneObject(), (*events)[_passed[i]]); }, alive);
+    for (std::size_t i = 0; i < _dueEvents.size() && alive; ++i)
+        Guarded([&] { CallEvent(GetSceneObject(), (*events)[_dueEvents[i]]); }, alive);
 }
 
 }  // namespace Engine

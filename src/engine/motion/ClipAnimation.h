@@ -9,27 +9,28 @@
 namespace Engine {
 class AnimationClip;
 
-// Where one clip of a player stands.
+// Time and speed of one clip of a ClipAnimation.
 class ClipState {
 public:
-    float Time() const { return static_cast<float>(_time); }  // seconds; a looping clip counts on over its length
-    void SetTime(float time);                                 // an event exactly there is called with the next update
+    float Time() const { return static_cast<float>(_time); }  // seconds; keeps growing when a clip loops
+    void SetTime(float time);                                 // the next update also calls events at exactly this time
     float Speed() const { return _speed; }
     void SetSpeed(float speed) { _speed = speed; }
     float Length() const;
-    float NormalizedTime() const;  // in lengths
+    float NormalizedTime() const;  // 1 at the end of the clip, 2 after the second loop
     void SetNormalizedTime(float time) { SetTime(time * Length()); }
 
 private:
     friend class ClipAnimation;
     std::string _name;
     Ref<AnimationClip> _clip;
-    double _time = 0, _told = -1;  // _told: the events up to here have been called
+    double _time = 0;
+    double _eventTime = -1;  // events up to this time have been called; negative before the first update
     float _speed = 1;
 };
 
-// Plays one clip at a time on its object and everything below, in scaled time, and calls the clip's events as an animator does. The
-// last pose of a clip that does not loop stays. Destroyed, it puts what it moved back to where it was.
+// Plays one clip at a time on its object and the objects below, in scaled time, and calls the clip's events. A clip that does not loop
+// keeps its last pose. When the component is destroyed, it restores all values that its clips have changed.
 class ClipAnimation : public Component {
 public:
     static void Describe(TypeBuilder<ClipAnimation>& type);
@@ -37,11 +38,11 @@ public:
     ~ClipAnimation() override;
 
     void AddClip(Ref<AnimationClip> clip, std::string name);
-    void SetClip(Ref<AnimationClip> clip) { _Clip = clip; }  // the current one
+    void SetClip(Ref<AnimationClip> clip) { _Clip = clip; }  // what Play() plays without a name
     Ref<AnimationClip> Clip() const { return _Clip; }
     void SetPlayAutomatically(bool automatically) { _PlayAutomatically = automatically; }
-    void Play(std::string_view name = {});    // from where its state stands, an ended one anew; none: the current clip
-    ClipState* State(std::string_view name);  // none when unknown
+    void Play(std::string_view name = {});    // resumes the clip, or restarts it if it has ended; without a name, plays Clip()
+    ClipState* State(std::string_view name);  // returns null if there is no such clip
     bool IsPlaying() const { return _isRunning && _playing->Speed() != 0; }
 
     static void UpdateAll(float delta);
@@ -52,9 +53,9 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Moved;
-    ClipState& StateOf(Ref<AnimationClip> clip, std::string_view name);
-    void Bind();
+    struct AnimatedChannel;
+    ClipState& FindOrAddState(Ref<AnimationClip> clip, std::string_view name);
+    void BindTracks();
     void Update(float delta);
 
     Ref<AnimationClip> _Clip;
@@ -62,9 +63,9 @@ private:
 
     std::vector<std::unique_ptr<ClipState>> _states;
     ClipState* _playing = nullptr;
-    std::vector<Moved> _moved;         // everything that any clip has moved so far
-    std::vector<std::size_t> _tracks;  // of the playing clip: their places in _moved
-    std::vector<std::size_t> _passed;
+    std::vector<AnimatedChannel> _channels;   // everything that any clip has animated so far
+    std::vector<std::size_t> _trackChannels;  // for each track of the playing clip, its index in _channels
+    std::vector<std::size_t> _dueEvents;
     bool _isRunning = false;
 };
 

@@ -8,15 +8,15 @@
 
 namespace Engine {
 
-void CallEvent(SceneObject& player, const ClipEvent& event) {
-    const Ref<SceneObject> alive = &player;
-    bool isKnown = false;
-    for (std::size_t i = 0; alive && i < player.Components().size(); ++i) {
-        Component& component = *player.Components()[i];
-        isKnown |= component.GetType().Call(component, event.Operation, event.Argument.Content);
+void CallEvent(SceneObject& object, const ClipEvent& event) {
+    const Ref<SceneObject> alive = &object;
+    bool isFound = false;
+    for (std::size_t i = 0; alive && i < object.Components().size(); ++i) {
+        Component& component = *object.Components()[i];
+        isFound |= component.GetType().Call(component, event.Operation, event.Argument.Content);
     }
     static constinit ProcessState<std::set<std::string>> warned;
-    if (!isKnown && warned->insert(event.Operation).second)
+    if (!isFound && warned->insert(event.Operation).second)
         Log::Warning("A clip calls '" + event.Operation + "', which no component here has", alive);
 }
 

@@ -6,23 +6,24 @@
 namespace Engine {
 class SceneObject;
 
-// The events of a clip that playing from one moment to the next passes, each once: in (from, to], below 0 the very beginning too. An
-// event at the clip's length comes at its end, one at 0 on each round.
-template <class Take> void ForEachPassed(const AnimationClip& clip, double from, double to, Take take) {
+// Calls `callback` with the index of each event in (from, to], the time span that has just been played. A negative `from` includes events
+// at 0. When a clip loops, the times keep growing, and every event is passed once in each loop.
+template <class Callback> void ForEachPassedEvent(const AnimationClip& clip, double from, double to, Callback callback) {
     const std::vector<ClipEvent>& events = *clip.SharedEvents();
     if (events.empty()) return;
     const double length = clip.Length();
     const bool loops = clip.Loops() && length > 0;
-    double start = loops ? std::floor(std::max(from, 0.0) / length) * length : 0;
+    double loopStart = loops ? std::floor(std::max(from, 0.0) / length) * length : 0;
     do {
         for (std::size_t i = 0; i < events.size(); ++i) {
-            const double at = start + std::min<double>(events[i].Time, length);
-            if (at > from && at <= to) take(i);
+            const double eventTime = loopStart + std::min<double>(events[i].Time, length);
+            if (eventTime > from && eventTime <= to) callback(i);
         }
-        start += length;
-    } while (loops && start <= to);
+        loopStart += length;
+    } while (loops && loopStart <= to);
 }
 
-void CallEvent(SceneObject& player, const ClipEvent& event);  // nobody has the operation: a warning, once
+// Calls the event's method on all components of the object that have one. If there is none, logs a warning, once for each method name.
+void CallEvent(SceneObject& object, const ClipEvent& event);
 
 }  // namespace Engine

@@ -8,19 +8,19 @@
 namespace Engine {
 namespace {
 
-constexpr float Margin = 0.001f;  // an arm is never quite stretched nor folded
+constexpr float Margin = 0.001f;  // keeps the arm slightly bent: fully stretched or folded, it has no bend direction
 
-void TurnTowards(Transform* bone, Vec3 position, float weight, float furthest) {
+void TurnTowards(Transform* bone, Vec3 position, float weight, float maxDegrees) {
     if (!bone || weight <= 0) return;
     const Vec3 direction = position - bone->Position();
     if (glm::dot(direction, direction) < 1e-8f) return;
-    const Quat none(1, 0, 0, 0), turn = Math::Slerp(none, Math::FromTo(bone->Forward(), direction), weight);
-    bone->SetRotation(Math::RotateTowards(none, turn, furthest) * bone->Rotation());
+    const Quat identity(1, 0, 0, 0), rotation = Math::Slerp(identity, Math::FromTo(bone->Forward(), direction), weight);
+    bone->SetRotation(Math::RotateTowards(identity, rotation, maxDegrees) * bone->Rotation());
 }
 
-Vec3 SideOf(Vec3 direction) {
-    const Vec3 side = glm::cross(direction, Vec3(0, 0, 1));
-    return glm::dot(side, side) > 1e-6f ? side : glm::cross(direction, Vec3(0, 1, 0));
+Vec3 AnyPerpendicular(Vec3 direction) {
+    const Vec3 perpendicular = glm::cross(direction, Vec3(0, 0, 1));
+    return glm::dot(perpendicular, perpendicular) > 1e-6f ? perpendicular : glm::cross(direction, Vec3(0, 1, 0));
 }
 
 }  // namespace
@@ -32,39 +32,42 @@ BodyGoals::BodyGoals(Transform& root) : _spine(FindBelow(root, "Spine")), _head(
 
 void BodyGoals::Solve() {
     if (Look) {
-        const float furthest = (1 - Look->Clamp) * 180;
-        TurnTowards(_spine.Get(), Look->Position, Look->Weight * Look->Body, furthest);
-        TurnTowards(_head.Get(), Look->Position, Look->Weight * Look->Head, furthest);
+        const float maxDegrees = (1 - Look->Clamp) * 180;
+        TurnTowards(_spine.Get(), Look->Position, Look->Weight * Look->Body, maxDegrees);
+        TurnTowards(_head.Get(), Look->Position, Look->Weight * Look->Head, maxDegrees);
         Look.reset();
     }
     for (int side = 0; side < 2; ++side) {
-        if (Hands[side]) Reach(_arms[side], *Hands[side]);
+        if (Hands[side]) SolveArm(_arms[side], *Hands[side]);
         Hands[side].reset();
     }
 }
 
-// The bend lies where two circles around shoulder and goal meet, in the plane of shoulder, goal and elbow hint.
-void BodyGoals::Reach(const Arm& arm, const HandGoal& goal) {
+// Two-bone inverse kinematics. The new elbow is where two circles intersect, one around the shoulder with the length of the upper arm and
+// one around the goal with the length of the forearm. Both lie in the plane of shoulder, goal and the given elbow point.
+void BodyGoals::SolveArm(const Arm& arm, const HandGoal& goal) {
     if (goal.Weight <= 0 || !arm.Upper || !arm.Lower || !arm.Hand) return;
     const float weight = std::min(goal.Weight, 1.f);
     const Vec3 shoulder = arm.Upper->Position(), elbow = arm.Lower->Position(), hand = arm.Hand->Position();
     const Quat handRotation = arm.Hand->Rotation();
-    const float upper = glm::distance(shoulder, elbow), lower = glm::distance(elbow, hand);
+    const float upperLength = glm::distance(shoulder, elbow), lowerLength = glm::distance(elbow, hand);
 
-    const Vec3 way = glm::mix(hand, goal.Position, weight) - shoulder;
-    const Vec3 direction = Math::Normalize(way) == Vec3(0) ? Math::Normalize(hand - shoulder) : Math::Normalize(way);
-    const float reach = Math::Clamp(glm::length(way), std::abs(upper - lower) + Margin, upper + lower - Margin);
+    const Vec3 toGoal = glm::mix(hand, goal.Position, weight) - shoulder;
+    const Vec3 direction = Math::Normalize(toGoal) == Vec3(0) ? Math::Normalize(hand - shoulder) : Math::Normalize(toGoal);
+    const float distance =
+        Math::Clamp(glm::length(toGoal), std::abs(upperLength - lowerLength) + Margin, upperLength + lowerLength - Margin);
 
-    Vec3 side = glm::mix(elbow, goal.Elbow, weight) - shoulder;
-    side -= direction * glm::dot(side, direction);
-    if (glm::dot(side, side) < 1e-8f) side = SideOf(direction);
-    const float along = (upper * upper - lower * lower + reach * reach) / (2 * reach);
-    const float across = std::sqrt(std::max(upper * upper - along * along, 0.f));
-    const Vec3 bend = shoulder + direction * along + glm::normalize(side) * across;
+    Vec3 bendDirection = glm::mix(elbow, goal.Elbow, weight) - shoulder;
+    bendDirection -= direction * glm::dot(bendDirection, direction);
+    if (glm::dot(bendDirection, bendDirection) < 1e-8f) bendDirection = AnyPerpendicular(direction);
+    const float along = (upperLength * upperLength - lowerLength * lowerLength + distance * distance) / (2 * distance);
+    const float across = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
+    const Vec3 newElbow = shoulder + direction * along + glm::normalize(bendDirection) * across;
 
-    arm.Upper->SetRotation(Math::FromTo(elbow - shoulder, bend - shoulder) * arm.Upper->Rotation());
-    const Vec3 joint = arm.Lower->Position();
-    arm.Lower->SetRotation(Math::FromTo(arm.Hand->Position() - joint, shoulder + direction * reach - joint) * arm.Lower->Rotation());
+    arm.Upper->SetRotation(Math::FromTo(elbow - shoulder, newElbow - shoulder) * arm.Upper->Rotation());
+    const Vec3 forearmStart = arm.Lower->Position();
+    arm.Lower->SetRotation(Math::FromTo(arm.Hand->Position() - forearmStart, shoulder + direction * distance - forearmStart) *
+                           arm.Lower->Rotation());
     arm.Hand->SetRotation(Math::Slerp(handRotation, goal.Rotation, weight));
 }
 

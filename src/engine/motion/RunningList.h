@@ -4,23 +4,23 @@
 
 namespace Engine {
 
-// The enabled components of one kind, stepped in order of enabling. They may join and leave during a pass; whoever joins is stepped from
-// the next pass on.
+// The enabled components of one class, updated in the order in which they were enabled. Components can be added and removed during
+// ForEach(), which does not visit the new ones.
 template <class T> class RunningList {
 public:
-    void Join(T& component) { _list.push_back(&component); }
-    void Leave(T& component) {
-        const auto found = std::find(_list.begin(), _list.end(), &component);
-        if (found != _list.end()) *found = nullptr;
+    void Add(T& component) { _components.push_back(&component); }
+    void Remove(T& component) {
+        const auto found = std::find(_components.begin(), _components.end(), &component);
+        if (found != _components.end()) *found = nullptr;
     }
-    template <class Step> void ForEach(Step step) {
-        for (std::size_t i = 0, count = _list.size(); i < count; ++i)
-            if (_list[i]) step(*_list[i]);
-        std::erase(_list, nullptr);
+    template <class Update> void ForEach(Update update) {
+        for (std::size_t i = 0, count = _components.size(); i < count; ++i)
+            if (_components[i]) update(*_components[i]);
+        std::erase(_components, nullptr);
     }
 
 private:
-    std::vector<T*> _list;
+    std::vector<T*> _components;
 };
 
 }  // namespace Engine

@@ -19,40 +19,40 @@ RunningList<SoftBoneChain>& Running() {
 
 void SoftBoneChain::Describe(TypeBuilder<SoftBoneChain>& type) { type.Base<Component>().Field<&SoftBoneChain::_Stiffness>("_Stiffness"); }
 
-void SoftBoneChain::Collect(Transform& transform) {
-    for (int i = 0; i < transform.ChildCount(); ++i) {
-        Transform& bone = transform.Child(i);
+void SoftBoneChain::CollectBones(Transform& parent) {
+    for (int i = 0; i < parent.ChildCount(); ++i) {
+        Transform& bone = parent.Child(i);
         _bones.push_back({&bone, bone.LocalRotation(), bone.Rotation()});
-        Collect(bone);
+        CollectBones(bone);
     }
 }
 
-void SoftBoneChain::OnWake() { Collect(GetTransform()); }
+void SoftBoneChain::OnWake() { CollectBones(GetTransform()); }
 
 void SoftBoneChain::OnEnable() {
     for (Bone& bone : _bones)
         if (bone.Target) bone.World = bone.Target->Rotation();
-    Running().Join(*this);
+    Running().Add(*this);
 }
 
-void SoftBoneChain::OnDisable() { Running().Leave(*this); }
+void SoftBoneChain::OnDisable() { Running().Remove(*this); }
 
 void SoftBoneChain::ResetToRest() {
     for (Bone& bone : _bones) {
         if (!bone.Target) continue;
-        bone.Target->SetLocalRotation(bone.Rest);
+        bone.Target->SetLocalRotation(bone.LocalRest);
         bone.World = bone.Target->Rotation();
     }
 }
 
 void SoftBoneChain::UpdateAll(float delta) {
     Running().ForEach([&](SoftBoneChain& chain) {
-        const float back = 1 - std::exp(-chain._Stiffness * delta);
+        const float returnWeight = 1 - std::exp(-chain._Stiffness * delta);
         for (Bone& bone : chain._bones) {
             if (!bone.Target) continue;
             const Transform* parent = bone.Target->Parent();
-            const Quat rest = parent ? parent->Rotation() * bone.Rest : bone.Rest;
-            bone.World = Math::Slerp(bone.World, rest, back);
+            const Quat rest = parent ? parent->Rotation() * bone.LocalRest : bone.LocalRest;
+            bone.World = Math::Slerp(bone.World, rest, returnWeight);
             bone.Target->SetRotation(bone.World);
         }
     });

@@ -6,12 +6,12 @@
 
 namespace Engine {
 
-// A cape or a tail: every bone below keeps its direction in the world and turns back towards its rest, behind all other motion of
-// the frame. Disabled: the bones stand.
+// Makes a cape or a tail lag behind: each bone below this object keeps its world rotation and gradually returns to its rest rotation.
+// Updated after all other animation of the frame. While disabled, the bones do not move by themselves.
 class SoftBoneChain : public Component {
 public:
     static void Describe(TypeBuilder<SoftBoneChain>& type);
-    void ResetToRest();  // at once, as after a jump to another place
+    void ResetToRest();  // without any lag; call it after a teleport
 
     static void UpdateAll(float delta);
 
@@ -23,11 +23,12 @@ protected:
 private:
     struct Bone {
         Ref<Transform> Target;
-        Quat Rest, World;  // local; as it was left
+        Quat LocalRest;  // authored local rotation
+        Quat World;      // world rotation after the last update
     };
-    void Collect(Transform& transform);
+    void CollectBones(Transform& parent);
 
-    float _Stiffness = 12;  // how quickly: a part of exp(-stiffness × seconds) is left
+    float _Stiffness = 12;  // how fast bones return: after t seconds, exp(-stiffness * t) of the lag remains
     std::vector<Bone> _bones;
 };
 

@@ -16,7 +16,8 @@ Tween& Listen(Tween& tween, TweenRecord::Event event, Callback<void()> callback)
 
 }  // namespace
 
-TweenTag::TweenTag(const Object& object) : _kind(Kind::Life), _value(std::uint64_t(object.LifeSlot()) << 32 | object.LifeGeneration()) {}
+TweenTag::TweenTag(const Object& object)
+    : _kind(Kind::EngineObject), _value(std::uint64_t(object.LifeSlot()) << 32 | object.LifeGeneration()) {}
 
 // ---- Settings
 
@@ -43,15 +44,15 @@ Tween& Tween::SetEase(EaseFunction function) {
 }
 
 Tween& Tween::SetDelay(float seconds) {
-    TweenRecord* tween = Pool().FindOwn(*this);
-    if (tween && !tween->IsBegun) tween->Delay = tween->Wait = std::max(seconds, 0.f);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
+    if (tween && !tween->IsBegun) tween->Delay = tween->RemainingDelay = std::max(seconds, 0.f);
     return *this;
 }
 
 Tween& Tween::SetLoops(int count, LoopType type) {
-    if (TweenRecord* tween = Pool().FindOwn(*this)) {
-        tween->Loops = count < 0 ? -1 : std::max(count, 1);
-        tween->Loop = type;
+    if (TweenRecord* tween = Pool().FindTopLevel(*this)) {
+        tween->LoopCount = count < 0 ? -1 : std::max(count, 1);
+        tween->LoopMode = type;
     }
     return *this;
 }
@@ -68,8 +69,8 @@ Tween& Tween::SetTimeScale(float scale) {
 
 Tween& Tween::SetUpdate(TweenUpdate kind) {
     if (TweenRecord* tween = Pool().Find(*this)) {
-        tween->Kind = kind;
-        Pool().Use(kind);
+        tween->UpdateKind = kind;
+        Pool().EnableUpdate(kind);
     }
     return *this;
 }
@@ -99,51 +100,51 @@ Tween& Tween::OnKilled(Callback<void()> callback) { return Listen(*this, TweenRe
 void Tween::RemoveOnComplete(const Callback<void()>& callback) {
     TweenRecord* tween = Pool().Find(*this);
     if (!tween) return;
-    for (TweenRecord::Listener& listener : tween->Listeners)  // emptied, not erased: the list may be walked at this moment
+    for (TweenRecord::Listener& listener : tween->Listeners)  // cleared, not erased, because Notify() may be iterating over the list
         if (listener.When == TweenRecord::Event::Complete && listener.Call == callback) listener.Call = {};
 }
 
-// ---- Running
+// ---- Playing
 
 void Tween::Begin() {
-    TweenRecord* tween = Pool().FindOwn(*this);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
     if (tween && !tween->IsBegun && !tween->IsPaused) Pool().Begin(*tween);
 }
 
 void Tween::Play() {
-    TweenRecord* tween = Pool().FindOwn(*this);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     tween->IsPaused = false;
     if (tween->Position < 0) tween->IsBackwards = false;
 }
 
 void Tween::Pause() {
-    if (TweenRecord* tween = Pool().FindOwn(*this)) tween->IsPaused = true;
+    if (TweenRecord* tween = Pool().FindTopLevel(*this)) tween->IsPaused = true;
 }
 
 void Tween::PlayBackwards(float delay) {
-    TweenRecord* tween = Pool().FindOwn(*this);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     tween->IsBackwards = true;
     tween->IsPaused = false;
-    tween->Wait = std::max(delay, 0.f);
+    tween->RemainingDelay = std::max(delay, 0.f);
 }
 
 void Tween::Rewind(bool includingDelay) {
-    TweenRecord* tween = Pool().FindOwn(*this);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     tween->IsBackwards = false;
     tween->IsPaused = true;
-    tween->Wait = includingDelay ? tween->Delay : 0;
+    tween->RemainingDelay = includingDelay ? tween->Delay : 0;
     Pool().Rewind(*tween);
 }
 
 void Tween::Complete(bool withCallbacks) {
-    if (TweenRecord* tween = Pool().FindOwn(*this)) Pool().Complete(*tween, withCallbacks);
+    if (TweenRecord* tween = Pool().FindTopLevel(*this)) Pool().Complete(*tween, withCallbacks);
 }
 
 void Tween::Kill(bool complete) {
-    TweenRecord* tween = Pool().FindOwn(*this);
+    TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     if (complete) {
         Pool().Complete(*tween, true);
@@ -167,23 +168,31 @@ bool Tween::IsPlaying() const {
 
 bool Tween::IsComplete() const {
     const TweenRecord* tween = Pool().Find(*this);
-    return tween && tween->IsStarted && tween->Position >= tween->Total();
+    return tween && tween->IsStarted && tween->Position >= tween->TotalDuration();
 }
 
 // ---- Sequences
 
-using Order = TweenPool::Order;
+using Placement = TweenPool::Placement;
 
-void TweenSequence::Append(Tween tween) { Pool().Put(*this, Order::Append, 0, tween); }
-void TweenSequence::Prepend(Tween tween) { Pool().Put(*this, Order::Prepend, 0, tween); }
-void TweenSequence::Join(Tween tween) { Pool().Put(*this, Order::Join, 0, tween); }
-void TweenSequence::Insert(float at, Tween tween) { Pool().Put(*this, Order::Insert, at, tween); }
-void TweenSequence::AppendInterval(float seconds) { Pool().Put(*this, Order::Append, 0, TweenRecord::Item(), std::max(seconds, 0.f)); }
-void TweenSequence::PrependInterval(float seconds) { Pool().Put(*this, Order::Prepend, 0, TweenRecord::Item(), std::max(seconds, 0.f)); }
-void TweenSequence::AppendCallback(Callback<void()> callback) { Pool().Put(*this, Order::Append, 0, {.Call = std::move(callback)}, 0); }
-void TweenSequence::PrependCallback(Callback<void()> callback) { Pool().Put(*this, Order::Prepend, 0, {.Call = std::move(callback)}, 0); }
+void TweenSequence::Append(Tween tween) { Pool().AddToSequence(*this, Placement::Append, 0, tween); }
+void TweenSequence::Prepend(Tween tween) { Pool().AddToSequence(*this, Placement::Prepend, 0, tween); }
+void TweenSequence::Join(Tween tween) { Pool().AddToSequence(*this, Placement::Join, 0, tween); }
+void TweenSequence::Insert(float at, Tween tween) { Pool().AddToSequence(*this, Placement::Insert, at, tween); }
+void TweenSequence::AppendInterval(float seconds) {
+    Pool().AddToSequence(*this, Placement::Append, 0, TweenRecord::Item(), std::max(seconds, 0.f));
+}
+void TweenSequence::PrependInterval(float seconds) {
+    Pool().AddToSequence(*this, Placement::Prepend, 0, TweenRecord::Item(), std::max(seconds, 0.f));
+}
+void TweenSequence::AppendCallback(Callback<void()> callback) {
+    Pool().AddToSequence(*this, Placement::Append, 0, {.Call = std::move(callback)}, 0);
+}
+void TweenSequence::PrependCallback(Callback<void()> callback) {
+    Pool().AddToSequence(*this, Placement::Prepend, 0, {.Call = std::move(callback)}, 0);
+}
 void TweenSequence::InsertCallback(float at, Callback<void()> callback) {
-    Pool().Put(*this, Order::Insert, at, {.Call = std::move(callback)}, 0);
+    Pool().AddToSequence(*this, Placement::Insert, at, {.Call = std::move(callback)}, 0);
 }
 
 namespace Tweens {

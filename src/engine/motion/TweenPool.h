@@ -6,8 +6,8 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/motion/Tweens.h"
 
-// All tweens that exist. Each one is a function of its own time, so running backwards, loops and jumps to the end need no code of
-// their own. Private to the room.
+// The storage and update of all tweens. The value of a tween depends only on its position in time, so playing backwards, looping and
+// jumping to the end need no code of their own. Only used within this folder.
 namespace Engine {
 
 struct TweenRecord {
@@ -16,37 +16,44 @@ struct TweenRecord {
         Event When;
         Callback<void()> Call;
     };
-    struct Item {  // in a sequence: a tween or a callback
-        double At = 0;
+    struct Item {  // part of a sequence: either a tween or a callback
+        double StartTime = 0;
         TweenRecord* Child = nullptr;
         Callback<void()> Call;
-        bool IsPassed = false;
+        bool IsPassed = false;  // passed in this loop, so Call is not called again
     };
-    static constexpr double Before = -1;  // a position: not begun, or run back to the start
+    static constexpr double BeforeStart = -1;  // a Position: the tween has not started, or has been rewound
 
-    double Total() const;  // all rounds, without the delay
+    double TotalDuration() const;  // of all loops, without the delay
 
-    std::uint32_t Slot = 0, Number = 0;  // Number: counts all tweens ever made; 0: free
-    unsigned Moves = 0;                  // raised by each change of position, so that a call can see that it was overtaken
-    bool IsOver = false, IsChild = false, IsBegun = false, IsStarted = false, IsPaused = false, IsBackwards = false;
-    bool IsUnscaled = false, StaysAtEnd = false, KnowsStart = false;
-    TweenUpdate Kind = TweenUpdate::Frame;
-    LoopType Loop = LoopType::Restart;
+    std::uint32_t Slot = 0;  // index in the pool
+    std::uint32_t Id = 0;    // unique among all tweens ever made; 0 while the slot is free
+    unsigned MoveCount = 0;  // incremented when the tween moves or ends; shows whether a callback has done so
+    bool IsOver = false;     // finished or killed; freed by the next Sweep()
+    bool IsChild = false;    // part of a sequence
+    bool IsBegun = false;    // has had its first update
+    bool IsStarted = false;  // the delay has passed
+    bool IsPaused = false, IsBackwards = false, IsUnscaled = false;
+    bool StaysAtEnd = false;
+    bool HasStartValue = false;
+    TweenUpdate UpdateKind = TweenUpdate::Frame;
+    LoopType LoopMode = LoopType::Restart;
     Engine::Ease Ease = Ease::OutQuad;
-    int Loops = 1;
+    int LoopCount = 1;  // -1: endless
     double Delay = 0, Duration = 0, TimeScale = 1;
-    double Wait = 0;           // what is left of the delay
-    double Position = Before;  // within all rounds
+    double RemainingDelay = 0;
+    double Position = BeforeStart;  // seconds since the start, over all loops
 
-    Ref<const Object> Owner, Partner;     // it ends with either; without a partner: the owner again
-    std::unique_ptr<TweenAccess> Access;  // none: a sequence
+    Ref<const Object> Owner, Partner;     // the tween is killed when either is destroyed; Partner is the owner unless set by EndWith()
+    std::unique_ptr<TweenAccess> Access;  // null for a sequence
     TweenPlan Plan;
-    std::unique_ptr<TweenPlan> FirstPlan;  // of the first round, once a sequence that adds up has gone on
-    TweenValue Handed;                     // By: what has been handed over so far
+    std::unique_ptr<TweenPlan> FirstLoopPlan;  // the original Plan, while a sequence with LoopType::AddUp is in a later loop
+    TweenValue LastValue;                      // for Motion::By, which passes on the difference to it
 
-    std::vector<Item> Items;  // in order of time
-    double Place = Before;    // within the present round of a sequence
-    double LastAt = 0;        // where the last element was appended or prepended
+    // Only for sequences:
+    std::vector<Item> Items;            // sorted by StartTime
+    double LoopPosition = BeforeStart;  // seconds since the start of the current loop
+    double JoinTime = 0;                // start time of the next item added by Join()
 
     EaseFunction Function = nullptr;
     std::unique_ptr<AnimationCurve> Curve;
@@ -61,47 +68,49 @@ public:
 
     Tween Make(const Object& owner, std::unique_ptr<TweenAccess> access, const TweenPlan& plan);
     TweenSequence MakeSequence(const Object& owner);
-    TweenRecord* Find(const Tween& tween) const;     // none: over
-    TweenRecord* FindOwn(const Tween& tween) const;  // none: over, or part of a sequence
-    void Use(TweenUpdate kind) { _kinds |= 1u << static_cast<int>(kind); }
+    TweenRecord* Find(const Tween& tween) const;          // null if the tween is over
+    TweenRecord* FindTopLevel(const Tween& tween) const;  // null if the tween is over or part of a sequence
+    void EnableUpdate(TweenUpdate kind) { _enabledUpdates |= 1u << static_cast<int>(kind); }
 
     void Update(TweenUpdate kind, float delta, float unscaledDelta);
     void Begin(TweenRecord& tween);
     void Complete(TweenRecord& tween, bool withCallbacks);
     void Rewind(TweenRecord& tween);
     void Kill(TweenRecord& tween);
-    void End(TweenRecord& tween);
+    void End(TweenRecord& tween);  // like Kill(), but without calling OnKilled
     void Kill(TweenTag tag, bool complete);
     void Clear();
 
-    enum class Order { Append, Prepend, Join, Insert };
-    void Put(const Tween& sequence, Order order, double at, const Tween& child);
-    void Put(const Tween& sequence, Order order, double at, TweenRecord::Item item, double length);  // an empty item: a pause
+    enum class Placement { Append, Prepend, Join, Insert };  // `time` is only used by Insert
+    void AddToSequence(const Tween& sequence, Placement placement, double time, const Tween& child);
+    void AddToSequence(const Tween& sequence, Placement placement, double time, TweenRecord::Item item,
+                       double length);  // empty item: an interval
 
 private:
-    enum class Calls { None, Own, All };  // All: also what is placed in sequences
+    enum class Calls { None, Listeners, All };  // All: listeners and the callbacks that were added to sequences
 
     TweenRecord& MakeRecord(const Object& owner);
-    void Step(TweenRecord& tween, double delta);
+    void Advance(TweenRecord& tween, double delta);
     void MoveTo(TweenRecord& tween, double position, Calls calls);
-    void MoveRounds(TweenRecord& sequence, double from, double to, Calls calls);
-    void Walk(TweenRecord& sequence, double place, Calls calls);
+    void MoveSequence(TweenRecord& sequence, double from, double to, Calls calls);
+    void MoveWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls);
     void MoveChild(TweenRecord& child, double time, Calls calls);
-    static void GoOn(TweenRecord& sequence);
-    static void ReturnToFirst(TweenRecord& sequence);
-    void RestIfDone(TweenRecord& tween);
-    template <class Work> void KillIfItFails(TweenRecord& tween, Work work);
+    static void BeginNextLoop(TweenRecord& sequence);
+    static void RestoreFirstLoop(TweenRecord& sequence);
+    void PauseOrEndIfDone(TweenRecord& tween);
+    template <class Work> void KillOnException(TweenRecord& tween, Work work);
     static void Notify(TweenRecord& tween, TweenRecord::Event event);
     void Sweep();
     void Free(TweenRecord& tween);
 
     std::vector<std::unique_ptr<TweenRecord>> _records;
-    std::vector<std::uint32_t> _free;
-    std::vector<TweenRecord*> _order, _swept;  // free-standing ones, in order of making
-    std::uint32_t _lastNumber = 0;
-    unsigned _kinds = 1;
-    int _depth = 0;
-    bool _isStale = false;
+    std::vector<std::uint32_t> _freeSlots;
+    std::vector<TweenRecord*> _topLevel;     // tweens and sequences that are not part of a sequence, in order of creation
+    std::vector<TweenRecord*> _sweepBuffer;  // empty between calls of Sweep(), kept for its memory
+    std::uint32_t _lastId = 0;
+    unsigned _enabledUpdates = 1;  // bit mask of the TweenUpdate values in use; Update() skips the others
+    int _updateDepth = 0;
+    bool _needsSweep = false;
 };
 
 }  // namespace Engine

@@ -30,18 +30,18 @@ Tween MakeOn(Object& target, const TweenProperty& property, TweenPlan plan, bool
 }
 
 Vec3 EulerOf(const TweenValue& rotation) { return Math::ToEuler(rotation.As<Quat>()); }
-Quat Between(Quat from, Quat to, float done) { return glm::normalize(glm::slerp(from, to, done)); }  // the shorter way
+Quat BlendRotation(Quat from, Quat to, float progress) { return glm::normalize(glm::slerp(from, to, progress)); }  // the shorter way
 
 }  // namespace
 
 TweenValue TweenProperty::Get(Object& target) const {
     const TweenValue whole = Read(target);
-    return Part < 0 ? whole : TweenValue(whole.Numbers[Part]);
+    return Axis < 0 ? whole : TweenValue(whole.Numbers[Axis]);
 }
 void TweenProperty::Set(Object& target, const TweenValue& value) const {
-    if (Part < 0) return Write(target, value);
+    if (Axis < 0) return Write(target, value);
     TweenValue whole = Read(target);
-    whole.Numbers[Part] = value.Numbers[0];
+    whole.Numbers[Axis] = value.Numbers[0];
     Write(target, whole);
 }
 
@@ -50,7 +50,7 @@ Tween TweenProperty::To(Object& target, const TweenValue& end, float duration, b
 }
 Tween TweenProperty::By(Object& target, const TweenValue& amount, float duration, bool snaps) const {
     return Tweens::Make(target, std::make_unique<AddingAccess>(target, *this),
-                        {.Way = TweenPlan::Shape::By,
+                        {.Type = TweenPlan::Motion::By,
                          .Kind = snaps ? TweenValue::Kind::Whole : TweenValue::Kind::Numbers,
                          .To = amount,
                          .Duration = duration});
@@ -58,31 +58,31 @@ Tween TweenProperty::By(Object& target, const TweenValue& amount, float duration
 Tween TweenProperty::BlendTo(Object& target, const TweenValue& end, float duration) const {
     struct Blend {
         TweenValue Change;
-        double Handed = 0;
+        double LastProgress = 0;
     };
-    const auto look = [property = *this, &target, end] {
+    const auto readStart = [property = *this, &target, end] {
         const TweenValue start = property.Get(target);
         Blend blend;
         for (int i = 0; i < 4; ++i) blend.Change.Numbers[i] = end.Numbers[i] - start.Numbers[i];
         return blend;
     };
-    const auto step = [property = *this, &target](Blend& blend, float done) {
+    const auto step = [property = *this, &target](Blend& blend, float progress) {
         TweenValue value = property.Get(target);
-        const double share = done - std::exchange(blend.Handed, done);
-        for (int i = 0; i < 4; ++i) value.Numbers[i] += blend.Change.Numbers[i] * share;
+        const double change = progress - std::exchange(blend.LastProgress, progress);
+        for (int i = 0; i < 4; ++i) value.Numbers[i] += blend.Change.Numbers[i] * change;
         property.Set(target, value);
     };
-    return Tweens::Along(target, look, step, duration, true);
+    return Tweens::Along(target, readStart, step, duration, true);
 }
 Tween TweenProperty::Punch(Object& target, Vec3 punch, float duration, int vibrato, float elasticity, bool snaps) const {
     return MakeOn(
         target, *this,
-        {.Way = TweenPlan::Shape::Punch, .To = TweenValue(punch), .Duration = duration, .Vibrato = vibrato, .Elasticity = elasticity},
+        {.Type = TweenPlan::Motion::Punch, .To = TweenValue(punch), .Duration = duration, .Vibrato = vibrato, .Elasticity = elasticity},
         snaps);
 }
 Tween TweenProperty::Shake(Object& target, Vec3 strength, float duration, int vibrato, float randomness, bool fadeOut, bool snaps) const {
     return MakeOn(target, *this,
-                  {.Way = TweenPlan::Shape::Shake,
+                  {.Type = TweenPlan::Motion::Shake,
                    .To = TweenValue(strength),
                    .Duration = duration,
                    .Vibrato = vibrato,
@@ -92,21 +92,21 @@ Tween TweenProperty::Shake(Object& target, Vec3 strength, float duration, int vi
 }
 
 Tween TweenProperty::Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps) const {
-    const auto step = [property = *this, &target, end, height, jumps = std::max(jumps, 1), snaps](Vec3 start, float done) {
-        Vec3 place = start + (end - start) * done;
-        const float along = done * static_cast<float>(jumps), arc = along - std::floor(along);
-        place.y += 4 * height * arc * (1 - arc);
-        if (done == 1) place = end;
-        if (snaps && done != 0 && done != 1) place = glm::round(place);
-        property.Set(target, TweenValue(place));
+    const auto step = [property = *this, &target, end, height, jumps = std::max(jumps, 1), snaps](Vec3 start, float progress) {
+        Vec3 position = start + (end - start) * progress;
+        const float jump = progress * static_cast<float>(jumps), t = jump - std::floor(jump);
+        position.y += 4 * height * t * (1 - t);  // parabola
+        if (progress == 1) position = end;
+        if (snaps && progress != 0 && progress != 1) position = glm::round(position);
+        property.Set(target, TweenValue(position));
     };
     return Tweens::Along(
         target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration, true);
 }
 
 Tween TweenProperty::Through(Object& target, const ColorGradient& gradient, float duration) const {
-    const auto step = [property = *this, &target, gradient](const TweenValue& start, float done) {
-        property.Set(target, done == 0 ? start : TweenValue(gradient.Evaluate(done)));
+    const auto step = [property = *this, &target, gradient](const TweenValue& start, float progress) {
+        property.Set(target, progress == 0 ? start : TweenValue(gradient.Evaluate(progress)));
     };
     return Tweens::Along(
         target, [property = *this, &target] { return property.Get(target); }, step, duration);
@@ -122,11 +122,11 @@ Tween TweenProperty::Turn(Object& target, Vec3 euler, float duration, RotateMode
 }
 
 Tween TweenProperty::TurnBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const {
-    const auto step = [property = *this, &target, euler, mode, aboutOwnAxes](Quat& handed, float done) {
-        const Quat now =
-            mode == RotateMode::ShortestWay ? Between(Quat(1, 0, 0, 0), Math::FromEuler(euler), done) : Math::FromEuler(euler * done);
-        const Quat before = glm::inverse(std::exchange(handed, now)), present = property.Get(target).As<Quat>();
-        property.Set(target, TweenValue(glm::normalize(aboutOwnAxes ? present * before * now : now * before * present)));
+    const auto step = [property = *this, &target, euler, mode, aboutOwnAxes](Quat& lastRotation, float progress) {
+        const Quat rotation = mode == RotateMode::ShortestWay ? BlendRotation(Quat(1, 0, 0, 0), Math::FromEuler(euler), progress)
+                                                              : Math::FromEuler(euler * progress);
+        const Quat undoLast = glm::inverse(std::exchange(lastRotation, rotation)), current = property.Get(target).As<Quat>();
+        property.Set(target, TweenValue(glm::normalize(aboutOwnAxes ? current * undoLast * rotation : rotation * undoLast * current)));
     };
     return Tweens::Along(
         target, [] { return Quat(1, 0, 0, 0); }, step, duration, true);
@@ -145,11 +145,12 @@ Tween TweenProperty::ShakeAngles(Object& target, Vec3 strength, float duration, 
 }
 
 Tween TweenProperty::LookAt(Object& target, Vec3 point, AxisConstraint constraint, Vec3 up, float duration) const {
-    const auto step = [property = *this, &target, point, constraint, up](Quat start, float done) {
-        Vec3 towards = point - static_cast<Component&>(target).GetTransform().Position();
-        if (constraint != AxisConstraint::None) towards[static_cast<int>(constraint) - 1] = 0;
-        const bool isThere = glm::dot(towards, towards) < 1e-12f;  // nowhere to look
-        property.Set(target, TweenValue(isThere || done == 0 ? start : Between(start, Math::LookRotation(towards, up), done)));
+    const auto step = [property = *this, &target, point, constraint, up](Quat start, float progress) {
+        Vec3 direction = point - static_cast<Component&>(target).GetTransform().Position();
+        if (constraint != AxisConstraint::None) direction[static_cast<int>(constraint) - 1] = 0;
+        const bool isAtPoint = glm::dot(direction, direction) < 1e-12f;
+        property.Set(target,
+                     TweenValue(isAtPoint || progress == 0 ? start : BlendRotation(start, Math::LookRotation(direction, up), progress)));
     };
     return Tweens::Along(
         target, [property = *this, &target] { return property.Get(target).As<Quat>(); }, step, duration);

@@ -6,43 +6,44 @@
 namespace Engine {
 class ColorGradient;
 
-enum class AxisConstraint { None, X, Y, Z };  // along which a look may not lean
+enum class AxisConstraint { None, X, Y, Z };  // LookAt() ignores the direction along this axis
 inline std::array<EnumName, 4> EnumNames(AxisConstraint) { return {{{"None", 0}, {"X", 1}, {"Y", 2}, {"Z", 3}}}; }
 
-// Something of an object that tweens can move, given as a getter and a setter. Every way of moving it is compiled once for all:
+// A property of an object that tweens can change, defined by its getter and setter:
 //
 //     constexpr TweenProperty Volume = PropertyOf<&AudioSource::Volume, &AudioSource::SetVolume>;
 //     Volume.To(source, TweenValue(0.f), 2);
 //
-// The target is the object that has the property; for one of a transform also any other component of its scene object. Snapping:
-// whole units on the way, exact ends.
+// The target is the object with that property; for properties of Transform, any component of the same SceneObject. With `snaps`, the value
+// is rounded to whole numbers, except at the exact start and end. The code below is compiled once for all properties, unlike that of
+// Tweens.h.
 struct TweenProperty {
     TweenValue (*Read)(Object& target);
     void (*Write)(Object& target, const TweenValue& value);
     TweenValue::Kind Kind = TweenValue::Kind::Numbers;
-    int Part = -1;  // only this number of it
+    int Axis = -1;  // index of the only number to change, such as y or alpha; -1 for the whole value
 
-    constexpr TweenProperty operator[](int part) const { return {Read, Write, Kind, part}; }
+    constexpr TweenProperty operator[](int axis) const { return {Read, Write, Kind, axis}; }
     TweenValue Get(Object& target) const;
     void Set(Object& target, const TweenValue& value) const;
 
     Tween To(Object& target, const TweenValue& end, float duration, bool snaps = false) const;
-    // These two hand over only their change, so that several on one property add up.
+    // By() and BlendTo() add the change since the last update, so that several tweens of one property add up.
     Tween By(Object& target, const TweenValue& amount, float duration, bool snaps = false) const;
     Tween BlendTo(Object& target, const TweenValue& end, float duration) const;
     Tween Punch(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1, bool snaps = false) const;
     Tween Shake(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true,
                 bool snaps = false) const;
 
-    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // places
-    Tween Through(Object& target, const ColorGradient& gradient, float duration) const;                       // colours
+    Tween Jump(Object& target, Vec3 end, float height, int jumps, float duration, bool snaps = false) const;  // only for positions
+    Tween Through(Object& target, const ColorGradient& gradient, float duration) const;                       // only for colours
 
-    // Rotations. Beyond360 moves the angles one by one, so that whole turns count.
+    // Only for rotations. Beyond360 changes each Euler angle by itself, so that 720 degrees are two full turns.
     Tween Turn(Object& target, Vec3 euler, float duration, RotateMode mode = RotateMode::ShortestWay) const;
-    Tween TurnBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;  // adds up as By
+    Tween TurnBy(Object& target, Vec3 euler, float duration, RotateMode mode, bool aboutOwnAxes) const;  // adds up like By()
     Tween PunchAngles(Object& target, Vec3 punch, float duration, int vibrato = 10, float elasticity = 1) const;
     Tween ShakeAngles(Object& target, Vec3 strength, float duration, int vibrato = 10, float randomness = 90, bool fadeOut = true) const;
-    // Until it looks at the point, also when it is moved meanwhile.
+    // Turns towards the point, also if the target moves meanwhile.
     Tween LookAt(Object& target, Vec3 point, AxisConstraint constraint, Vec3 up, float duration) const;
 };
 

@@ -12,133 +12,139 @@ using DQuat = glm::dquat;
 DQuat RotationOf(const TweenValue& value) { return {value.Numbers[3], value.Numbers[0], value.Numbers[1], value.Numbers[2]}; }
 TweenValue ValueOfRotation(const DQuat& rotation) { return TweenValue(rotation); }
 
-TweenValue Moved(TweenValue from, const TweenValue& amount, double k) {
-    for (int i = 0; i < 4; ++i) from.Numbers[i] += amount.Numbers[i] * k;
-    return from;
-}
-
-TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue& to, double k) {
-    if (k == 1) return to;
-    if (kind == TweenValue::Kind::Rotation)
-        return ValueOfRotation(glm::mix(RotationOf(from), DQuat(Math::NearerSign(from.As<Quat>(), to.As<Quat>())), k));
-    TweenValue value;
-    for (int i = 0; i < 4; ++i) value.Numbers[i] = from.Numbers[i] + (to.Numbers[i] - from.Numbers[i]) * k;
+TweenValue AddScaled(TweenValue value, const TweenValue& amount, double factor) {
+    for (int i = 0; i < 4; ++i) value.Numbers[i] += amount.Numbers[i] * factor;
     return value;
 }
 
-double Swing(const TweenPlan& plan, double k) {
-    const double swing = std::sin(M_PI * std::max(plan.Vibrato, 1) * k) * (1 - k);
-    return k >= 1 ? 0 : swing < 0 ? swing * plan.Elasticity : swing;
+TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue& to, double progress) {
+    if (progress == 1) return to;
+    if (kind == TweenValue::Kind::Rotation)
+        return ValueOfRotation(glm::mix(RotationOf(from), DQuat(Math::NearerSign(from.As<Quat>(), to.As<Quat>())), progress));
+    TweenValue value;
+    for (int i = 0; i < 4; ++i) value.Numbers[i] = from.Numbers[i] + (to.Numbers[i] - from.Numbers[i]) * progress;
+    return value;
 }
 
-// 0 to 1, always the same for the same three.
-double Scatter(std::uint32_t number, int knot, int axis) {
+// A sine wave with decreasing amplitude: the offset of a punch, as a factor.
+double PunchFactor(const TweenPlan& plan, double progress) {
+    const double swing = std::sin(M_PI * std::max(plan.Vibrato, 1) * progress) * (1 - progress);
+    return progress >= 1 ? 0 : swing < 0 ? swing * plan.Elasticity : swing;
+}
+
+// A pseudo-random number from 0 to 1 that is always the same for the same arguments.
+double HashToUnit(std::uint32_t id, int offset, int axis) {
     std::uint32_t hash =
-        number * 0x9E3779B9u ^ static_cast<std::uint32_t>(knot) * 0x85EBCA6Bu ^ static_cast<std::uint32_t>(axis) * 0xC2B2AE35u;
+        id * 0x9E3779B9u ^ static_cast<std::uint32_t>(offset) * 0x85EBCA6Bu ^ static_cast<std::uint32_t>(axis) * 0xC2B2AE35u;
     hash = (hash ^ hash >> 16) * 0x7FEB352Du;
     hash = (hash ^ hash >> 15) * 0x846CA68Bu;
     return (hash ^ hash >> 16) / 4294967296.0;
 }
 
-double Knot(const TweenRecord& tween, int knot, int knots, int axis) {
-    if (knot <= 0 || knot >= knots) return 0;
+// A shake passes through random offsets, alternately in both directions. Returns one of them for one axis, as a factor; the first and the
+// last are 0.
+double ShakeFactor(const TweenRecord& tween, int offset, int offsetCount, int axis) {
+    if (offset <= 0 || offset >= offsetCount) return 0;
     const TweenPlan& plan = tween.Plan;
-    const bool isNegative = (Scatter(tween.Number, 0, axis) < 0.5) != (knot % 2 == 0);
-    const double size = (1 - Scatter(tween.Number, knot, axis) * plan.Randomness / 180) * (plan.FadeOut ? 1 - double(knot) / knots : 1);
-    return isNegative ? -size : size;
+    const bool isNegative = (HashToUnit(tween.Id, 0, axis) < 0.5) != (offset % 2 == 0);
+    const double strength =
+        (1 - HashToUnit(tween.Id, offset, axis) * plan.Randomness / 180) * (plan.FadeOut ? 1 - double(offset) / offsetCount : 1);
+    return isNegative ? -strength : strength;
 }
 
-TweenValue Trembled(const TweenRecord& tween, double k) {
-    const int knots = std::max(tween.Plan.Vibrato, 2);
-    const double along = k * knots;
-    const int knot = static_cast<int>(along);
-    const double t = along - knot, smooth = t * t * (3 - 2 * t);
+TweenValue ShakenValue(const TweenRecord& tween, double progress) {
+    const int offsetCount = std::max(tween.Plan.Vibrato, 2);
+    const double position = progress * offsetCount;
+    const int offset = static_cast<int>(position);
+    const double t = position - offset, smooth = t * t * (3 - 2 * t);
     TweenValue value = tween.Plan.From;
     for (int axis = 0; axis < 3; ++axis) {
-        const double a = Knot(tween, knot, knots, axis), b = Knot(tween, knot + 1, knots, axis);
+        const double a = ShakeFactor(tween, offset, offsetCount, axis), b = ShakeFactor(tween, offset + 1, offsetCount, axis);
         value.Numbers[axis] += tween.Plan.To.Numbers[axis] * (a + (b - a) * smooth);
     }
     return value;
 }
 
-// Both ends are exact.
-TweenValue Snapped(const TweenRecord& tween, TweenValue value) {
-    if (tween.Plan.Kind != TweenValue::Kind::Whole || tween.Position < 0 || tween.Position >= tween.Total()) return value;
+// Rounds numbers of Kind::Whole while the tween is running. The exact start and end values stay as they are.
+TweenValue RoundIfWhole(const TweenRecord& tween, TweenValue value) {
+    if (tween.Plan.Kind != TweenValue::Kind::Whole || tween.Position < 0 || tween.Position >= tween.TotalDuration()) return value;
     for (double& number : value.Numbers) number = std::round(number);
     return value;
 }
 
-void HandOverChange(TweenRecord& tween, double k) {
-    const bool turns = tween.Plan.Kind == TweenValue::Kind::Rotation;
-    const TweenValue now = Snapped(tween, Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, k));
+// For Motion::By: writes the change since the last update.
+void WriteChange(TweenRecord& tween, double progress) {
+    const bool isRotation = tween.Plan.Kind == TweenValue::Kind::Rotation;
+    const TweenValue value = RoundIfWhole(tween, Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, progress));
     TweenValue change;
-    if (turns) {
-        change = ValueOfRotation(RotationOf(now) * glm::inverse(RotationOf(tween.Handed)));
+    if (isRotation) {
+        change = ValueOfRotation(RotationOf(value) * glm::inverse(RotationOf(tween.LastValue)));
     } else {
-        change = Moved(now, tween.Handed, -1);
+        change = AddScaled(value, tween.LastValue, -1);
     }
-    tween.Handed = now;
+    tween.LastValue = value;
     tween.Access->Write(change);
 }
 
-double EaseAt(const TweenRecord& tween, double t) {
-    const auto time = static_cast<float>(t);
-    if (tween.Curve) return tween.Curve->Evaluate(time);
-    if (tween.Function) return tween.Function(time * tween.Plan.Duration, tween.Plan.Duration, 1.70158f, 0);
-    return Evaluate(tween.Ease, time);
+double Eased(const TweenRecord& tween, double progress) {
+    const auto t = static_cast<float>(progress);
+    if (tween.Curve) return tween.Curve->Evaluate(t);
+    if (tween.Function) return tween.Function(t * tween.Plan.Duration, tween.Plan.Duration, 1.70158f, 0);
+    return Evaluate(tween.Ease, t);
 }
 
-bool AddsUp(const TweenPlan& plan) { return plan.Way == TweenPlan::Shape::To || plan.Way == TweenPlan::Shape::By || plan.GoesOn; }
+// Tells whether LoopType::AddUp has an effect. Other motions repeat the first loop.
+bool CanAddUp(const TweenPlan& plan) { return plan.Type == TweenPlan::Motion::To || plan.Type == TweenPlan::Motion::By || plan.AddsUp; }
 
-// How much of the way lies behind it; each round of the adding kind begins where the one before ended.
+// The eased progress at the current position: 0 at the start value, 1 at the end value, above 1 in later loops of LoopType::AddUp.
 double Progress(const TweenRecord& tween) {
     if (tween.Position < 0) return 0;
-    double round = 0, t = 1;
-    if (tween.Position >= tween.Total()) {
-        round = tween.Loops - 1;
+    double loop = 0, t = 1;
+    if (tween.Position >= tween.TotalDuration()) {
+        loop = tween.LoopCount - 1;
     } else if (tween.Duration > 0) {
         t = tween.Position / tween.Duration;
-        if (tween.Loops != 1) t -= round = std::floor(t);
+        if (tween.LoopCount != 1) t -= loop = std::floor(t);
     }
-    if (tween.Loop == LoopType::BackAndForth && std::fmod(round, 2) != 0) t = 1 - t;
-    return EaseAt(tween, t) + (tween.Loop == LoopType::AddUp && AddsUp(tween.Plan) ? round : 0);
+    if (tween.LoopMode == LoopType::BackAndForth && std::fmod(loop, 2) != 0) t = 1 - t;
+    return Eased(tween, t) + (tween.LoopMode == LoopType::AddUp && CanAddUp(tween.Plan) ? loop : 0);
 }
 
 }  // namespace
 
 void FindStart(TweenRecord& tween) {
-    using Shape = TweenPlan::Shape;
+    using Motion = TweenPlan::Motion;
     TweenPlan& plan = tween.Plan;
-    const bool looks = plan.Way == Shape::To || plan.Way == Shape::Punch || plan.Way == Shape::Shake;
-    if (!tween.FirstPlan) {
-        if (looks || plan.Way == Shape::Along) plan.From = tween.Access->Read();
+    const bool startsAtCurrentValue = plan.Type == Motion::To || plan.Type == Motion::Punch || plan.Type == Motion::Shake;
+    if (!tween.FirstLoopPlan) {
+        if (startsAtCurrentValue || plan.Type == Motion::Along) plan.From = tween.Access->Read();
         return;
     }
-    const TweenValue start = looks ? tween.Access->Read() : AddsUp(plan) ? plan.To : plan.From;
-    if (AddsUp(plan))  // as far as in the first round
+    const TweenValue start = startsAtCurrentValue ? tween.Access->Read() : CanAddUp(plan) ? plan.To : plan.From;
+    if (CanAddUp(plan))  // the same distance as in the first loop
         plan.To = plan.Kind == TweenValue::Kind::Rotation
                       ? ValueOfRotation(RotationOf(plan.To) * glm::inverse(RotationOf(plan.From)) * RotationOf(start))
-                      : Moved(Moved(plan.To, plan.From, -1), start, 1);
+                      : AddScaled(AddScaled(plan.To, plan.From, -1), start, 1);
     plan.From = start;
 }
 
 void WriteValue(TweenRecord& tween) {
-    const double k = Progress(tween);
+    const double progress = Progress(tween);
     const TweenPlan& plan = tween.Plan;
-    switch (plan.Way) {
-        case TweenPlan::Shape::To:
-        case TweenPlan::Shape::Run:
-        case TweenPlan::Shape::Along:
-            tween.Access->Write(Snapped(tween, Blend(plan.Kind, plan.From, plan.To, k)));
+    switch (plan.Type) {
+        case TweenPlan::Motion::To:
+        case TweenPlan::Motion::Run:
+        case TweenPlan::Motion::Along:
+            tween.Access->Write(RoundIfWhole(tween, Blend(plan.Kind, plan.From, plan.To, progress)));
             break;
-        case TweenPlan::Shape::By:
-            HandOverChange(tween, k);
+        case TweenPlan::Motion::By:
+            WriteChange(tween, progress);
             break;
-        case TweenPlan::Shape::Punch:
-            tween.Access->Write(Snapped(tween, Moved(plan.From, plan.To, Swing(plan, k))));
+        case TweenPlan::Motion::Punch:
+            tween.Access->Write(RoundIfWhole(tween, AddScaled(plan.From, plan.To, PunchFactor(plan, progress))));
             break;
-        case TweenPlan::Shape::Shake:
-            tween.Access->Write(Snapped(tween, Trembled(tween, k)));
+        case TweenPlan::Motion::Shake:
+            tween.Access->Write(RoundIfWhole(tween, ShakenValue(tween, progress)));
             break;
     }
 }

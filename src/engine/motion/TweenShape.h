@@ -4,7 +4,7 @@ namespace Engine {
 struct TweenPlan;
 struct TweenRecord;
 
-void FindStart(TweenRecord& tween);   // as it begins, and again for each round of a sequence that adds up
-void WriteValue(TweenRecord& tween);  // what belongs to its present position
+void FindStart(TweenRecord& tween);   // reads the start value; called again in each loop of a sequence with LoopType::AddUp
+void WriteValue(TweenRecord& tween);  // writes the value for the current position
 
 }  // namespace Engine
