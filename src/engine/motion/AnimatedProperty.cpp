@@ -19,17 +19,26 @@ Transform* FindBelow(Transform& root, std::string_view name) {
 AnimatedProperty::AnimatedProperty(Transform& root, std::string_view objectName, ClipChannel channel) {
     Transform* transform = FindBelow(root, objectName);
     if (!transform) return;
-    if (channel == ClipChannel::Alpha) {
-        if (auto* group = transform->Get<CanvasGroup>()) {
-            _target = group;
-            _kind = Kind::GroupAlpha;
-        } else {
-            _target = transform->Get<Graphic>();
-            _kind = Kind::GraphicAlpha;
-        }
-    } else {
-        _target = transform;
-        _kind = channel == ClipChannel::Position ? Kind::Position : channel == ClipChannel::Rotation ? Kind::Rotation : Kind::Scale;
+    _target = transform;
+    switch (channel) {
+        case ClipChannel::Position:
+            _kind = Kind::Position;
+            break;
+        case ClipChannel::Rotation:
+            _kind = Kind::Rotation;
+            break;
+        case ClipChannel::Scale:
+            _kind = Kind::Scale;
+            break;
+        case ClipChannel::Alpha:
+            if (auto* group = transform->Get<CanvasGroup>()) {
+                _target = group;
+                _kind = Kind::GroupAlpha;
+            } else {
+                _target = transform->Get<Graphic>();
+                _kind = Kind::GraphicAlpha;
+            }
+            break;
     }
 }
 

@@ -22,7 +22,8 @@ Vec4 KeyValue(const ClipTrack& track, const std::vector<float>& key) {
 ClipTrack ReadTrack(const std::string& name, const std::vector<std::vector<float>>& keys) {
     ClipTrack track;
     const std::size_t dot = name.rfind('.');
-    const auto channel = ValueOf<ClipChannel>(dot == name.npos ? std::string_view() : std::string_view(name).substr(dot + 1));
+    const std::string_view channelName = dot == name.npos ? std::string_view() : std::string_view(name).substr(dot + 1);
+    const auto channel = ValueOf<ClipChannel>(channelName);
     if (!channel) throw FormatError("a track is named after an object and its Position, Rotation, Scale or Alpha, not '" + name + "'");
     if (keys.empty()) throw FormatError("the track '" + name + "' has no keys");
     track.Object = name.substr(0, dot);

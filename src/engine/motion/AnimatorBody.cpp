@@ -109,9 +109,10 @@ void AnimatorBody::Play(std::string_view name) {
 // ---- Update
 
 void AnimatorBody::Update(float delta) {
-    const bool isEnteringMachine = !std::exchange(_isMachineEntered, true);
+    const bool isEnteringMachine = !_isMachineEntered;
+    _isMachineEntered = true;
     for (int i = 0; i < static_cast<int>(_layers.size()); ++i) {
-        if (isEnteringMachine) _queuedCalls.push_back({CallKind::MachineEntered, i, 0, nullptr, 0});
+        if (isEnteringMachine) _queuedCalls.push_back({.Kind = CallKind::MachineEntered, .Layer = i});
         AdvanceLayer(i, delta);
     }
     for (int trigger : _usedTriggers) _parameters[trigger] = 0;
@@ -121,9 +122,13 @@ void AnimatorBody::Update(float delta) {
 
 void AnimatorBody::AdvanceLayer(int index, float delta) {
     Layer& layer = _layers[index];
-    if (layer.ExitedState >= 0) _queuedCalls.push_back({CallKind::StateLeft, index, std::exchange(layer.ExitedState, -1), nullptr, 0});
-    if (std::exchange(layer.IsEntering, false)) {
-        _queuedCalls.push_back({CallKind::StateEntered, index, layer.State, nullptr, 0});
+    if (layer.ExitedState >= 0) {
+        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = index, .State = layer.ExitedState});
+        layer.ExitedState = -1;
+    }
+    if (layer.IsEntering) {
+        layer.IsEntering = false;
+        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = index, .State = layer.State});
         QueueEvents(index, -1, 0);
     } else {
         const double from = layer.Time;
@@ -141,8 +146,8 @@ void AnimatorBody::TakeTransition(int index) {
     for (const AnimatorTransition& transition : authored._Transitions) {
         if (!CanTake(transition, layer, authored._States[layer.State])) continue;
         if (transition.Trigger >= 0) _usedTriggers.push_back(transition.Trigger);
-        _queuedCalls.push_back({CallKind::StateLeft, index, layer.State, nullptr, 0});
-        _queuedCalls.push_back({CallKind::StateEntered, index, transition.To, nullptr, 0});
+        _queuedCalls.push_back({.Kind = CallKind::StateLeft, .Layer = index, .State = layer.State});
+        _queuedCalls.push_back({.Kind = CallKind::StateEntered, .Layer = index, .State = transition.To});
         layer.FadeStart = layer.Current;  // copies into vectors of the same size, so nothing is allocated
         layer.State = transition.To;
         layer.Time = layer.FadeElapsed = 0;
@@ -154,7 +159,9 @@ void AnimatorBody::TakeTransition(int index) {
 
 bool AnimatorBody::CanTake(const AnimatorTransition& transition, const Layer& layer, const AnimatorState& state) const {
     if (transition.To < 0) return false;
-    if (transition.From >= 0 ? transition.From != layer.State : transition.To == layer.State && transition.Trigger < 0) return false;
+    const bool isFromAnyState = transition.From < 0;
+    if (!isFromAnyState && transition.From != layer.State) return false;
+    if (isFromAnyState && transition.To == layer.State && transition.Trigger < 0) return false;
     if (transition._AtEnd && !(state.Ends && layer.Time >= state.Length)) return false;
     if (transition.Trigger >= 0 && _parameters[transition.Trigger] == 0) return false;
     for (const AnimatorCondition& condition : transition._When) {
@@ -175,7 +182,7 @@ void AnimatorBody::QueueEvents(int index, double from, double to) {
 
 void AnimatorBody::QueueEvents(const AnimationClip& clip, double from, double to) {
     ForEachPassedEvent(clip, from, to, [&](std::size_t event) {
-        _queuedCalls.push_back({CallKind::Event, 0, 0, clip.SharedEvents(), event});
+        _queuedCalls.push_back({.Kind = CallKind::Event, .Events = clip.SharedEvents(), .Event = event});
     });
 }
 
@@ -192,19 +199,27 @@ void AnimatorBody::RunQueuedCalls() {
 }
 
 void AnimatorBody::Run(const QueuedCall& call) {
-    if (call.Kind == CallKind::Event) return CallEvent(_animator.GetSceneObject(), (*call.Events)[call.Event]);
     const std::vector<AnimatorState>& states = AuthoredLayer(call.Layer)._States;
-    if (call.Kind == CallKind::MachineEntered) {
-        for (const AnimatorState& state : states)
-            for (const auto& behaviour : state._Behaviours) behaviour->OnMachineEntered(_animator);
-    } else {
-        for (const auto& behaviour : states[call.State]._Behaviours)
-            call.Kind == CallKind::StateEntered ? behaviour->OnStateEntered(_animator) : behaviour->OnStateLeft(_animator);
+    switch (call.Kind) {
+        case CallKind::Event:
+            CallEvent(_animator.GetSceneObject(), (*call.Events)[call.Event]);
+            break;
+        case CallKind::StateEntered:
+            for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateEntered(_animator);
+            break;
+        case CallKind::StateLeft:
+            for (const auto& behaviour : states[call.State]._Behaviours) behaviour->OnStateLeft(_animator);
+            break;
+        case CallKind::MachineEntered:
+            for (const AnimatorState& state : states)
+                for (const auto& behaviour : state._Behaviours) behaviour->OnMachineEntered(_animator);
+            break;
     }
 }
 
 void AnimatorBody::LeaveMachine() {
-    if (!std::exchange(_isMachineEntered, false)) return;
+    if (!_isMachineEntered) return;
+    _isMachineEntered = false;
     _queuedCalls.clear();
     ResetLayers();
     for (const AnimatorLayer& layer : _controller->Layers())
@@ -214,6 +229,7 @@ void AnimatorBody::LeaveMachine() {
 
 // ---- Pose
 
+// Fills _clipWeights. Clips without a parameter share what the weights of the others leave of 1.
 void AnimatorBody::ComputeClipWeights(const AnimatorState& state) {
     _clipWeights.resize(std::max(_clipWeights.size(), state._Clips.size()));
     float sum = 0;
@@ -243,6 +259,7 @@ void AnimatorBody::SampleLayer(int index) {
     if (layer.FadeElapsed < layer.FadeDuration) CrossFade(layer);
 }
 
+// Adds the values of a clip to the pose, as a weighted running average.
 void AnimatorBody::AddClip(Pose& pose, const StateClip& clip, double elapsed, float weight) {
     const float time = clip._Clip->WrappedTime(elapsed);
     const std::vector<ClipTrack>& tracks = clip._Clip->Tracks();
@@ -258,6 +275,7 @@ void AnimatorBody::AddClip(Pose& pose, const StateClip& clip, double elapsed, fl
     }
 }
 
+// Blends from the pose at the last transition to the current one.
 void AnimatorBody::CrossFade(Layer& layer) {
     const float progress = layer.FadeElapsed / layer.FadeDuration;
     for (std::size_t slot = 0; slot < _restPose.size(); ++slot) {

@@ -41,9 +41,9 @@ private:
     enum class CallKind { Event, StateEntered, StateLeft, MachineEntered };
     struct QueuedCall {
         CallKind Kind;
-        int Layer, State;
-        AnimationClip::EventList Events;
-        std::size_t Event;  // index in Events
+        int Layer = 0, State = 0;
+        AnimationClip::EventList Events = nullptr;
+        std::size_t Event = 0;  // index in Events
     };
     struct InitialTransform {
         Ref<Transform> Target, Parent;

@@ -95,7 +95,8 @@ void AnimatorController::CopyFrom(const AnimatorController& other) {
 
 void AnimatorController::AddParameter(const std::string& name, float start) {
     const int hash = Animator::Hash(name);
-    if (const int existing = FindParameter(hash); existing >= 0)
+    const int existing = FindParameter(hash);
+    if (existing >= 0)
         _errors += "the parameters '" + _parameters[existing].Name + "' and '" + name + "' cannot be told apart; ";
     else
         _parameters.push_back({name, hash, start});
@@ -123,7 +124,7 @@ void AnimatorController::PrepareState(AnimatorState& state) {
     for (StateClip& clip : state._Clips) {
         clip.Parameter = ResolveParameter(clip._Parameter);
         if (clip._To == 0) {
-            _errors += "the state '" + state._Name + "' has a clip that is full '_To' 0; ";
+            _errors += "the state '" + state._Name + "' has a clip whose '_To' is 0; ";
             clip._To = 1;
         }
         clip.Slots.clear();

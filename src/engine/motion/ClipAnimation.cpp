@@ -62,12 +62,25 @@ ClipState& ClipAnimation::FindOrAddState(Ref<AnimationClip> clip, std::string_vi
 void ClipAnimation::AddClip(Ref<AnimationClip> clip, std::string name) { FindOrAddState(clip, name); }
 
 void ClipAnimation::Play(std::string_view name) {
-    ClipState* state = name.empty() ? _Clip ? &FindOrAddState(_Clip, _Clip->Name()) : nullptr : State(name);
+    ClipState* state = nullptr;
+    if (!name.empty())
+        state = State(name);
+    else if (_Clip)
+        state = &FindOrAddState(_Clip, _Clip->Name());
     if (!state || !state->_clip) return;
-    if (!state->_clip->Loops() && state->_eventTime >= state->Length()) state->SetTime(0);
+
+    const bool hasEnded = !state->_clip->Loops() && state->_eventTime >= state->Length();
+    if (hasEnded) state->SetTime(0);
     _playing = state;
     BindTracks();
-    if (IsActiveAndEnabled() && !std::exchange(_isRunning, true)) Running().Add(*this);
+    if (_isRunning || !IsActiveAndEnabled()) return;
+    _isRunning = true;
+    Running().Add(*this);
+}
+
+void ClipAnimation::Stop() {
+    if (_isRunning) Running().Remove(*this);
+    _isRunning = false;
 }
 
 void ClipAnimation::BindTracks() {
@@ -94,9 +107,7 @@ void ClipAnimation::OnEnable() {
         Play();
 }
 
-void ClipAnimation::OnDisable() {
-    if (std::exchange(_isRunning, false)) Running().Remove(*this);
-}
+void ClipAnimation::OnDisable() { Stop(); }
 
 void ClipAnimation::OnDestroy() {
     for (const AnimatedChannel& channel : _channels) channel.Property.Write(channel.InitialValue);
@@ -107,19 +118,23 @@ void ClipAnimation::UpdateAll(float delta) {
 }
 
 void ClipAnimation::Update(float delta) {
-    const Ref<AnimationClip> clip = _playing->_clip;
-    if (!clip || _playing->_speed == 0) return;
-    const double from = _playing->_eventTime;
-    _playing->_time = std::max(_playing->_eventTime, _playing->_time + (from < 0 ? 0 : delta * _playing->_speed));
-    _playing->_eventTime = _playing->_time;
+    ClipState& state = *_playing;
+    const Ref<AnimationClip> clip = state._clip;
+    if (!clip || state._speed == 0) return;
 
-    const float time = clip->WrappedTime(_playing->_time);
+    const double from = state._eventTime;
+    const bool isFirstUpdate = from < 0;
+    if (!isFirstUpdate) state._time += delta * state._speed;
+    state._time = std::max(state._time, from);  // a clip does not play backwards
+    state._eventTime = state._time;
+
+    const float time = clip->WrappedTime(state._time);
     for (std::size_t i = 0; i < _trackChannels.size() && i < clip->Tracks().size(); ++i)
         _channels[_trackChannels[i]].Property.Write(clip->Tracks()[i].At(time));
 
     _dueEvents.clear();
-    ForEachPassedEvent(*clip, from, _playing->_time, [this](std::size_t event) { _dueEvents.push_back(event); });
-    if (!clip->Loops() && _playing->_time >= clip->Length()) OnDisable();  // the clip has ended
+    ForEachPassedEvent(*clip, from, state._time, [this](std::size_t event) { _dueEvents.push_back(event); });
+    if (!clip->Loops() && state._time >= clip->Length()) Stop();
 
     const AnimationClip::EventList events = clip->SharedEvents();
     const Ref<ClipAnimation> alive = this;

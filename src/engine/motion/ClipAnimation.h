@@ -56,6 +56,7 @@ private:
     struct AnimatedChannel;
     ClipState& FindOrAddState(Ref<AnimationClip> clip, std::string_view name);
     void BindTracks();
+    void Stop();
     void Update(float delta);
 
     Ref<AnimationClip> _Clip;

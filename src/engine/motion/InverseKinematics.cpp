@@ -64,6 +64,7 @@ void BodyGoals::SolveArm(const Arm& arm, const HandGoal& goal) {
     const float across = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
     const Vec3 newElbow = shoulder + direction * along + glm::normalize(bendDirection) * across;
 
+    // Point the upper arm at the new elbow, then the forearm at the goal.
     arm.Upper->SetRotation(Math::FromTo(elbow - shoulder, newElbow - shoulder) * arm.Upper->Rotation());
     const Vec3 forearmStart = arm.Lower->Position();
     arm.Lower->SetRotation(Math::FromTo(arm.Hand->Position() - forearmStart, shoulder + direction * distance - forearmStart) *

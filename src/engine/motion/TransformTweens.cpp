@@ -29,7 +29,8 @@ Tween LocalRotate(Transform& target, Vec3 euler, float duration, RotateMode mode
     return LocalRotation.Turn(target, euler, duration, mode);
 }
 Tween RotateBy(Transform& target, Vec3 euler, float duration) {
-    return LocalRotation.TurnBy(target, euler, duration, RotateMode::Beyond360, true);
+    constexpr bool aboutOwnAxes = true;
+    return LocalRotation.TurnBy(target, euler, duration, RotateMode::Beyond360, aboutOwnAxes);
 }
 
 Tween ShakePosition(Transform& target, Vec3 strength, float duration, int vibrato, float randomness, bool fadeOut) {

@@ -147,7 +147,8 @@ void Tween::Kill(bool complete) {
     TweenRecord* tween = Pool().FindTopLevel(*this);
     if (!tween) return;
     if (complete) {
-        Pool().Complete(*tween, true);
+        constexpr bool withCallbacks = true;
+        Pool().Complete(*tween, withCallbacks);
         Pool().End(*tween);
     } else {
         Pool().Kill(*tween);

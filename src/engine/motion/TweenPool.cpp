@@ -13,8 +13,21 @@ namespace Engine {
 namespace {
 
 constexpr double Epsilon = 1e-9;          // tolerance for rounding errors in sums of times
-constexpr double MinLoopDuration = 1e-4;  // an endless sequence that is shorter plays one loop an update
+constexpr double MinLoopDuration = 1e-4;  // an endless sequence that is shorter plays one loop per update
 constexpr long MaxLoopsPerUpdate = 1000;  // if an update spans more loops, the first ones are skipped
+
+// Returns the index of the loop to which a position belongs.
+long LoopAt(const TweenRecord& sequence, double position) {
+    if (position <= 0 || sequence.Duration <= 0) return 0;
+    const auto loop = static_cast<long>(position / sequence.Duration);
+    return sequence.LoopCount < 0 ? loop : std::min(loop, static_cast<long>(sequence.LoopCount) - 1);
+}
+
+double PositionInLoop(const TweenRecord& sequence, long loop, double position) {
+    const double loopPosition = position - static_cast<double>(loop) * sequence.Duration;
+    const bool isReversed = sequence.LoopMode == LoopType::BackAndForth && loop % 2 != 0;
+    return isReversed ? sequence.Duration - loopPosition : std::min(loopPosition, sequence.Duration);
+}
 
 }  // namespace
 
@@ -100,22 +113,24 @@ void TweenPool::Begin(TweenRecord& tween) {
 }
 
 void TweenPool::Advance(TweenRecord& tween, double delta) {
-    double step = std::exchange(tween.IsBegun, true) ? delta * tween.TimeScale : 0;
+    double step = tween.IsBegun ? delta * tween.TimeScale : 0;  // the first update does not advance the time
+    tween.IsBegun = true;
     if (tween.RemainingDelay > 0) {
         tween.RemainingDelay -= step;
         if (tween.RemainingDelay > Epsilon) return;
         step = std::max(-tween.RemainingDelay, 0.0);
         tween.RemainingDelay = 0;
     }
-    const double from = std::max(tween.Position, 0.0);
-    const double to = tween.IsBackwards ? from - step : from + step;
-    MoveTo(tween, tween.IsBackwards && to <= Epsilon ? TweenRecord::BeforeStart : to, Calls::All);
+    double position = std::max(tween.Position, 0.0);
+    position += tween.IsBackwards ? -step : step;
+    if (tween.IsBackwards && position <= Epsilon) position = TweenRecord::BeforeStart;
+    MoveTo(tween, position, Calls::All);
     PauseOrEndIfDone(tween);
 }
 
 void TweenPool::PauseOrEndIfDone(TweenRecord& tween) {
-    if (tween.IsOver) return;
-    if (tween.IsBackwards ? tween.Position >= 0 : tween.Position < tween.TotalDuration()) return;
+    const bool isDone = tween.IsBackwards ? tween.Position < 0 : tween.Position >= tween.TotalDuration();
+    if (!isDone || tween.IsOver) return;
     if (tween.StaysAtEnd)
         tween.IsPaused = true;
     else
@@ -138,7 +153,10 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
         if (tween.MoveCount != moveCount || !tween.Owner) return;
     }
     // Not in the block above: if OnStart completes the tween, the inner MoveTo() has to read the start value.
-    if (!std::exchange(tween.HasStartValue, true) && tween.Access) FindStart(tween);
+    if (!tween.HasStartValue) {
+        tween.HasStartValue = true;
+        if (tween.Access) FindStart(tween);
+    }
     const double from = std::exchange(tween.Position, position);
     if (tween.Access)
         WriteValue(tween);
@@ -154,48 +172,44 @@ void TweenPool::MoveTo(TweenRecord& tween, double position, Calls calls) {
 
 // ---- Sequences
 
+// Plays a sequence from one position to another, loop by loop.
 void TweenPool::MoveSequence(TweenRecord& sequence, double from, double to, Calls calls) {
     const unsigned moveCount = sequence.MoveCount;
     const double length = sequence.Duration;
-    const bool isBackAndForth = sequence.LoopMode == LoopType::BackAndForth, addsUp = sequence.LoopMode == LoopType::AddUp;
-    const auto loopAt = [&](double position) {
-        if (position <= 0 || length <= 0) return 0L;
-        const auto loop = static_cast<long>(position / length);
-        return sequence.LoopCount < 0 ? loop : std::min(loop, static_cast<long>(sequence.LoopCount) - 1);
-    };
-    const auto positionInLoop = [&](long loop, double position) {
-        const double loopPosition = position - static_cast<double>(loop) * length;
-        return isBackAndForth && loop % 2 ? length - loopPosition : std::min(loopPosition, length);
-    };
-    const auto restartAt = [&](double loopPosition) {
-        if (addsUp)
-            BeginNextLoop(sequence);
-        else if (!isBackAndForth)
-            MoveWithinLoop(sequence, loopPosition, Calls::None);
-    };
+    const bool addsUp = sequence.LoopMode == LoopType::AddUp;
     if (addsUp && to < 0) {
         RestoreFirstLoop(sequence);
-        return MoveWithinLoop(sequence, TweenRecord::BeforeStart, calls);
+        MoveWithinLoop(sequence, TweenRecord::BeforeStart, calls);
+        return;
     }
-
     if (length < MinLoopDuration && sequence.LoopCount < 0 && calls == Calls::All) {
-        restartAt(TweenRecord::BeforeStart);
+        RestartLoop(sequence, TweenRecord::BeforeStart);
         MoveWithinLoop(sequence, length, calls);
         return;
     }
-    const long lastLoop = loopAt(to);
-    if (calls == Calls::All || addsUp) {  // otherwise jump directly to the last loop
-        const Calls callsOnTheWay = calls == Calls::All ? calls : Calls::None;
-        for (long loop = std::clamp(loopAt(from), lastLoop - MaxLoopsPerUpdate, lastLoop + MaxLoopsPerUpdate);
-             loop != lastLoop && sequence.MoveCount == moveCount;) {
-            const bool isForwards = loop < lastLoop;
-            MoveWithinLoop(sequence, positionInLoop(loop, static_cast<double>(isForwards ? loop + 1 : loop) * length), callsOnTheWay);
-            loop += isForwards ? 1 : -1;
-            if (sequence.MoveCount == moveCount) restartAt(isForwards ? TweenRecord::BeforeStart : length);
-        }
+
+    const long lastLoop = LoopAt(sequence, to);
+    const bool skipsLoops = calls != Calls::All && !addsUp;
+    const Calls earlierCalls = calls == Calls::All ? Calls::All : Calls::None;  // Complete() calls only the listeners of the last loop
+    long loop = skipsLoops ? lastLoop : LoopAt(sequence, from);
+    loop = std::clamp(loop, lastLoop - MaxLoopsPerUpdate, lastLoop + MaxLoopsPerUpdate);
+    while (loop != lastLoop) {
+        const bool isForwards = loop < lastLoop;
+        const double boundary = static_cast<double>(isForwards ? loop + 1 : loop) * length;
+        MoveWithinLoop(sequence, PositionInLoop(sequence, loop, boundary), earlierCalls);
+        if (sequence.MoveCount != moveCount) return;
+
+        loop += isForwards ? 1 : -1;
+        RestartLoop(sequence, isForwards ? TweenRecord::BeforeStart : length);
         if (sequence.MoveCount != moveCount) return;
     }
-    MoveWithinLoop(sequence, to < 0 ? TweenRecord::BeforeStart : positionInLoop(lastLoop, to), calls);
+    MoveWithinLoop(sequence, to < 0 ? TweenRecord::BeforeStart : PositionInLoop(sequence, lastLoop, to), calls);
+}
+
+// Prepares a sequence for its next loop, which starts at `loopPosition`. With LoopType::BackAndForth there is nothing to do.
+void TweenPool::RestartLoop(TweenRecord& sequence, double loopPosition) {
+    if (sequence.LoopMode == LoopType::AddUp) BeginNextLoop(sequence);
+    if (sequence.LoopMode == LoopType::Restart) MoveWithinLoop(sequence, loopPosition, Calls::None);
 }
 
 // For LoopType::AddUp: lets all children start again, from the values that they have reached.
@@ -232,10 +246,13 @@ void TweenPool::MoveWithinLoop(TweenRecord& sequence, double loopPosition, Calls
     auto& items = sequence.Items;
     if (loopPosition >= from) {
         for (std::size_t i = 0; i < items.size() && items[i].StartTime <= loopPosition + Epsilon && sequence.MoveCount == moveCount; ++i) {
-            if (items[i].Child)
-                MoveChild(*items[i].Child, loopPosition - items[i].StartTime, calls);
-            else if (!std::exchange(items[i].IsPassed, true) && calls == Calls::All)
-                items[i].Call();
+            TweenRecord::Item& item = items[i];
+            if (item.Child) {
+                MoveChild(*item.Child, loopPosition - item.StartTime, calls);
+            } else if (!item.IsPassed) {
+                item.IsPassed = true;
+                if (calls == Calls::All) item.Call();
+            }
         }
     } else {
         for (std::size_t i = items.size(); i-- > 0 && sequence.MoveCount == moveCount;) {
@@ -262,23 +279,36 @@ void TweenPool::AddToSequence(const Tween& handle, Placement placement, double t
         Log::Error("Nothing can be added to a sequence that has begun", sequence->Owner);
         return;
     }
-    if (placement == Placement::Prepend) {
-        for (TweenRecord::Item& existing : sequence->Items) existing.StartTime += length;
-        sequence->Duration += length;
+    switch (placement) {
+        case Placement::Append:
+            item.StartTime = sequence->Duration;
+            sequence->JoinTime = item.StartTime;
+            break;
+        case Placement::Prepend:
+            for (TweenRecord::Item& existing : sequence->Items) existing.StartTime += length;
+            sequence->Duration += length;
+            item.StartTime = 0;
+            sequence->JoinTime = 0;
+            break;
+        case Placement::Join:
+            item.StartTime = sequence->JoinTime;
+            break;
+        case Placement::Insert:
+            item.StartTime = std::max(time, 0.0);
+            break;
     }
-    item.StartTime = placement == Placement::Append   ? sequence->Duration
-                     : placement == Placement::Join   ? sequence->JoinTime
-                     : placement == Placement::Insert ? std::max(time, 0.0)
-                                                      : 0;
-    if (placement == Placement::Append || placement == Placement::Prepend) sequence->JoinTime = item.StartTime;
     sequence->Duration = std::max(sequence->Duration, item.StartTime + length);
     if (!item.Child && !item.Call) return;  // an interval
 
-    if (item.Child) item.Child->IsChild = _needsSweep = true;
-    const auto comesAfter = [&](const TweenRecord::Item& existing) {
-        return placement == Placement::Prepend ? existing.StartTime >= item.StartTime : existing.StartTime > item.StartTime;
-    };
-    sequence->Items.insert(std::find_if(sequence->Items.begin(), sequence->Items.end(), comesAfter), std::move(item));
+    if (item.Child) {
+        item.Child->IsChild = true;
+        _needsSweep = true;
+    }
+    // Among items with the same start time, a prepended item comes first and any other last.
+    const auto startsLater = [&](const TweenRecord::Item& existing) { return existing.StartTime > item.StartTime; };
+    std::vector<TweenRecord::Item>& items = sequence->Items;
+    const auto next = placement == Placement::Prepend ? items.begin() : std::find_if(items.begin(), items.end(), startsLater);
+    items.insert(next, std::move(item));
 }
 
 void TweenPool::AddToSequence(const Tween& sequence, Placement placement, double time, const Tween& tween) {
@@ -322,11 +352,13 @@ void TweenPool::Kill(TweenTag tag, bool complete) {
     for (std::size_t i = 0, count = _topLevel.size(); i < count; ++i) {
         TweenRecord& tween = *_topLevel[i];
         if (tween.IsOver || tween.IsChild || tween.Tag != tag) continue;
-        if (complete) Complete(tween, true);
-        if (complete)
+        if (complete) {
+            constexpr bool withCallbacks = true;
+            Complete(tween, withCallbacks);
             End(tween);
-        else
+        } else {
             Kill(tween);
+        }
     }
 }
 

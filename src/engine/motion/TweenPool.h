@@ -93,6 +93,7 @@ private:
     void Advance(TweenRecord& tween, double delta);
     void MoveTo(TweenRecord& tween, double position, Calls calls);
     void MoveSequence(TweenRecord& sequence, double from, double to, Calls calls);
+    void RestartLoop(TweenRecord& sequence, double loopPosition);
     void MoveWithinLoop(TweenRecord& sequence, double loopPosition, Calls calls);
     void MoveChild(TweenRecord& child, double time, Calls calls);
     static void BeginNextLoop(TweenRecord& sequence);

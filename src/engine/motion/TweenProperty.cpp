@@ -5,6 +5,8 @@
 namespace Engine {
 namespace {
 
+constexpr bool AddsUp = true;  // for Tweens::Along()
+
 struct Access final : TweenAccess {
     Access(Object& target, const TweenProperty& property) : Target(target), Property(property) {}
     TweenValue Read() override { return Property.Get(Target); }
@@ -72,7 +74,7 @@ Tween TweenProperty::BlendTo(Object& target, const TweenValue& end, float durati
         for (int i = 0; i < 4; ++i) value.Numbers[i] += blend.Change.Numbers[i] * change;
         property.Set(target, value);
     };
-    return Tweens::Along(target, readStart, step, duration, true);
+    return Tweens::Along(target, readStart, step, duration, AddsUp);
 }
 Tween TweenProperty::Punch(Object& target, Vec3 punch, float duration, int vibrato, float elasticity, bool snaps) const {
     return MakeOn(
@@ -101,7 +103,7 @@ Tween TweenProperty::Jump(Object& target, Vec3 end, float height, int jumps, flo
         property.Set(target, TweenValue(position));
     };
     return Tweens::Along(
-        target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration, true);
+        target, [property = *this, &target] { return property.Get(target).As<Vec3>(); }, step, duration, AddsUp);
 }
 
 Tween TweenProperty::Through(Object& target, const ColorGradient& gradient, float duration) const {
@@ -129,7 +131,7 @@ Tween TweenProperty::TurnBy(Object& target, Vec3 euler, float duration, RotateMo
         property.Set(target, TweenValue(glm::normalize(aboutOwnAxes ? current * undoLast * rotation : rotation * undoLast * current)));
     };
     return Tweens::Along(
-        target, [] { return Quat(1, 0, 0, 0); }, step, duration, true);
+        target, [] { return Quat(1, 0, 0, 0); }, step, duration, AddsUp);
 }
 
 Tween TweenProperty::PunchAngles(Object& target, Vec3 punch, float duration, int vibrato, float elasticity) const {

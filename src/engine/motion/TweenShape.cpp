@@ -28,8 +28,9 @@ TweenValue Blend(TweenValue::Kind kind, const TweenValue& from, const TweenValue
 
 // A sine wave with decreasing amplitude: the offset of a punch, as a factor.
 double PunchFactor(const TweenPlan& plan, double progress) {
+    if (progress >= 1) return 0;
     const double swing = std::sin(M_PI * std::max(plan.Vibrato, 1) * progress) * (1 - progress);
-    return progress >= 1 ? 0 : swing < 0 ? swing * plan.Elasticity : swing;
+    return swing < 0 ? swing * plan.Elasticity : swing;
 }
 
 // A pseudo-random number from 0 to 1 that is always the same for the same arguments.
@@ -74,14 +75,12 @@ TweenValue RoundIfWhole(const TweenRecord& tween, TweenValue value) {
 
 // For Motion::By: writes the change since the last update.
 void WriteChange(TweenRecord& tween, double progress) {
-    const bool isRotation = tween.Plan.Kind == TweenValue::Kind::Rotation;
     const TweenValue value = RoundIfWhole(tween, Blend(tween.Plan.Kind, tween.Plan.From, tween.Plan.To, progress));
     TweenValue change;
-    if (isRotation) {
+    if (tween.Plan.Kind == TweenValue::Kind::Rotation)
         change = ValueOfRotation(RotationOf(value) * glm::inverse(RotationOf(tween.LastValue)));
-    } else {
+    else
         change = AddScaled(value, tween.LastValue, -1);
-    }
     tween.LastValue = value;
     tween.Access->Write(change);
 }
@@ -104,10 +103,13 @@ double Progress(const TweenRecord& tween) {
         loop = tween.LoopCount - 1;
     } else if (tween.Duration > 0) {
         t = tween.Position / tween.Duration;
-        if (tween.LoopCount != 1) t -= loop = std::floor(t);
+        if (tween.LoopCount != 1) loop = std::floor(t);
+        t -= loop;
     }
-    if (tween.LoopMode == LoopType::BackAndForth && std::fmod(loop, 2) != 0) t = 1 - t;
-    return Eased(tween, t) + (tween.LoopMode == LoopType::AddUp && CanAddUp(tween.Plan) ? loop : 0);
+    const bool isReversed = tween.LoopMode == LoopType::BackAndForth && std::fmod(loop, 2) != 0;
+    const double progress = Eased(tween, isReversed ? 1 - t : t);
+    const bool addsUp = tween.LoopMode == LoopType::AddUp && CanAddUp(tween.Plan);
+    return addsUp ? progress + loop : progress;
 }
 
 }  // namespace
@@ -120,11 +122,15 @@ void FindStart(TweenRecord& tween) {
         if (startsAtCurrentValue || plan.Type == Motion::Along) plan.From = tween.Access->Read();
         return;
     }
-    const TweenValue start = startsAtCurrentValue ? tween.Access->Read() : CanAddUp(plan) ? plan.To : plan.From;
-    if (CanAddUp(plan))  // the same distance as in the first loop
-        plan.To = plan.Kind == TweenValue::Kind::Rotation
-                      ? ValueOfRotation(RotationOf(plan.To) * glm::inverse(RotationOf(plan.From)) * RotationOf(start))
-                      : AddScaled(AddScaled(plan.To, plan.From, -1), start, 1);
+
+    const bool addsUp = CanAddUp(plan);
+    TweenValue start = addsUp ? plan.To : plan.From;
+    if (startsAtCurrentValue) start = tween.Access->Read();
+    // The end value moves as far as the start value.
+    if (addsUp && plan.Kind == TweenValue::Kind::Rotation)
+        plan.To = ValueOfRotation(RotationOf(plan.To) * glm::inverse(RotationOf(plan.From)) * RotationOf(start));
+    else if (addsUp)
+        plan.To = AddScaled(AddScaled(plan.To, plan.From, -1), start, 1);
     plan.From = start;
 }
 
