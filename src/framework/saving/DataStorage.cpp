@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace Orvik::Saving {
 
-// ---- The file
+// ---- ADataStorage: the file
 
 ADataStorage::ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension)
     : _uniqueSaveID(std::move(uniqueSaveID)), _fileExtension(std::move(extension)) {
@@ -37,39 +37,41 @@ void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::st
 
 std::optional<std::string> ADataStorage::ReadFile() {
     _saveFileExists = true;
-    _isKnown = _isKept = false;
+    _canOverwriteFile = _shouldFileExist = false;
     try {
         std::optional<std::string> text = Files::ReadLatest(GetFilePath(_uniqueSaveID, _fileExtension));
-        _isKnown = true;
-        _saveFileExists = _isKept = text.has_value();
+        _canOverwriteFile = true;
+        _saveFileExists = _shouldFileExist = text.has_value();
         if (!text || text->empty() || !_crypt) return text;
         text = _crypt->Decrypt(*text);
         _fileDecrypted = text.has_value();
         if (text) return text;
-        KeepDeviceIdentifier();  // throws when the file is not to blame
+        KeepDeviceIdentifier();  // throws if the device identifier has changed or cannot be read: then the key is wrong, not the file
         BackUp("cannot be deciphered");
-        if (PutCopyBack()) return ReadFile();
+        if (RestoreBackup()) return ReadFile();
     } catch (const Files::NoTextError& error) {
-        SayWhatIsWrong("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
+        LogFileError("cannot be read (" + std::string(error.what()) + ")", "it stays until the next save");
     } catch (const IoError& error) {
         StopSaving(error);
     }
     return {};
 }
 
-// The latest that can be deciphered, for the device's identifier may have been another for a while. False: there is none.
-bool ADataStorage::PutCopyBack() const {
+// Replaces the file by its latest backup that can be decrypted; returns false if there is none. An intact file becomes a backup when the
+// device identifier, and with it the key, was replaced for a while.
+bool ADataStorage::RestoreBackup() const {
     const Files::Path file = GetFilePath(_uniqueSaveID, _fileExtension);
-    for (int number = 9; number > 0; --number) {  // a stranger's folder may hold thousands
+    constexpr int maxBackups = 9;  // a manipulated folder may contain thousands
+    for (int number = maxBackups; number > 0; --number) {
         const Files::Path copy = Files::CopyOf(file, number);
         std::string text;
         try {
             text = Files::ReadText(copy).value_or("");
-        } catch (const Files::NoTextError&) {}  // some other thing
+        } catch (const Files::NoTextError&) {}  // a folder or a link: the empty text cannot be decrypted
         if (!_crypt->Decrypt(text)) continue;
         Files::SetAside(file);
         Files::WriteText(file, text);
-        Files::Delete(copy);  // or it might come back one day, beside newer files
+        Files::Delete(copy);  // otherwise it could be restored again later, when the other files are newer
         Log::Info("'" + copy.filename().string() + "' can be deciphered and takes its place.");
         return true;
     }
@@ -80,13 +82,13 @@ std::filesystem::path ADataStorage::PrepareWriting() {
     if (const std::string reason = WhySavingStopped(); !reason.empty()) throw IoError(reason);
     const std::filesystem::path file = GetFilePath(_uniqueSaveID, _fileExtension);
     if (_crypt) KeepDeviceIdentifier();
-    if (!_isKnown) Files::SetAside(file);
+    if (!_canOverwriteFile) Files::SetAside(file);
     return file;
 }
 
 bool ADataStorage::HasLostItsFile() const {
     try {
-        return _isKept && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
+        return _shouldFileExist && Files::IsMissing(GetFilePath(_uniqueSaveID, _fileExtension));
     } catch (const IoError&) {
         return false;
     }
@@ -96,34 +98,34 @@ void ADataStorage::BackUp(std::string_view reason) {
     Files::Path copy;
     try {
         copy = Files::SetAside(GetFilePath(_uniqueSaveID, _fileExtension));
-    } catch (const IoError&) {}  // tried again before the next save
-    _isKnown = !copy.empty();
-    SayWhatIsWrong(reason, _isKnown ? "it is kept as '" + copy.filename().string() + "'" : "it stays until the next save");
+    } catch (const IoError&) {}  // PrepareWriting tries again before the next save
+    _canOverwriteFile = !copy.empty();
+    LogFileError(reason, _canOverwriteFile ? "it is kept as '" + copy.filename().string() + "'" : "it stays until the next save");
 }
-void ADataStorage::SayWhatIsWrong(std::string_view reason, const std::string& fate) const {
-    Log::Error("The save file '" + _uniqueSaveID + "." + _fileExtension + "' " + std::string(reason) + "; " + fate + ".");
+void ADataStorage::LogFileError(std::string_view reason, const std::string& consequence) const {
+    Log::Error("The save file '" + _uniqueSaveID + "." + _fileExtension + "' " + std::string(reason) + "; " + consequence + ".");
 }
 
-// ---- The object in it
+// ---- AJsonDataStorage: the save object
 
-// The serializer that a storage uses, held by this thread, with the storage's own dictionary in it.
-class AJsonDataStorage::Format {
+// Locks the storage's serializer for this thread and makes it use the storage's dictionary of assets.
+class AJsonDataStorage::SerializerLock {
 public:
-    explicit Format(const AJsonDataStorage& storage)
-        : _serializer(storage._ownSerializer ? *storage._ownSerializer : GlobalSaveSerializer()),
+    explicit SerializerLock(const AJsonDataStorage& storage)
+        : _serializer(storage._customSerializer ? *storage._customSerializer : GlobalSaveSerializer()),
           _lock(_serializer.Serializer.Lock),
-          _assets(_serializer, storage.CustomDictionary.get()) {}
+          _dictionaryScope(_serializer, storage.CustomDictionary.get()) {}
     SaveSerializer* operator->() { return &_serializer; }
 
 private:
     SaveSerializer& _serializer;
     std::lock_guard<std::recursive_mutex> _lock;
-    DictionaryInUse _assets;
+    DictionaryScope _dictionaryScope;
 };
 
 AJsonDataStorage::AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Type& objectType)
     : ADataStorage(std::move(uniqueSaveID), key, std::move(extension)), _objectType(objectType) {
-    GlobalSaveSerializer();  // so that it outlives the storage and its worker
+    GlobalSaveSerializer();  // creates the serializer before the storage, so that it is destroyed after the storage and its worker
 }
 
 void AJsonDataStorage::Initialize(bool autoLoad) {
@@ -137,20 +139,20 @@ void AJsonDataStorage::Initialize(bool autoLoad) {
 
 void AJsonDataStorage::WriteDefaults() {
     if (!_saveObject) {
-        const std::shared_ptr<void> made = _objectType.Data().NewShared();
-        _saveObject = std::shared_ptr<ASaveObject>(made, static_cast<ASaveObject*>(_objectType.Up(made.get(), TypeOf<ASaveObject>())));
+        const std::shared_ptr<void> object = _objectType.Data().NewShared();
+        _saveObject = std::shared_ptr<ASaveObject>(object, static_cast<ASaveObject*>(_objectType.Up(object.get(), TypeOf<ASaveObject>())));
         OnSaveObjectCreated(*_saveObject);
     }
     _saveObject->WriteDefaults();
 }
 
 void AJsonDataStorage::OnSaveObjectCreated(ASaveObject& object) {
-    object.AddSaveListener({this, &AJsonDataStorage::SaveNow});
-    object.AddAsyncSaveListener({this, &AJsonDataStorage::StartSaving});
+    object.AddSaveListener({this, &AJsonDataStorage::OnSaveRequested});
+    object.AddAsyncSaveListener({this, &AJsonDataStorage::OnAsyncSaveRequested});
 }
 void AJsonDataStorage::OnSaveObjectDisposed(ASaveObject& object) {
-    object.RemoveSaveListener({this, &AJsonDataStorage::SaveNow});
-    object.RemoveAsyncSaveListener({this, &AJsonDataStorage::StartSaving});
+    object.RemoveSaveListener({this, &AJsonDataStorage::OnSaveRequested});
+    object.RemoveAsyncSaveListener({this, &AJsonDataStorage::OnAsyncSaveRequested});
 }
 
 bool AJsonDataStorage::Load(bool overrideExisting) {
@@ -171,74 +173,75 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
     }
     if (!_saveObject) WriteDefaults();
     if (data.empty()) return {};
-    Format format(*this);
+    SerializerLock serializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    if (format->WarnAboutMissingMember)
-        format->ReadStrictly("'" + _uniqueSaveID + "'", [&] {  // into an object that is thrown away, so that the real one is read whole
-            const std::shared_ptr<void> trial = _objectType.Data().NewShared();
-            format->Serializer.Fill(*static_cast<ASaveObject*>(_objectType.Up(trial.get(), TypeOf<ASaveObject>())), data);
+    if (serializer->WarnAboutMissingMember)
+        serializer->ReadStrictly("'" + _uniqueSaveID + "'", [&] {  // fills a temporary object, since reading stops at an unknown key
+            const std::shared_ptr<void> temporary = _objectType.Data().NewShared();
+            serializer->Serializer.Fill(*static_cast<ASaveObject*>(_objectType.Up(temporary.get(), TypeOf<ASaveObject>())), data);
         });
-    return format->Serializer.FillReadable(*_saveObject, data).ToText();
+    return serializer->Serializer.FillReadable(*_saveObject, data).ToText();
 }
 
-struct AJsonDataStorage::Unit {
+// The files of one SaveTogether.
+struct AJsonDataStorage::Batch {
     std::vector<AJsonDataStorage*> Storages;
-    std::vector<Files::NewText> Texts;
-    std::string Fault;  // of one that could not be prepared: the others wait with it
+    std::vector<Files::NewText> Texts;  // the new file of each storage
+    std::string Error;                  // set if any file could not be prepared; then no file of the batch is written
 
     void Add(AJsonDataStorage& storage, Files::NewText text) {
-        const auto known = std::find(Storages.begin(), Storages.end(), &storage);
-        if (known != Storages.end()) {
-            Texts[static_cast<std::size_t>(known - Storages.begin())] = std::move(text);
+        const auto existing = std::find(Storages.begin(), Storages.end(), &storage);
+        if (existing != Storages.end()) {
+            Texts[static_cast<std::size_t>(existing - Storages.begin())] = std::move(text);
             return;
         }
         Storages.push_back(&storage);
         Texts.push_back(std::move(text));
     }
-    void End() const {
-        bool isAllWritten = Fault.empty();
+    void ReportResults() const {
+        bool isAllWritten = Error.empty();
         for (std::size_t i = 0; i < Storages.size(); ++i)
-            isAllWritten &= Storages[i]->EndWriting(Fault.empty() ? Written.get()[i].Fault : Fault);
+            isAllWritten &= Storages[i]->HandleWriteResult(Error.empty() ? Results.get()[i].Fault : Error);
         if (isAllWritten) NoteWriting("");
     }
-    std::shared_future<std::vector<Files::NewText>> Written;
-    static inline thread_local Unit* Open = nullptr;
-    static inline std::unique_ptr<Unit> Last;  // until it has ended, which is before its storages do
+    std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
+    static inline thread_local Batch* Collecting = nullptr;   // set while this thread is in SaveTogether
+    static inline std::unique_ptr<Batch> Writing;             // the last batch; EndSaving resets it before any of its storages is destroyed
 };
 
 void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
-    EndSaving();  // what it could not write belongs to this one
-    auto unit = std::make_unique<Unit>();
-    Unit::Open = unit.get();
-    Guarded(saves);  // what was saved before an error is written all the same
-    Unit::Open = nullptr;
-    if (unit->Fault.empty()) unit->Written = Files::StartWritingTogether(std::move(unit->Texts));
-    Unit::Last = std::move(unit);
+    EndSaving();  // marks storages that could not be written as dirty again, so that this batch includes them
+    auto batch = std::make_unique<Batch>();
+    Batch::Collecting = batch.get();
+    Guarded(saves);  // if it throws, the storages that were saved before are still written
+    Batch::Collecting = nullptr;
+    if (batch->Error.empty()) batch->Results = Files::StartWritingTogether(std::move(batch->Texts));
+    Batch::Writing = std::move(batch);
 }
 
 bool AJsonDataStorage::EndSaving(bool waits) {
-    if (!Unit::Last) return true;
-    const auto& written = Unit::Last->Written;
-    if (!waits && written.valid() && written.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
-    std::exchange(Unit::Last, nullptr)->End();
+    if (!Batch::Writing) return true;
+    const auto& results = Batch::Writing->Results;
+    if (!waits && results.valid() && results.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
+    std::exchange(Batch::Writing, nullptr)->ReportResults();
     return true;
 }
 
 bool AJsonDataStorage::Save() {
     if (_disposed) return false;
-    const Format format(*this);
+    const SerializerLock serializer(*this);
     OnWriting();
     try {
         Files::NewText text{PrepareWriting(), Encrypted(ExternalSaveData(true, false))};
-        if (Unit::Open) {
-            Unit::Open->Add(*this, std::move(text));
+        if (Batch::Collecting) {
+            Batch::Collecting->Add(*this, std::move(text));
             return true;
         }
         Files::WriteTogether({&text, 1});
-        return EndWriting(text.Fault);
+        return HandleWriteResult(text.Fault);
     } catch (const IoError& error) {
-        if (Unit::Open) Unit::Open->Fault = error.what();
-        return EndWriting(error.what());
+        if (Batch::Collecting) Batch::Collecting->Error = error.what();
+        return HandleWriteResult(error.what());
     } catch (const std::exception& error) {
         WarnOfUnsavedData(error);
         OnWriteFailed();
@@ -246,10 +249,10 @@ bool AJsonDataStorage::Save() {
     }
 }
 
-bool AJsonDataStorage::EndWriting(const std::string& fault) {
-    if (!fault.empty()) {
-        NoteWriting(fault);
-        WarnOfUnsavedData(IoError(fault));
+bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
+    if (!error.empty()) {
+        NoteWriting(error);
+        WarnOfUnsavedData(IoError(error));
         OnWriteFailed();
         return false;
     }
@@ -258,9 +261,9 @@ bool AJsonDataStorage::EndWriting(const std::string& fault) {
 }
 
 std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
-    Format format(*this);
+    SerializerLock serializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    const std::string text = format->Serializer.Write(*_saveObject, indented);
+    const std::string text = serializer->Serializer.Write(*_saveObject, indented);
     return disableEncryption ? text : Encrypted(text);
 }
 
@@ -279,63 +282,63 @@ std::optional<std::string> AJsonDataStorage::PreloadStringValue(std::string_view
     return text ? JsonDataStorageUtils::PreloadStringValue(*text, propertyName) : std::nullopt;
 }
 std::unique_ptr<SaveSerializer> AJsonDataStorage::InitNewJsonSerializer() {
-    auto fresh = std::make_unique<SaveSerializer>();
-    fresh->Serializer.RemoveConverter(*fresh->AssetConverter);
-    return fresh;
+    auto serializer = std::make_unique<SaveSerializer>();
+    serializer->Serializer.RemoveConverter(*serializer->AssetConverter);
+    return serializer;
 }
 
 void AJsonDataStorage::DeleteData() {
     DeleteSaveFile(_uniqueSaveID, _fileExtension);
-    _saveFileExists = _isKept = false;
+    _saveFileExists = _shouldFileExist = false;
     WriteDefaults();
 }
 
 void AJsonDataStorage::Dispose() {
     if (_disposed) return;
-    EndSaving();  // it tells this storage, too
+    EndSaving();  // the last batch may contain this storage
     AwaitWorker();
     OnDisposing();
     OnSaveObjectDisposed(*_saveObject);
     _disposed = true;
 }
 
-// ---- Workers: at most one for each storage
+// ---- AJsonDataStorage: LoadAsync and SaveAsync, with one worker thread for each storage
 
 namespace {
-thread_local const AJsonDataStorage* workedFor = nullptr;  // by this thread
+thread_local const AJsonDataStorage* storageOfThisWorker = nullptr;  // null on all other threads
 }
 
-bool AJsonDataStorage::Start(Work work) {
-    if (_disposed) {  // nothing is read or written, but whoever waits goes on
-        work.WhenDone(*_saveObject);
+bool AJsonDataStorage::StartTask(Task task) {
+    if (_disposed) {  // the callback is still called, since somebody may be waiting for it
+        task.OnFinished(*_saveObject);
         return true;
     }
     if (_threadActive.exchange(true)) return false;
-    _work = std::move(work);
-    if (workedFor == this) {  // from its callback
-        _hasMoreWork = true;
+    _task = std::move(task);
+    if (storageOfThisWorker == this) {  // called from a callback: RunTasks continues with this task
+        _hasNextTask = true;
         return true;
     }
-    if (_worker.joinable()) _worker.join();  // at most its callback still runs
-    const auto hasThread = std::make_shared<std::latch>(1);
-    _worker = std::thread([this, hasThread] {
-        hasThread->wait();  // whoever hears that the work is done may destroy this storage
-        WorkOff();
+    if (_worker.joinable()) _worker.join();  // its task is done, but the callback may still be running
+    const auto isWorkerAssigned = std::make_shared<std::latch>(1);
+    _worker = std::thread([this, isWorkerAssigned] {
+        isWorkerAssigned->wait();  // another thread may destroy this storage as soon as the task is done, and has to join _worker
+        RunTasks();
     });
-    hasThread->count_down();
+    isWorkerAssigned->count_down();
     return true;
 }
 
-void AJsonDataStorage::WorkOff() {
-    workedFor = this;
+void AJsonDataStorage::RunTasks() {
+    storageOfThisWorker = this;
     do {
-        const Work work = std::exchange(_work, {});
-        Guarded([&] { work.Do(*this); });
+        const Task task = std::exchange(_task, {});
+        Guarded([&] { task.Run(*this); });
         const std::shared_ptr<ASaveObject> object = _saveObject;
-        _hasMoreWork = false;
+        _hasNextTask = false;
         _threadActive = false;
-        Guarded([&] { work.WhenDone(*object); });
-    } while (_hasMoreWork);
+        Guarded([&] { task.OnFinished(*object); });
+    } while (_hasNextTask);
 }
 
 void AJsonDataStorage::AwaitWorker() {
@@ -343,20 +346,20 @@ void AJsonDataStorage::AwaitWorker() {
 }
 
 bool AJsonDataStorage::LoadAsync(SavedCallback callback) {
-    return Start({[](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback)});
+    return StartTask({[](AJsonDataStorage& storage) { return storage.Load(true); }, std::move(callback)});
 }
 bool AJsonDataStorage::SaveAsync(SavedCallback callback) {
-    return Start({[](AJsonDataStorage& storage) { return storage.Save(); }, std::move(callback)});
+    return StartTask({[](AJsonDataStorage& storage) { return storage.Save(); }, std::move(callback)});
 }
 
-// ---- Written when the flag says
+// ---- AJsonDataStorageDirty: saving after changes
 
 namespace Dirty {
 
 void AJsonDataStorageDirty::OnSaveObjectCreated(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectCreated(object);
     static_cast<ASaveObjectDirty&>(object).AddDirtyFlagChangeListener({this, &AJsonDataStorageDirty::OnDirtyFlagChange});
-    if (_isInitialized) FollowFlagOnMainThread();  // what the object before it waited for is over
+    if (_isInitialized) UpdateSavingTimeOnMainThread();  // a new object is unchanged, which cancels a scheduled save of the previous one
 }
 void AJsonDataStorageDirty::OnSaveObjectDisposed(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectDisposed(object);
@@ -373,18 +376,18 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
         throw InvalidOperationError(
             "[JsonDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called in "
             "WriteDefaults() of the SaveObject?");
-    FollowFlagOnMainThread();
+    UpdateSavingTimeOnMainThread();
 }
 void AJsonDataStorageDirty::OnWriteFailed() { SetDirty(Dirty::DirtyFlag::WithinOneSecond); }
 
-void AJsonDataStorageDirty::FollowFlagOnMainThread() {  // the manager's lists belong to it
-    if (std::this_thread::get_id() == _home)
-        FollowFlag();
+void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {  // a listener of the saving time, the SavingManager, is not thread-safe
+    if (std::this_thread::get_id() == _mainThread)
+        UpdateSavingTime();
     else
-        Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::FollowFlag});
+        Core::AGame::CallOnMainThread({this, &AJsonDataStorageDirty::UpdateSavingTime});
 }
 
-void AJsonDataStorageDirty::FollowFlag() {
+void AJsonDataStorageDirty::UpdateSavingTime() {
     const SavingTime previous = _currentSavingTime;
     switch (DirtyFlag()) {
         case Dirty::DirtyFlag::NoChange:

@@ -10,25 +10,25 @@
 #include "framework/saving/SaveFormat.h"
 #include "framework/saving/SaveObject.h"
 
-// One file and the save object in it.
+// A data storage loads one save file into a save object and writes the object back to the file.
 //
 //     JsonDataStorageDirty<WalletSO> storage("wallet", BuildSettings::CurrencyKeyPiece, true, "dat");
-//     storage.Data().Add(5);  // written when the raised flag says
+//     storage.Data().Add(5);  // marks the object as dirty, so that the SavingManager writes "wallet.dat"
 //
-// A load always leaves a usable object. A file that is damaged is copied beside itself with the ending ".bkp" and stays until the next
-// save. One that the system does not let us read may be intact: then no storage writes anything in this run, since what belongs together
-// lies in several files. Files are replaced whole or not at all.
+// After a load there is always a usable object, at worst with default values. A damaged file is first copied to "wallet.bkp" and then
+// replaced by the next save. If the system refuses to read an existing file, its content may be intact. In that case no storage writes
+// anything until the game is restarted, because a player's progress is consistent only across all files.
 //
-// The saving manager writes all that waits as one: after a kill at any moment the next start finds the files of one moment. So what
-// belongs together, such as a price and what it buys, only has to change in the same frame, whatever flags are raised. Save() and
-// DirtyFlag::Immediate write one file, in the midst of the frame: only for what stands alone.
+// The SavingManager writes all changed storages as one transaction: if the game is killed, the next start finds either all new files or
+// all old ones. Changes that belong together, such as a price and the item it pays for, only have to happen in the same frame, with any
+// flags. Save() and DirtyFlag::Immediate write a single file at once. Use them only for data that does not depend on other files.
 //
-// A write that the disk refuses is tried again every second. Save answers false, the log says so once, and if it lasts, the player is told.
+// A failed write is logged once and retried every second. If it keeps failing, the player is told.
 namespace Orvik::Saving {
 
 class ADataStorage : public Engine::Living, public virtual ISavableObject {
 public:
-    ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // an empty key: the file is plain text
+    ADataStorage(std::string uniqueSaveID, std::string_view key, std::string extension);  // an empty key turns encryption off
     ADataStorage(const ADataStorage&) = delete;
     ADataStorage& operator=(const ADataStorage&) = delete;
 
@@ -39,85 +39,93 @@ public:
     const std::string& SaveID() const { return _uniqueSaveID; }
     const std::string& SaveFileExtension() const { return _fileExtension; }
     bool Locked() const { return _crypt.has_value(); }
-    bool SaveFileExists() const { return _saveFileExists; }  // at the last load
-    bool FileDecrypted() const { return _fileDecrypted; }    // at the last attempt
-    bool HasLostItsFile() const;                             // read or written before, and somebody deleted it
-    void BackUp(std::string_view reason);                    // logs "The save file 'x.dat' REASON; ..." and keeps a copy
+    bool SaveFileExists() const { return _saveFileExists; }  // whether the last load found a file
+    bool FileDecrypted() const { return _fileDecrypted; }    // whether the last decryption succeeded
+    bool HasLostItsFile() const;                             // true if somebody deleted the file while the game runs
+    void BackUp(std::string_view reason);                    // copies the file and logs "The save file 'x.dat' REASON; ..."
 
 protected:
-    std::optional<std::string> ReadFile();   // the plain text; none: missing, damaged or unreadable
-    std::filesystem::path PrepareWriting();  // answers the file; throws when something would be lost by it
-    void MarkAsWritten() { _isKnown = _isKept = true; }
+    std::optional<std::string> ReadFile();   // the decrypted text; nullopt if the file is missing, damaged or unreadable
+    std::filesystem::path PrepareWriting();  // returns the file's path; throws an IoError if writing could destroy progress
+    void MarkAsWritten() { _canOverwriteFile = _shouldFileExist = true; }
     std::string Encrypted(std::string_view text) const { return _crypt ? _crypt->Encrypt(text) : std::string(text); }
 
     const std::string _uniqueSaveID, _fileExtension;
     std::optional<Crypt> _crypt;
-    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _isKept = false;
+    std::atomic<bool> _saveFileExists = false, _fileDecrypted = false, _shouldFileExist = false;
 
 private:
-    bool PutCopyBack() const;
-    std::atomic<bool> _isKnown = false;  // false: what lies there, if anything, is set aside before the next save
-    void SayWhatIsWrong(std::string_view reason, const std::string& fate) const;
+    bool RestoreBackup() const;
+    void LogFileError(std::string_view reason, const std::string& consequence) const;
+
+    std::atomic<bool> _canOverwriteFile = false;  // while false, the next save first makes a backup of the existing file
 };
 
 class AJsonDataStorage : public ADataStorage {
 public:
-    bool Load(bool overrideExisting = true);  // true: into the object that is there; false: a new one takes its place
-    bool Save() override;                     // now; false: it failed, or the storage is disposed
-    // What the given calls save, on this thread, reaches the disk after them and as one: all or none. A thread writes it, and Save answers
-    // true meanwhile. Never within another one.
+    bool Load(bool overrideExisting = true);  // true fills the existing save object, false replaces it by a new one
+    bool Save() override;                     // writes the file at once; false if that failed or the storage is disposed
+
+    // Calls `saves`, collects everything that it saves on this thread and starts to write it as one transaction in the background. While
+    // collecting, Save() returns true without having written anything. Calls must not be nested.
     static void SaveTogether(const std::function<void()>& saves);
-    // Tells the storages how that went, so that what was refused is tried again. False: it still writes, and this does not wait for it.
+    // Ends the last SaveTogether: tells its storages whether they were written, so that failed ones are saved again. If the files are
+    // still being written, this waits for them or, with waits = false, returns false.
     static bool EndSaving(bool waits = true);
-    // On a thread of their own; false while one runs. The callback comes there, also after an error, and may start the next, but neither
-    // dispose of the storage nor destroy it.
+
+    // LoadAsync and SaveAsync work on a thread of this storage and return false if it is busy. The callback is called on that thread, even
+    // after an error. It may start the next load or save, but must neither dispose nor destroy the storage.
     bool LoadAsync(SavedCallback callback);
     bool SaveAsync(SavedCallback callback) override;
-    void AwaitWorker();
-    std::optional<std::string> DirectLoad() const;  // the file's text as it lies there; none: missing or not to be deciphered
-    std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // the first text under that name, before any load
+    void AwaitWorker();  // blocks until that thread has ended
+
+    // DirectLoad and PreloadStringValue read the file but leave the save object unchanged.
+    std::optional<std::string> DirectLoad() const;  // the decrypted text; nullopt if the file is missing or cannot be decrypted
+    std::optional<std::string> PreloadStringValue(std::string_view propertyName);  // the first string with that key
+
     std::string GetIndentedJsonString() const { return ExternalSaveData(true, true); }
-    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // it knows neither assets by GUID nor definitions
-    void WriteDefaults();
-    void DeleteData();  // the file; the object gets its defaults
+    static std::unique_ptr<SaveSerializer> InitNewJsonSerializer();  // without converters for assets and definitions
+    void WriteDefaults();                                            // resets the save object, which is created if necessary
+    void DeleteData();                                               // deletes the file and resets the save object
+    // Like Save and Load, but to and from a string instead of the file.
     std::string ExternalSaveData(bool disableEncryption, bool indented) const;
     bool ExternalLoadData(std::string_view data, bool overrideExisting, bool disableEncryption);
     void Dispose();
 
 protected:
     AJsonDataStorage(std::string uniqueSaveID, std::string_view key, std::string extension, const Engine::Type& objectType);
-    void Initialize(bool autoLoad);  // by the constructor of the concrete storage
+    void Initialize(bool autoLoad);  // must be called by the constructor of the concrete storage
 
     virtual void OnSaveObjectCreated(ASaveObject& object);
     virtual void OnSaveObjectDisposed(ASaveObject& object);
     virtual void OnInitialized() {}
-    virtual void OnWriting() {}  // before the text is made
+    virtual void OnWriting() {}  // called before the save object is serialized
     virtual void OnWriteFailed() {}
     virtual void OnDisposing() {}
 
     std::shared_ptr<ASaveObject> _saveObject;
-    std::shared_ptr<DataAssetDictionary> CustomDictionary;  // for assets by GUID; none: the global one
-    std::shared_ptr<SaveSerializer> _ownSerializer;         // none: the global one
+    std::shared_ptr<DataAssetDictionary> CustomDictionary;  // GUIDs of the assets in this file; null: the serializer's dictionary
+    std::shared_ptr<SaveSerializer> _customSerializer;      // null: the global serializer
 
 private:
-    class Format;
-    struct Unit;
-    struct Work {
-        bool (*Do)(AJsonDataStorage&) = nullptr;
-        SavedCallback WhenDone;
+    class SerializerLock;
+    struct Batch;
+    struct Task {
+        bool (*Run)(AJsonDataStorage&) = nullptr;
+        SavedCallback OnFinished;
     };
-    std::string Parse(std::string_view data, bool overrideExisting);  // reads what can be read; answers what could not, if anything
-    void SaveNow() { Save(); }
-    void StartSaving(SavedCallback callback) { SaveAsync(std::move(callback)); }
-    bool Start(Work work);
-    void WorkOff();
-    bool EndWriting(const std::string& fault);
+    std::string Parse(std::string_view data, bool overrideExisting);  // skips damaged values and returns a text that describes them
+    void OnSaveRequested() { Save(); }
+    void OnAsyncSaveRequested(SavedCallback callback) { SaveAsync(std::move(callback)); }
+    bool StartTask(Task task);
+    void RunTasks();
+    bool HandleWriteResult(const std::string& error);  // returns true if the error is empty, which means success
 
     const Engine::Type& _objectType;
     std::thread _worker;
     std::atomic<bool> _threadActive = false;
-    Work _work;                 // belongs to whoever raised _threadActive, until the worker takes it
-    bool _hasMoreWork = false;  // the worker's own
+    Task _task;                 // set by the thread that has set _threadActive, then taken over by the worker
+    bool _hasNextTask = false;  // set when a callback starts another task; only used on the worker
     bool _disposed = false;
 };
 
@@ -136,7 +144,7 @@ public:
     JsonDataStorage(std::string uniqueSaveID, std::string_view key, std::shared_ptr<SaveSerializer> serializer, bool autoLoad,
                     std::string extension = "dat")
         : Base(std::move(uniqueSaveID), key, std::move(extension), Engine::TypeOf<T>()) {
-        this->_ownSerializer = std::move(serializer);
+        this->_customSerializer = std::move(serializer);
         this->Initialize(autoLoad);
     }
     ~JsonDataStorage() override { this->Dispose(); }
@@ -151,11 +159,11 @@ public:
     using ChangeListener = Engine::Callback<void(IDataStorageDirty& storage, SavingTime previous)>;
     virtual void AddSavingTimeChangeListener(ChangeListener listener) = 0;
     virtual void RemoveSavingTimeChangeListener(const ChangeListener& listener) = 0;
-    virtual void SaveEventHandle(SavingTime savingTime) = 0;  // writes
-    virtual SavingTime CurrentSavingTime() const = 0;         // None: nothing waits
+    virtual void SaveEventHandle(SavingTime savingTime) = 0;  // called by the SavingManager to write the file
+    virtual SavingTime CurrentSavingTime() const = 0;
 };
 
-// Writes itself when the object's flag says; the saving manager keeps the time.
+// A storage that the SavingManager writes after a change, as soon as the save object's dirty flag demands.
 class AJsonDataStorageDirty : public AJsonDataStorage, public virtual IDataStorageDirty {
 public:
     void AddSavingTimeChangeListener(ChangeListener listener) override { _onSavingTimeChangeEvent.Add(std::move(listener)); }
@@ -172,19 +180,19 @@ protected:
     void OnSaveObjectCreated(ASaveObject& object) override;
     void OnSaveObjectDisposed(ASaveObject& object) override;
     void OnInitialized() override;
-    void OnWriting() override { ClearDirty(); }  // what changes from now on, while a worker writes, is marked anew
+    void OnWriting() override { ClearDirty(); }  // before serializing: a change during an asynchronous save must set the flag again
     void OnWriteFailed() override;
     void OnDisposing() override;
 
 private:
     ASaveObjectDirty& Object() const { return static_cast<ASaveObjectDirty&>(*_saveObject); }
     void OnDirtyFlagChange(ISaveObjectDirty& object, Dirty::DirtyFlag previous);
-    void FollowFlagOnMainThread();
-    void FollowFlag();
+    void UpdateSavingTimeOnMainThread();
+    void UpdateSavingTime();
 
     Engine::CallbackList<IDataStorageDirty&, SavingTime> _onSavingTimeChangeEvent;
     SavingTime _currentSavingTime = SavingTime::None;
-    std::thread::id _home = std::this_thread::get_id();
+    std::thread::id _mainThread = std::this_thread::get_id();  // storages are created on the main thread
     bool _isInitialized = false;
 };
 

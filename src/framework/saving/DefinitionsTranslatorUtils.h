@@ -3,7 +3,8 @@
 
 namespace Orvik::Saving::DefinitionTranslation {
 
-struct DefinitionsTranslatorUtils {  // for serializers beside the global one, which hears of each translator by itself
+// Adds converters for definitions to a custom serializer. For the global serializer, the translators do this themselves.
+struct DefinitionsTranslatorUtils {
     static void AddConvertersToSerializer(Engine::JsonSerializer& serializer) {
         std::vector<IDefinitionsTranslator*> translators;
         Data::GlobalData::GetAll<IDefinitionsTranslator>(translators);

@@ -1,17 +1,18 @@
 #pragma once
 
-// When a change is written. A save object raises the flag that its change needs and never clears it; the highest raised one counts.
+// How soon changes of a save object are written to its file. SetDirty raises the flag but never lowers it; writing the file resets it.
 namespace Orvik::Saving::Dirty {
 
 enum class DirtyFlag : int {
     NoChange = 0,
-    Manual = 1,           // only by an explicit save or together with a higher flag
-    OnPause = 2,          // when the application goes to the background or quits
-    WithinOneSecond = 3,  // also on pause and quit
+    Manual = 1,           // only when Save() is called or a higher flag is raised
+    OnPause = 2,          // at the latest when the application is paused or quits
+    WithinOneSecond = 3,  // earlier if the application is paused or quits
     OnEndOfFrame = 4,
-    Immediate = 5,  // inside the call
+    Immediate = 5,  // before SetDirty returns, if it is called on the main thread
 };
 
+// The latest time at which a storage is written, from "not scheduled" to the most urgent.
 enum class SavingTime : int { None = 0, ApplicationPaused = 1, OneSecond = 2, EndOfFrame = 3 };
 
 class IDirtyFlag {

@@ -6,7 +6,7 @@
 
 namespace Orvik::Saving {
 
-// A file for any described value, without save object, flags or threads. The value's own defaults count.
+// Loads and saves a described value of any type, without a save object, dirty flag or worker thread. Without a file, the value is T().
 template <class T> class JSDataStorage : public ADataStorage {
 public:
     explicit JSDataStorage(std::string uniqueSaveID, std::string_view key = {}, bool autoLoad = true)
@@ -15,12 +15,12 @@ public:
     }
     T& Data() { return _data; }
 
-    bool Load() {  // false: there is nothing to read
+    bool Load() {  // returns false if the file is missing, empty or unreadable
         _data = T();
         const std::optional<std::string> text = ReadFile();
         if (!text || text->empty()) return false;
-        const Engine::JsonFaults faults = Engine::JsonSerializer().FillReadable(_data, *text);
-        if (!faults.IsEmpty()) BackUp("is damaged (" + faults.ToText() + ")");
+        const Engine::JsonFaults errors = Engine::JsonSerializer().FillReadable(_data, *text);
+        if (!errors.IsEmpty()) BackUp("is damaged (" + errors.ToText() + ")");
         return true;
     }
     bool Save() override {

@@ -7,7 +7,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/scene/Component.h"
 
-// How a saved value's class is named where it differs from the declared one, and how assets are written that have no save id.
+// Type names in save files. They are only written for values whose class differs from the declared one.
 namespace Orvik::Serialization {
 
 class JsonSerializationBinderException : public Engine::JsonError {
@@ -16,12 +16,12 @@ public:
     std::string_view Kind() const override { return "JsonSerializationBinderException"; }
 };
 
-// The short names that types declare with JsonName; old names can be added for reading.
+// Finds types by the short names that they declare with JsonName and by aliases, which are names from older files.
 class JsonTypeNameSerializationBinder : public Engine::JsonBinder {
 public:
     const Engine::Type& BindToType(std::string_view assemblyName, std::string_view typeName) const override;
-    const Engine::Type* BindToType(std::string_view typeName) const;      // short names and aliases only
-    void BindNameToTypeOnly(std::string name, const Engine::Type* type);  // a name that exists: DuplicateKeyError
+    const Engine::Type* BindToType(std::string_view typeName) const;      // null if no short name or alias matches
+    void BindNameToTypeOnly(std::string name, const Engine::Type* type);  // adds an alias; throws a DuplicateKeyError if it exists
 
 private:
     std::map<std::string, const Engine::Type*, std::less<>> _aliases;
@@ -31,10 +31,12 @@ private:
 
 namespace Orvik::Saving {
 
-class DataAssetDictionary {  // both directions are always exact inverses
+// GUIDs under which save files refer to assets that have no save ID.
+class DataAssetDictionary {
 public:
-    void AddEntry(const std::string& guid, Engine::Ref<Engine::Object> asset);  // a known asset: nothing; a known GUID: DuplicateKeyError
-    void AddEntry(Engine::Ref<Engine::Object> asset);                           // by its name
+    // Does nothing if the asset already has a GUID. Throws a DuplicateKeyError if another asset has this GUID.
+    void AddEntry(const std::string& guid, Engine::Ref<Engine::Object> asset);
+    void AddEntry(Engine::Ref<Engine::Object> asset);  // uses the asset's name as its GUID
     bool RemoveEntry(const std::string& guid);
     bool RemoveEntry(Engine::Ref<Engine::Object> asset);
     Engine::Object* Find(const std::string& guid) const;
@@ -45,17 +47,18 @@ private:
     std::unordered_map<Engine::Ref<Engine::Object>, std::string> _dataAssetToGuid;
 };
 
-class DataAssetConverter : public Engine::JsonConverter {  // last in the list: a GUID, null for an asset without entry
+// Writes an asset as its GUID, or as null if it has none. It is the last converter, so it is only used for assets without save ID.
+class DataAssetConverter : public Engine::JsonConverter {
 public:
     bool CanConvert(const Engine::Type& type) const override;
     void WriteJson(Engine::JsonWriter& writer, const Engine::Object& asset) const override;
     Engine::Object* ReadJson(Engine::JsonReader& reader) const override;
-    const std::string* ToGUID(const Engine::Object& asset) const { return Dictionary.Find(asset); }  // these two: none without entry
-    Engine::Object* FromGUID(const std::string& guid) const { return Dictionary.Find(guid); }
+    const std::string* ToGUID(const Engine::Object& asset) const { return Dictionary.Find(asset); }  // null if the asset has no GUID
+    Engine::Object* FromGUID(const std::string& guid) const { return Dictionary.Find(guid); }        // null if the GUID is unknown
     DataAssetDictionary Dictionary;
 };
 
-// Scene components that change how files are read, for the whole process.
+// Adds aliases for saved type names to the global serializer, when the scene component wakes.
 class JsonTypeBinderFixer : public Engine::Component {
 public:
     struct AliasName {
@@ -71,6 +74,7 @@ private:
     std::vector<AliasName> NameToTypeBinds;
 };
 
+// Sets options of the global serializer, when the scene component wakes.
 class SavingOptions : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SavingOptions>& type);

@@ -12,7 +12,7 @@ namespace {
 
 struct State {
     std::mutex Lock;
-    std::deque<Callback<bool()>> _queuedAsyncProcesses;  // false: it was refused
+    std::deque<Callback<bool()>> _queuedAsyncProcesses;  // each starts a load; returns false if the storage is busy
     int _numProcessesRunning = 0;
 };
 State& Shared() {
@@ -37,17 +37,17 @@ void StartNext() {
     }
 }
 
-struct GoOn {  // also when a caller's listener throws
-    ~GoOn() { StartNext(); }
+struct StartNextOnExit {  // a destructor, so that the next load starts even if a callback throws
+    ~StartNextOnExit() { StartNext(); }
 };
 
-bool Start(AJsonDataStorage& storage, const SavedCallback& finished) {
-    const auto end = [finished](ISavableObject& object) {
-        const GoOn next;
-        if (finished) finished(object);
+bool StartLoading(AJsonDataStorage& storage, const SavedCallback& callback) {
+    const auto finish = [callback](ISavableObject& object) {
+        const StartNextOnExit startNext;
+        if (callback) callback(object);
     };
-    return storage.LoadAsync([&storage, end](ISavableObject& object) {
-        if (storage.SaveFileExists() || !storage.SaveAsync(end)) end(object);
+    return storage.LoadAsync([&storage, finish](ISavableObject& object) {
+        if (storage.SaveFileExists() || !storage.SaveAsync(finish)) finish(object);
     });
 }
 
@@ -57,8 +57,8 @@ void LoadingUtility::Load(AJsonDataStorage& storage, SavedCallback callbackOnFin
     State& state = Shared();
     {
         const std::lock_guard lock(state.Lock);
-        state._queuedAsyncProcesses.emplace_back(&storage,
-                                                 [&storage, finished = std::move(callbackOnFinished)] { return Start(storage, finished); });
+        state._queuedAsyncProcesses.emplace_back(
+            &storage, [&storage, callback = std::move(callbackOnFinished)] { return StartLoading(storage, callback); });
         if (state._numProcessesRunning > 0) return;
         state._numProcessesRunning = 1;
     }

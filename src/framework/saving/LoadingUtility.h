@@ -3,12 +3,12 @@
 
 namespace Orvik::Saving {
 
-// Loads storages one after the other, each on its own thread. One without a file is written with its defaults then. The callback comes
-// on that thread; not for a storage that is busy or gone when its turn comes.
+// Loads storages in the background, one after the other. If a storage has no file yet, a file with the default values is written. The
+// callback is called on the storage's worker thread. A storage that is busy or destroyed when its turn comes is skipped, without callback.
 class LoadingUtility {
 public:
     static void Load(AJsonDataStorage& storage, SavedCallback callbackOnFinished = {});
-    static int NumProcessesRunning();  // 0 or 1
+    static int NumProcessesRunning();  // 1 while storages are being loaded, otherwise 0
 };
 
 }  // namespace Orvik::Saving

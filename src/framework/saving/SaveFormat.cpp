@@ -21,7 +21,7 @@ std::filesystem::path StandardPaths::SaveDataDirectory() {
     if (!IncludeCompanyName || company.empty()) return product;
     std::ranges::replace(company, '/', '_');
     const std::filesystem::path folder = product.parent_path() / company / product.filename();
-    std::error_code error;  // as DataFolder()
+    std::error_code error;  // ignored here: writing a file into the folder reports the problem
     std::filesystem::create_directories(folder, error);
     return folder;
 }
@@ -35,10 +35,10 @@ std::string DataStorageUtils::AddStrings(std::string_view first, std::string_vie
     return mixed;
 }
 
-std::string DataStorageUtils::AuthoredSaveID(const std::string& name, const char* usual) {
+std::string DataStorageUtils::AuthoredSaveID(const std::string& name, const char* fallback) {
     if (name.find('/') == name.npos && name.find('\0') == name.npos) return name;
-    Log::Error("'" + name + "' cannot be the name of a save file; it is called '" + usual + "'.");
-    return usual;
+    Log::Error("'" + name + "' cannot be the name of a save file; it is called '" + fallback + "'.");
+    return fallback;
 }
 
 namespace {
@@ -50,7 +50,7 @@ Crypt::Crypt(std::string_view keyPiece)
 
 std::string Crypt::Encrypt(std::string_view value) const { return ToBase64(EncryptText(value, _keys)); }
 std::optional<std::string> Crypt::Decrypt(std::string_view encrypted) const {
-    encrypted = encrypted.substr(0, encrypted.find_last_not_of(" \t\r\n") + 1);  // an editor adds a line break
+    encrypted = encrypted.substr(0, encrypted.find_last_not_of(" \t\r\n") + 1);  // a text editor may have added a line break
     const std::optional<std::string> bytes = FromBase64(encrypted);
     return bytes ? DecryptText(*bytes, _keys) : std::nullopt;
 }
@@ -64,13 +64,13 @@ SaveSerializer::SaveSerializer()
     Serializer.AddConverter(AssetConverter, false);
 }
 
-void SaveSerializer::ReadStrictly(std::string_view what, const std::function<void()>& read) {
+void SaveSerializer::ReadStrictly(std::string_view source, const std::function<void()>& read) {
     const std::lock_guard lock(Serializer.Lock);
     Serializer.UnknownMembersAreErrors = true;
     try {
         read();
     } catch (const std::exception& error) {
-        Log::Warning(std::string(what) + ": " + error.what());
+        Log::Warning(std::string(source) + ": " + error.what());
     }
     Serializer.UnknownMembersAreErrors = false;
 }
@@ -85,9 +85,9 @@ std::string JsonDataStorageUtils::Serialize(const void* target, const Type& type
 }
 std::shared_ptr<void> JsonDataStorageUtils::Deserialize(std::string_view data, const Type& type) {
     if (!type.Data().New) throw ArgumentError("type", std::string(type.Name()) + " cannot be made");
-    std::shared_ptr<void> made = type.Data().NewShared();
-    GetJsonSerializer().FillAs(type, made.get(), data);
-    return made;
+    std::shared_ptr<void> object = type.Data().NewShared();
+    GetJsonSerializer().FillAs(type, object.get(), data);
+    return object;
 }
 
 std::optional<std::string> JsonDataStorageUtils::PreloadStringValue(std::string_view data, std::string_view propertyName) {

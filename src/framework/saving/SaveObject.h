@@ -7,8 +7,8 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
-// What the player has reached, as plain data that knows nothing of files. Each save object belongs to one storage
-// (framework/saving/DataStorage.h), which makes it, gives it its defaults, fills it and writes it:
+// Save objects hold the player's progress as plain data. Each belongs to one data storage (framework/saving/DataStorage.h), which creates
+// it, resets it to its defaults, loads it from a file and saves it:
 //
 //     class WalletSO : public Dirty::AJsonSaveObjectDirty {
 //         static void Describe(Engine::TypeBuilder<WalletSO>& type) { type.Base<AJsonSaveObjectDirty>().Json<&WalletSO::_gold>("g"); }
@@ -17,19 +17,19 @@
 //     };
 namespace Orvik::Saving {
 
-// For OnLoaded: brings counts from a damaged file into a range in which they can be used and raised without care.
-template <class... N> void MakeCounts(N&... counts) { ((counts = std::clamp<N>(counts, 0, 1'000'000'000)), ...); }
+// Call this in OnLoaded for all saved counters: a manipulated file may contain negative numbers or ones that overflow when they increase.
+template <class... N> void ClampCounts(N&... counts) { ((counts = std::clamp<N>(counts, 0, 1'000'000'000)), ...); }
 
-// For WriteDefaults: each saved member that can be copied becomes as in the other object, say a new one.
-template <class T> void TakeSavedMembers(T& into, const T& from) {
-    void *to = &into, *source = const_cast<T*>(&from);
-    for (const Engine::Placed<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(to).Saved)
+// Copies all saved members that can be copied. In WriteDefaults, a new object as the source resets them to their initial values.
+template <class T> void CopySavedMembers(T& target, const T& source) {
+    void *targetAddress = &target, *sourceAddress = const_cast<T*>(&source);
+    for (const Engine::Placed<Engine::SavedField>& field : Engine::TypeOf<T>().LayoutOf(targetAddress).Saved)
         if (const auto assign = field.Info->Value().Assign; assign && field.Info->Address)
-            assign(field.AddressIn(to), field.AddressIn(source));
+            assign(field.AddressIn(targetAddress), field.AddressIn(sourceAddress));
 }
 
 class ISavableObject;
-using SavedCallback = Engine::Callback<void(ISavableObject&)>;  // on the worker thread that saved or loaded
+using SavedCallback = Engine::Callback<void(ISavableObject&)>;  // called on a worker thread, after SaveAsync or LoadAsync
 
 class ISavableObject {
 public:
@@ -44,7 +44,7 @@ public:
     virtual void RemoveSaveListener(const Engine::Callback<void()>& listener) = 0;
     virtual void AddAsyncSaveListener(Engine::Callback<void(SavedCallback)> listener) = 0;
     virtual void RemoveAsyncSaveListener(const Engine::Callback<void(SavedCallback)>& listener) = 0;
-    virtual void WriteDefaults() = 0;
+    virtual void WriteDefaults() = 0;  // resets the saved members to their default values
 };
 
 class ASaveObject : public Engine::Living, public virtual ISaveObject {
@@ -55,13 +55,13 @@ public:
     void RemoveSaveListener(const Engine::Callback<void()>& listener) override { _saveEvent.Remove(listener); }
     void AddAsyncSaveListener(Engine::Callback<void(SavedCallback)> listener) override { _asyncSaveEvent.Add(std::move(listener)); }
     void RemoveAsyncSaveListener(const Engine::Callback<void(SavedCallback)>& listener) override { _asyncSaveEvent.Remove(listener); }
-    bool Save() override;  // asks its storage; answers whether one listens, not whether it wrote
+    bool Save() override;  // asks the storage to save; returns false only if there is no storage, not if writing fails
     bool SaveAsync(SavedCallback callback) override;
 
-    virtual void OnInitialized() {}  // once, made and loaded or defaulted
-    virtual void OnLoaded() {}       // after each load
+    virtual void OnInitialized() {}  // called once, when the storage has been created
+    virtual void OnLoaded() {}       // called after each load, even if there was no file
 
-    std::recursive_mutex Lock;  // held while the object is written or filled
+    std::recursive_mutex Lock;  // locked while the storage serializes or fills the object
 
 private:
     Engine::CallbackList<> _saveEvent;
@@ -83,23 +83,23 @@ public:
 
     void AddDirtyFlagChangeListener(ChangeListener listener) override { _onDirtyChangeEvent.Add(std::move(listener)); }
     void RemoveDirtyFlagChangeListener(const ChangeListener& listener) override { _onDirtyChangeEvent.Remove(listener); }
-    void SetDirty(Dirty::DirtyFlag flag) override;  // a lower or equal one changes nothing
+    void SetDirty(Dirty::DirtyFlag flag) override;  // raises the flag, but never lowers it
     void ClearDirty() override;
     bool IsDirty() const override { return DirtyFlag() != Dirty::DirtyFlag::NoChange; }
     virtual void SetDirtyFlag(Dirty::DirtyFlag flag) = 0;
 
 private:
-    Engine::SharedCallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;  // a worker's write calls it, too
+    Engine::SharedCallbackList<ISaveObjectDirty&, Dirty::DirtyFlag> _onDirtyChangeEvent;  // also called by SaveAsync on a worker thread
 };
 
-class AJsonSaveObjectDirty : public ASaveObjectDirty {  // every save object's base
+class AJsonSaveObjectDirty : public ASaveObjectDirty {  // the base class of the game's save objects
 public:
     static void Describe(Engine::TypeBuilder<AJsonSaveObjectDirty>& type) { type.Base<ASaveObjectDirty>(); }
     Dirty::DirtyFlag DirtyFlag() const override { return _dirtyFlag; }
     void SetDirtyFlag(Dirty::DirtyFlag flag) override { _dirtyFlag = flag; }
 
 private:
-    std::atomic<Dirty::DirtyFlag> _dirtyFlag = Dirty::DirtyFlag::NoChange;  // a worker's write clears it
+    std::atomic<Dirty::DirtyFlag> _dirtyFlag = Dirty::DirtyFlag::NoChange;  // cleared by SaveAsync on a worker thread
 };
 
 }  // namespace Dirty

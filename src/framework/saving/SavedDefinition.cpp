@@ -12,15 +12,15 @@ using namespace Engine;
 namespace Orvik::Saving::DefinitionTranslation {
 namespace {
 
-class DefinitionsConverter : public JsonConverter {  // a definition is its save id
+class DefinitionsConverter : public JsonConverter {  // writes a definition as its save ID
 public:
     explicit DefinitionsConverter(ADefinitionsTranslatorBase& translator) : _translator(translator) {}
     bool CanConvert(const Type& type) const override { return type.Is(_translator.DefinitionType()); }
     void WriteJson(JsonWriter& writer, const Object& asset) const override { writer.Text(Cast<ISavedDefinition>(&asset)->SaveID()); }
     Object* ReadJson(JsonReader& reader) const override { return _translator.FindDefinition(reader.Take(JsonKind::Text).Text); }
-    bool IsLike(const JsonConverter& other) const override {  // each family has its own
-        const auto* same = dynamic_cast<const DefinitionsConverter*>(&other);
-        return same && &same->_translator.DefinitionType() == &_translator.DefinitionType();
+    bool IsLike(const JsonConverter& other) const override {  // a serializer has one converter for each type of definition
+        const auto* converter = dynamic_cast<const DefinitionsConverter*>(&other);
+        return converter && &converter->_translator.DefinitionType() == &_translator.DefinitionType();
     }
 
 private:
@@ -33,30 +33,30 @@ std::shared_ptr<JsonConverter> ADefinitionsTranslatorBase::GetConverter() {
     if (!_converter) _converter = std::make_shared<DefinitionsConverter>(*this);
     return _converter;
 }
-void ADefinitionsTranslatorBase::TellGaps(const std::vector<std::size_t>& gaps) {
-    if (gaps.empty()) return;
-    std::vector<ItemFaults::Item> faults;
-    for (const std::size_t gap : gaps) faults.push_back({gap, "a definition is expected"});
-    throw ItemFaults("_Definitions", std::move(faults));
+void ADefinitionsTranslatorBase::ThrowIfAnyEmpty(const std::vector<std::size_t>& emptyEntries) {
+    if (emptyEntries.empty()) return;
+    std::vector<ItemFaults::Item> errors;
+    for (const std::size_t index : emptyEntries) errors.push_back({index, "a definition is expected"});
+    throw ItemFaults("_Definitions", std::move(errors));
 }
 void ADefinitionsTranslatorBase::OnRegisteredInGlobalData() { GlobalSaveSerializer().Serializer.AddConverter(GetConverter(), true); }
 void ADefinitionsTranslatorBase::OnUnregisteredFromGlobalData() { GlobalSaveSerializer().Serializer.RemoveConverter(*GetConverter()); }
 
-void CheckDefinitions(const Object& object, std::vector<std::string>& faults) {
+void CheckDefinitions(const Object& object, std::vector<std::string>& errors) {
     const auto* translator = Cast<ADefinitionsTranslatorBase>(&object);
     if (!translator) return;
     const std::vector<Object*> listed = translator->AllDefinitions();
-    std::map<std::string, const Object*> known;
+    std::map<std::string, const Object*> definitionsBySaveID;
     for (const Object* definition : listed) {
         const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
         if (saveID.empty())
-            faults.push_back("'" + definition->Name() + "' has no save id");
-        else if (const auto [same, isNew] = known.emplace(saveID, definition); !isNew)
-            faults.push_back("'" + same->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
+            errors.push_back("'" + definition->Name() + "' has no save id");
+        else if (const auto [existing, isNew] = definitionsBySaveID.emplace(saveID, definition); !isNew)
+            errors.push_back("'" + existing->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
     }
     for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType()))
         if (std::ranges::find(listed, definition) == listed.end())
-            faults.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
+            errors.push_back("'" + definition->Name() + "' is not listed here, so the game does not have it");
 }
 
 }  // namespace Orvik::Saving::DefinitionTranslation

@@ -13,24 +13,25 @@ namespace Engine {
 class JsonConverter;
 }
 
-// Authored definitions that saves refer to. A file holds the definition's save id; a translator, one for each family, finds the
-// definition again. An id that exists no more gives a placeholder with that id, so that the next save writes it back.
+// Save files refer to a definition, such as a weapon, by its save ID. Each type of definition has a translator, an asset that lists the
+// definitions and finds them by save ID. For the ID of a definition that was removed from the game, it returns a placeholder with the
+// same ID, so that the next save writes the ID again.
 namespace Orvik::Saving::DefinitionTranslation {
 
 class ISavedDefinition {
 public:
     virtual ~ISavedDefinition() = default;
     virtual std::string SaveID() const = 0;
-    virtual bool IsValid() const = 0;  // false: a placeholder
-    virtual void Invalidate(std::string setSaveID) = 0;
+    virtual bool IsValid() const = 0;                 // false for a placeholder
+    virtual void Invalidate(std::string saveID) = 0;  // turns this object into a placeholder
 };
 
 class ASavedDefinition : public Core::Data::EnhancedDataAsset, public virtual ISavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ASavedDefinition>& type) { type.Base<EnhancedDataAsset>(); }
     bool IsValid() const override { return _isValid; }
-    void Invalidate(std::string setSaveID) override {
-        SetSaveID(std::move(setSaveID));
+    void Invalidate(std::string saveID) override {
+        SetSaveID(std::move(saveID));
         _isValid = false;
     }
     std::string ToText() const { return Name() + " [" + SaveID() + "]"; }
@@ -42,7 +43,7 @@ private:
     bool _isValid = true;
 };
 
-class SavedDefinition : public ASavedDefinition {  // the usual base
+class SavedDefinition : public ASavedDefinition {  // the base class of most definitions
 public:
     static void Describe(Engine::TypeBuilder<SavedDefinition>& type) {
         type.Base<ASavedDefinition>().Field<&SavedDefinition::_uniqueID>("_uniqueID");
@@ -68,7 +69,7 @@ public:
     virtual T* GetDefinition(std::string_view saveID) = 0;
 };
 
-// Registers the family's converter with the saves, as long as it is enabled or part of the global data.
+// Adds the JSON converter for its type of definition to the global serializer when it is enabled or registered in GlobalData.
 class ADefinitionsTranslatorBase : public Engine::DataAsset,
                                    public virtual IDefinitionsTranslator,
                                    public virtual Data::IGlobalDataRegisteredCallback,
@@ -78,11 +79,11 @@ public:
     void OnRegisteredInGlobalData() override;
     void OnUnregisteredFromGlobalData() override;
     virtual const Engine::Type& DefinitionType() const = 0;
-    virtual Engine::Object* FindDefinition(std::string_view saveID) = 0;  // as GetDefinition
+    virtual Engine::Object* FindDefinition(std::string_view saveID) = 0;  // like GetDefinition
     virtual std::vector<Engine::Object*> AllDefinitions() const = 0;
 
 protected:
-    static void TellGaps(const std::vector<std::size_t>& gaps);
+    static void ThrowIfAnyEmpty(const std::vector<std::size_t>& emptyEntries);
     void OnEnable() override { OnRegisteredInGlobalData(); }
     void OnDisable() override { OnUnregisteredFromGlobalData(); }
 
@@ -90,8 +91,8 @@ private:
     std::shared_ptr<Engine::JsonConverter> _converter;
 };
 
-// Part of the check of all content: each definition of a family is listed by its translator and has a save id of its own.
-void CheckDefinitions(const Engine::Object& object, std::vector<std::string>& faults);
+// A content check for translators: they must list all definitions of their type, and each needs a unique save ID.
+void CheckDefinitions(const Engine::Object& object, std::vector<std::string>& errors);
 
 template <class T> class ADefinitionsTranslator : public ADefinitionsTranslatorBase, public virtual IDefinitionsTranslatorOf<T> {
 public:
@@ -100,17 +101,17 @@ public:
             .template Base<DataAsset>()
             .template Field<&ADefinitionsTranslator::_Definitions>("_Definitions")
             .template Field<&ADefinitionsTranslator::_ThrowTranslationException>("_ThrowTranslationException")
-            .template AfterFill<&ADefinitionsTranslator::LeaveOutGaps>();
+            .template AfterFill<&ADefinitionsTranslator::RemoveEmptyEntries>();
     }
 
     const std::vector<Engine::Ref<T>>& Definitions() const override { return _Definitions; }
-    T* GetDefinition(std::string_view saveID) override {  // also on the thread that loads a save
+    T* GetDefinition(std::string_view saveID) override {  // also called on the worker threads that load save files
         if (T* definition = Find(_Definitions, saveID)) return definition;
         if (_ThrowTranslationException)
             throw Engine::KeyNotFoundError("[" + std::string(GetType().ShortName()) + "] GetDefinition - definition with id '" +
                                            std::string(saveID) + "' not found!");
         const std::lock_guard lock(_lock);
-        Engine::Ref<T>& placeholder = _invalidatedDefinitions[std::string(saveID)];
+        Engine::Ref<T>& placeholder = _placeholders[std::string(saveID)];
         if (!placeholder) placeholder = &CreateInvalidatedDefinition(std::string(saveID));
         return placeholder.Get();
     }
@@ -123,10 +124,10 @@ public:
     const Engine::Type& DefinitionType() const override { return Engine::TypeOf<T>(); }
     Engine::Object* FindDefinition(std::string_view saveID) override { return GetDefinition(saveID); }
     std::vector<Engine::Object*> AllDefinitions() const override {
-        std::vector<Engine::Object*> all;
-        for (const Engine::Ref<T>& each : _Definitions)
-            if (each) all.push_back(each.Get());
-        return all;
+        std::vector<Engine::Object*> definitions;
+        for (const Engine::Ref<T>& definition : _Definitions)
+            if (definition) definitions.push_back(definition.Get());
+        return definitions;
     }
 
 protected:
@@ -137,21 +138,21 @@ protected:
     }
 
 private:
-    void LeaveOutGaps() {  // nobody who walks the definitions has to expect one
-        std::vector<std::size_t> gaps;
+    void RemoveEmptyEntries() {  // so that users of Definitions() need no null checks
+        std::vector<std::size_t> emptyEntries;
         for (std::size_t i = 0; i < _Definitions.size(); ++i)
-            if (!_Definitions[i]) gaps.push_back(i);
+            if (!_Definitions[i]) emptyEntries.push_back(i);
         std::erase(_Definitions, Engine::Ref<T>());
-        TellGaps(gaps);
+        ThrowIfAnyEmpty(emptyEntries);
     }
     static T* Find(const std::vector<Engine::Ref<T>>& definitions, std::string_view saveID) {
-        for (const Engine::Ref<T>& each : definitions)
-            if (each && each->SaveID() == saveID) return each.Get();
+        for (const Engine::Ref<T>& definition : definitions)
+            if (definition && definition->SaveID() == saveID) return definition.Get();
         return nullptr;
     }
 
     std::vector<Engine::Ref<T>> _Definitions;
-    std::unordered_map<std::string, Engine::Ref<T>> _invalidatedDefinitions;  // a made-up save may name very many
+    std::unordered_map<std::string, Engine::Ref<T>> _placeholders;  // by save ID; a hash map, as a manipulated file may contain thousands
     std::mutex _lock;
     bool _ThrowTranslationException = false;
 };

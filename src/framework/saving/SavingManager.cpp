@@ -18,15 +18,11 @@ std::shared_ptr<SavingManager>& Shared() {
     return *instance;
 }
 
-template <class T, class F> void EraseFirst(std::vector<T>& list, F isMeant) {
-    if (const auto found = std::find_if(list.begin(), list.end(), isMeant); found != list.end()) list.erase(found);
-}
-
 bool HasLostItsFile(const IDataStorageDirty* storage) {
     const auto* file = dynamic_cast<const ADataStorage*>(storage);
     return file && file->HasLostItsFile();
 }
-bool IsLocked(const IDataStorageDirty* storage) {
+bool IsEncrypted(const IDataStorageDirty* storage) {
     const auto* file = dynamic_cast<const ADataStorage*>(storage);
     return file && file->Locked();
 }
@@ -52,20 +48,20 @@ void SavingManager::RemoveDataStorage(IDataStorageDirty& storage) {
     if (!manager) return;
     storage.RemoveSavingTimeChangeListener({manager.get(), &SavingManager::OnSavingTimeChange});
     std::erase(manager->_dataStorages, &storage);
-    manager->Forget(storage);
+    manager->RemoveTimer(storage);
     manager->OnDataStorageRemoved(storage);
     if (!manager->_dataStorages.empty()) return;
     Core::AGame::UnregisterService<SavingManager>(Value(manager));
     Shared() = nullptr;
 }
 
-void SavingManager::Forget(IDataStorageDirty& storage) {
+void SavingManager::RemoveTimer(IDataStorageDirty& storage) {
     std::erase_if(_oneSecondTimers, [&](const OneSecondTimerStamp& timer) { return timer.DataStorage == &storage; });
 }
 
 void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
     const SavingTime current = storage.CurrentSavingTime();
-    Forget(storage);
+    RemoveTimer(storage);
     if (current == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
     if (current == SavingTime::OneSecond) _oneSecondTimers.push_back({Time::UnscaledNow() + 1, &storage});
 }
@@ -73,48 +69,50 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 void SavingManager::OnUpdate() {
     AJsonDataStorage::EndSaving(false);
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
-    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue) || IsAnyFileLost()) SetEndOfFrameCallbackEnabled(true);
+    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue) || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);
 }
 
-// Somebody may delete the folder while the game runs, and a kill may come before anything changes.
-bool SavingManager::IsAnyFileLost() {
-    if (Time::UnscaledNow() < _nextLook) return false;
-    _nextLook = Time::UnscaledNow() + 1;
+// Once a second, writes the device identifier again if it was deleted, and returns true if a save file was deleted. Without this check,
+// deleting the folder while the game runs would cost all progress if the game were killed before the next change.
+bool SavingManager::CheckForDeletedFiles() {
+    if (Time::UnscaledNow() < _nextFileCheck) return false;
+    _nextFileCheck = Time::UnscaledNow() + 1;
     try {
-        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsLocked)) KeepDeviceIdentifier();
-    } catch (const IoError&) {}  // the next save says it
+        if (std::any_of(_dataStorages.begin(), _dataStorages.end(), &IsEncrypted)) KeepDeviceIdentifier();
+    } catch (const IoError&) {}  // the next save reports the error
     return std::any_of(_dataStorages.begin(), _dataStorages.end(), &HasLostItsFile);
 }
 
 void SavingManager::OnEndOfFrame() {
-    _isLate = !AJsonDataStorage::EndSaving(false);
-    if (_isLate) return;  // what is due waits for a later frame
+    _isSavingPostponed = !AJsonDataStorage::EndSaving(false);
+    if (_isSavingPostponed) return;  // the callback stays enabled, so the next frame tries again
     SetEndOfFrameCallbackEnabled(false);
-    WriteWaiting(SavingTime::EndOfFrame);
+    SaveScheduled(SavingTime::EndOfFrame);
 }
 
-void SavingManager::WriteWaiting(SavingTime most) {
+void SavingManager::SaveScheduled(SavingTime mostUrgent) {
     AJsonDataStorage::SaveTogether([&] {
         for (IDataStorageDirty* storage : std::vector<IDataStorageDirty*>(_dataStorages)) {
             const SavingTime time = storage->CurrentSavingTime();
-            const bool isDue = time == SavingTime::None ? HasLostItsFile(storage) : time <= most;
+            const bool isDue = time == SavingTime::None ? HasLostItsFile(storage) : time <= mostUrgent;
             if (isDue) storage->SaveEventHandle(time);
         }
     });
-    if (_isPaused) AJsonDataStorage::EndSaving();  // the system may end the program now
+    if (_isPaused) AJsonDataStorage::EndSaving();  // wait for the disk, since the system may kill a paused application
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
     _isPaused = isPaused;
-    // What is due at a frame's end is left to the frame that begins now, unless it comes from an earlier one.
-    if (isPaused) WriteWaiting(_isLate ? SavingTime::EndOfFrame : SavingTime::OneSecond);
+    // Storages with SavingTime::EndOfFrame are saved at the end of this frame, which has only begun. Only if the last frame postponed them
+    // are they saved here.
+    if (isPaused) SaveScheduled(_isSavingPostponed ? SavingTime::EndOfFrame : SavingTime::OneSecond);
 }
 
 void SavingManager::OnApplicationQuit() {
-    const std::shared_ptr<SavingManager> self = Shared();  // goes with the last storage
-    for (IDataStorageDirty* storage : _dataStorages)       // one that still loads needs the content, which goes next
+    const std::shared_ptr<SavingManager> self = Shared();  // removing the last storage would destroy this object
+    for (IDataStorageDirty* storage : _dataStorages)       // loading must end before the content that it needs is unloaded
         if (auto* file = dynamic_cast<AJsonDataStorage*>(storage)) file->AwaitWorker();
-    WriteWaiting(SavingTime::EndOfFrame);
+    SaveScheduled(SavingTime::EndOfFrame);
     while (!_dataStorages.empty()) RemoveDataStorage(*_dataStorages.back());
 }
 

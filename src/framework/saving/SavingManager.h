@@ -7,11 +7,13 @@
 
 namespace Orvik::Saving::Dirty {
 
-// When the first saving time comes, at the end of this frame or of one a second later, it writes all storages that wait, also those
-// that could wait longer, as one: the files always tell of the same moment. So do pause and quit, which wait for the disk; frames do not,
-// and what becomes due while it is busy is written after that.
+// Writes changed storages at their saving time. As soon as one of them is due, all are written at the end of the frame, in one
+// transaction: the files on the disk always belong to the same frame.
 //
-// It exists, as a service, while at least one storage is registered.
+// A thread writes the files, so that frames do not wait for the disk. Storages that become due meanwhile are written afterwards. Only
+// when the application is paused or quits does the game wait until everything is written.
+//
+// The manager is a service that exists while at least one storage is registered.
 class SavingManager : public Engine::Living,
                       public virtual Engine::AnyObject,
                       public Core::AEndOfFrameHandler,
@@ -36,19 +38,19 @@ public:
 
 private:
     struct OneSecondTimerStamp {
-        double TimeStamp;  // of the clock, not scaled
+        double TimeStamp;  // when the storage is due, in Time::UnscaledNow()
         IDataStorageDirty* DataStorage;
     };
     void OnSavingTimeChange(IDataStorageDirty& storage, SavingTime previous);
-    void Forget(IDataStorageDirty& storage);
-    void WriteWaiting(SavingTime most);
-    bool IsAnyFileLost();  // looks once a second
+    void RemoveTimer(IDataStorageDirty& storage);
+    void SaveScheduled(SavingTime mostUrgent);  // all storages whose saving time is at most this urgent
+    bool CheckForDeletedFiles();
 
     std::vector<IDataStorageDirty*> _dataStorages;
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
-    double _nextLook = 0;
+    double _nextFileCheck = 0;
     bool _isPaused = false;
-    bool _isLate = false;  // the last frame left to a later one what was due at its end
+    bool _isSavingPostponed = false;  // the last frame could not save, because the files before were still being written
 };
 
 }  // namespace Orvik::Saving::Dirty

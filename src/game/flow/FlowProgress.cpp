@@ -24,7 +24,7 @@ void AGameFlowProgressSO::OnLoaded() {
     constexpr int beyondAnyPlayer = 100'000'000;
     for (int* index : {&_currentLevelIndex, &_maxVisitedLevelIndex, &_lastFailedLevelIndex})
         *index = std::clamp(*index, -1, beyondAnyPlayer);
-    Orvik::Saving::MakeCounts(_lastFailedLevelFailCount);
+    Orvik::Saving::ClampCounts(_lastFailedLevelFailCount);
 }
 void AGameFlowProgressSO::RecordLevelFail(int levelIndex) {
     _lastFailedLevelFailCount = levelIndex == _lastFailedLevelIndex ? _lastFailedLevelFailCount + 1 : 1;

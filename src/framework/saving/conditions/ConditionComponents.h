@@ -2,10 +2,10 @@
 #include "framework/saving/conditions/Conditions.h"
 #include "framework/view/ParentViewBehaviour.h"
 
-// Components that show or hide scene objects by a condition.
 namespace Orvik::Conditions {
 
-class ConditionalDisabler : public Engine::Component {  // its own object, when it starts and whenever it is enabled
+// Activates its scene object if the condition is fulfilled, otherwise deactivates it: on start and whenever the component is enabled.
+class ConditionalDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalDisabler>& type);
 
@@ -15,12 +15,13 @@ protected:
 
 private:
     void Apply();
-    std::shared_ptr<ICondition> EnabledIfTrue;  // none: inactive
+    std::shared_ptr<ICondition> EnabledIfTrue;  // null deactivates the object
 };
 
 namespace Utils {
 
-class AwakeConditionEnabler : public Engine::Component {  // its own object, once, when it wakes
+// Activates its scene object if the condition is fulfilled, otherwise deactivates it: once, when it wakes.
+class AwakeConditionEnabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type);
 
@@ -33,7 +34,8 @@ private:
 
 namespace View {
 
-class OnShowConditionEnabler : public Orvik::View::BaseParentViewBehaviour {  // another object, each time the view is shown
+// Activates another scene object if the condition is fulfilled, otherwise deactivates it: each time the view is shown.
+class OnShowConditionEnabler : public Orvik::View::BaseParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type);
 

@@ -70,15 +70,16 @@ bool SharedCondition::Evaluate() const {
 }
 
 namespace {
-constexpr int MostNested = 32, MostEvaluated = 1000;  // below one outermost condition
-thread_local int nested = 0, evaluated = 0;
+// A circle with two references in each condition would take 2^32 evaluations to reach the maximum depth, so their number is limited, too.
+constexpr int MaxDepth = 32, MaxEvaluations = 1000;
+thread_local int depth = 0, evaluations = 0;
 }  // namespace
 ConditionNesting::ConditionNesting() {
-    if (nested == 0) evaluated = 0;
-    if (nested == MostNested || ++evaluated > MostEvaluated) throw InvalidOperationError("a condition leads back to itself");
-    ++nested;
+    if (depth == 0) evaluations = 0;
+    if (depth == MaxDepth || ++evaluations > MaxEvaluations) throw InvalidOperationError("a condition leads back to itself");
+    ++depth;
 }
-ConditionNesting::~ConditionNesting() { --nested; }
+ConditionNesting::~ConditionNesting() { --depth; }
 
 void ConditionEvaluator::Describe(TypeBuilder<ConditionEvaluator>& type) {
     type.Field<&ConditionEvaluator::defaultValue>("defaultValue").Field<&ConditionEvaluator::condition>("condition");

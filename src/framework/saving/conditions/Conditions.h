@@ -10,8 +10,8 @@
 #include "engine/core/Error.h"
 #include "engine/core/TypeBuilder.h"
 
-// Trees of conditions that authored data switches features, offers and scene objects with. Each is a shared_ptr<ICondition> field;
-// remote values hold them as JSON.
+// Conditions that turn features, offers and scene objects on or off. They are authored in content files, in fields of the type
+// shared_ptr<ICondition>, and can be part of remote values, as JSON.
 namespace Orvik::Conditions {
 
 class ICondition {
@@ -25,7 +25,8 @@ enum class ComparisonActivationRule : int { GreaterOrEqualsTo = 0, GreaterThan =
 inline std::array<Engine::EnumName, 5> EnumNames(ComparisonActivationRule) {
     return {{{"GreaterOrEqualsTo", 0}, {"GreaterThan", 1}, {"EqualsTo", 2}, {"LessOrEqualsTo", 3}, {"LessThan", 4}}};
 }
-bool IsFulfilled(ComparisonActivationRule rule, int comparison);  // of a three-way comparison with the activation value
+// The comparison is negative if the value is less than the activation value, 0 if they are equal and positive if the value is greater.
+bool IsFulfilled(ComparisonActivationRule rule, int comparison);
 
 enum class BoolActivationRule : int { IsTrue = 0, IsFalse = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(BoolActivationRule) { return {{{"IsTrue", 0}, {"IsFalse", 1}}}; }
@@ -55,7 +56,7 @@ public:
 
 protected:
     virtual T ActivationValue() const = 0;
-    virtual bool TryGetValue(T& value) const = 0;  // false: the condition is
+    virtual bool TryGetValue(T& value) const = 0;  // false if there is no value; Evaluate returns false then
     ComparisonActivationRule activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
 
 private:
@@ -92,7 +93,7 @@ public:
     bool Evaluate() const override { return GetValue() == ActivationVal; }
 
 protected:
-    virtual std::optional<std::string> GetValue() const = 0;  // none equals no text, not even the empty one
+    virtual std::optional<std::string> GetValue() const = 0;  // nullopt never equals ActivationVal, even if that is empty
     std::string ActivationVal;
 };
 
@@ -102,14 +103,14 @@ public:
     friend std::array<Engine::EnumName, 2> EnumNames(ConditionConjunction) { return {{{"All", 0}, {"Any", 1}}}; }
 
     static void Describe(Engine::TypeBuilder<CompoundCondition>& type);
-    bool Evaluate() const override;  // in order, no further than needed; empty: All is true, Any false
+    bool Evaluate() const override;  // without any conditions, All returns true and Any returns false
 
 private:
     ConditionConjunction _operator = ConditionConjunction::All;
     std::vector<std::shared_ptr<ICondition>> conditions;
 };
 
-class SharedConditionSO : public Engine::DataAsset {  // one condition for several places
+class SharedConditionSO : public Engine::DataAsset {  // a condition that several SharedConditions refer to
 public:
     static void Describe(Engine::TypeBuilder<SharedConditionSO>& type);
     std::shared_ptr<ICondition> Condition;
@@ -118,13 +119,14 @@ public:
 class SharedCondition : public ICondition {
 public:
     static void Describe(Engine::TypeBuilder<SharedCondition>& type);
-    bool Evaluate() const override;  // false, with an error in the log, when there is none
+    bool Evaluate() const override;  // logs an error and returns false if the asset or its condition is missing
 
 private:
     Engine::Ref<SharedConditionSO> _conditionSO;
 };
 
-// Held while a condition evaluates another that it found by name: one that leads back to itself ends in an error.
+// Create a local object of this class before evaluating a condition that was found by reference. Its constructor throws if conditions
+// refer to each other in a circle, which would otherwise overflow the stack.
 class ConditionNesting {
 public:
     ConditionNesting();
@@ -133,7 +135,7 @@ public:
     ConditionNesting& operator=(const ConditionNesting&) = delete;
 };
 
-// An authored condition, to which code can add others for a time. All must hold; an error is logged and gives the default.
+// An authored condition to which code can add temporary ones. Evaluate returns true if all are fulfilled. Errors are logged.
 class ConditionEvaluator {
 public:
     using EvaluateCondition = Engine::Callback<bool()>;
@@ -141,10 +143,10 @@ public:
     static void Describe(Engine::TypeBuilder<ConditionEvaluator>& type);
     bool Evaluate() const;
     void RegisterCondition(EvaluateCondition condition) { _temporaryConditions.push_back(std::move(condition)); }
-    void UnregisterCondition(const EvaluateCondition& condition);  // the first equal one
+    void UnregisterCondition(const EvaluateCondition& condition);  // removes the first match
 
 private:
-    bool defaultValue = false;
+    bool defaultValue = false;  // the result if no condition is authored or an error occurs
     std::shared_ptr<ICondition> condition;
     std::vector<EvaluateCondition> _temporaryConditions;
 };

@@ -37,10 +37,10 @@ void RemoteConfigCondition::Describe(TypeBuilder<RemoteConfigCondition>& type) {
 bool RemoteConfigCondition::GetValue() const {
     RemoteDataValue child;
     if (!TryGetChild(child) || Text::IsBlank(child.StringValue())) return defaultValue;
-    const auto currentCondition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(child.StringValue());
-    if (!currentCondition) throw NullReferenceError("the remote value '" + remoteId + "' holds no condition");
+    const auto condition = Saving::JsonDataStorageUtils::Deserialize<std::shared_ptr<ICondition>>(child.StringValue());
+    if (!condition) throw NullReferenceError("the remote value '" + remoteId + "' holds no condition");
     const ConditionNesting nesting;
-    return currentCondition->Evaluate();
+    return condition->Evaluate();
 }
 
 void RemoteConfigIntCondition::Describe(TypeBuilder<RemoteConfigIntCondition>& type) {
@@ -57,7 +57,7 @@ bool RemoteConfigIntCondition::TryGetValue(int& value) const {
 
 void RemoteConfigStringCondition::Describe(TypeBuilder<RemoteConfigStringCondition>& type) {
     using Self = RemoteConfigStringCondition;
-    type.Base<AStringCondition>();  // authored only
+    type.Base<AStringCondition>();  // no JSON name or fields, as remote values do not contain this condition
     type.Field<&Self::remoteId>("remoteId").Field<&Self::remoteKeyTree>("remoteKeyTree").Field<&Self::defaultValue>("defaultValue");
 }
 std::optional<std::string> RemoteConfigStringCondition::GetValue() const {

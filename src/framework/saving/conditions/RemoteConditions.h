@@ -4,14 +4,15 @@
 #include "framework/saving/conditions/Conditions.h"
 #include "framework/saving/remote/RemoteDataValue.h"
 
-// Conditions on remote values. Until the values have come, each goes by its default. A value of another form is an error.
+// Conditions that check remote values. If a value is missing or not fetched yet, they use their authored default value. They throw an
+// error if the value has the wrong type.
 namespace Orvik::Conditions::RemoteConfig {
 
 struct RemoteConditionSource {
-    bool TryGetChild(RemoteData::RemoteDataValue& child) const;  // false: no id, no value yet, no such part
+    bool TryGetChild(RemoteData::RemoteDataValue& child) const;  // false if the value is missing or not fetched yet
     bool HasId() const { return !Engine::Text::IsBlank(remoteId); }
     std::string remoteId;
-    std::vector<std::string> remoteKeyTree;
+    std::vector<std::string> remoteKeyTree;  // path to a part of the remote value; empty for the whole value
 };
 
 class RemoteConfigBoolCondition : public ABoolCondition, public RemoteConditionSource {
@@ -23,7 +24,8 @@ protected:
     bool defaultValue = false;
 };
 
-class RemoteConfigCondition : public ABoolCondition, public RemoteConditionSource {  // the value is itself a condition, as JSON
+// Evaluates a condition that the remote value contains as JSON.
+class RemoteConfigCondition : public ABoolCondition, public RemoteConditionSource {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigCondition>& type);
 

@@ -32,32 +32,32 @@ void AppDataSO::Describe(TypeBuilder<AppDataSO>& type) {
         .Json<&AppDataSO::_currentLimitedOfferID>("limOf");
 }
 
-void AppDataSO::WriteDefaults() {  // not the interstitials and the limited offer
-    const int interstitials = _interstitialsShownCount;
-    const std::optional<std::string> offer = _currentLimitedOfferID;
-    Orvik::Saving::TakeSavedMembers(*this, AppDataSO());
-    _interstitialsShownCount = interstitials;
-    _currentLimitedOfferID = offer;
+void AppDataSO::WriteDefaults() {  // resets everything except the number of interstitials and the limited offer
+    const int interstitialsShownCount = _interstitialsShownCount;
+    const std::optional<std::string> currentLimitedOfferID = _currentLimitedOfferID;
+    Orvik::Saving::CopySavedMembers(*this, AppDataSO());
+    _interstitialsShownCount = interstitialsShownCount;
+    _currentLimitedOfferID = currentLimitedOfferID;
 }
 
-static bool& FlagIn(const AppDataSO& data, std::string_view key) {
+static bool& FindFlag(const AppDataSO& data, std::string_view key) {
     void* address = const_cast<AppDataSO*>(&data);
     for (const Placed<SavedField>& field : TypeOf<AppDataSO>().LayoutOf(address).Saved)
         if (field.Info->Key == key && field.Info->Value().Kind == ValueKind::Bool) return *static_cast<bool*>(field.AddressIn(address));
     throw KeyNotFoundError("no flag is saved as '" + std::string(key) + "'");
 }
-bool AppDataSO::Flag(std::string_view key) const { return FlagIn(*this, key); }
+bool AppDataSO::Flag(std::string_view key) const { return FindFlag(*this, key); }
 void AppDataSO::SetFlag(std::string_view key, bool value) {
-    FlagIn(*this, key) = value;
+    FindFlag(*this, key) = value;
     SetDirty(OnEndOfFrame);
 }
 
 void AppDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    Orvik::Saving::MakeCounts(_rewardedAdsWatchedCount, _interstitialsShownCount, _appOpenCount, _rateWindowOfferedTimes);
-    constexpr std::int64_t beyondAnyPlayer = 5ll * 365 * 24 * 3600;  // a clock that was wrong has been counted once
+    Orvik::Saving::ClampCounts(_rewardedAdsWatchedCount, _interstitialsShownCount, _appOpenCount, _rateWindowOfferedTimes);
+    constexpr std::int64_t maxPlausibleSeconds = 5ll * 365 * 24 * 3600;  // a wrong system clock may have added decades
     const std::int64_t seconds = _engagementTimeSO.RecordedTimeSeconds();
-    if (seconds < 0 || seconds > beyondAnyPlayer) _engagementTimeSO.SetRecordedTimeSeconds(1);
+    if (seconds < 0 || seconds > maxPlausibleSeconds) _engagementTimeSO.SetRecordedTimeSeconds(1);
 }
 
 void AppDataSO::SetRewardedAdsWatchedCount(int count) { _rewardedAdsWatchedCount = count, SetDirty(OnPause); }

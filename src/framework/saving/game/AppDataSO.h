@@ -12,8 +12,8 @@
 
 namespace Data {
 
-// The save object "appdata": what belongs to the device and to the application itself. Each setter asks for a save, also when nothing
-// changed; whoever owns a setting applies it.
+// The save object in "appdata.dat": settings, advertising counters, played versions and unlocked features. The setters store a value and
+// mark the object as dirty, but do not apply the setting: whoever changes the volume also has to tell the sound system.
 class AppDataSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     using Version = Orvik::Core::Versions::Version;
@@ -46,7 +46,7 @@ public:
     bool TrailOn() const { return _trailOn; }
     void SetTrailOn(bool on);
 
-    // Any saved flag by its key, for rows of the settings window; an unknown key: KeyNotFoundError.
+    // Access to a flag by its key in the save file, for the rows of the settings window. Throws a KeyNotFoundError for an unknown key.
     bool Flag(std::string_view key) const;
     void SetFlag(std::string_view key, bool value);
 
@@ -57,10 +57,10 @@ public:
 
     const std::optional<std::string>& CurrentLimitedOfferID() const { return _currentLimitedOfferID; }
     void SetCurrentLimitedOfferID(std::optional<std::string> id);
-    Kelmar::Analytics::EngagementTimeSO& EngagementTimeSO() { return _engagementTimeSO; }  // its tracker asks for the saves
+    Kelmar::Analytics::EngagementTimeSO& EngagementTimeSO() { return _engagementTimeSO; }  // call SetDirty after changes
 
     const std::vector<Version>& PlayedVersions() const { return _playedVersions; }
-    bool TryRegisterPlayedVersion(const Version& version);  // false: it is there already
+    bool TryRegisterPlayedVersion(const Version& version);  // returns false if the version is already registered
     bool HasPlayedVersion(const Version& version) const;
     bool HasPlayedVersionSatisfying(const std::function<bool(const Version&)>& predicate) const;
 
@@ -73,7 +73,7 @@ private:
     bool _muteMusic = false, _muteEffects = false, _muteAll = false;
     bool _vibrationsOn = true, _shadowsOn = false, _outlinesOn = true, _trailOn = false, _ratedApp = false;
     Kelmar::Analytics::EngagementTimeSO _engagementTimeSO;
-    Engine::OrderedMap<std::string, FeatureData> _featureData;  // by the features' save ids
+    Engine::OrderedMap<std::string, FeatureData> _featureData;  // by the feature's save ID
     std::optional<std::string> _currentLimitedOfferID;
 };
 

@@ -66,8 +66,8 @@ Routine SaveData::LoadAsync() {
 }
 
 Routine SaveData::LoadDataStorage(AJsonDataStorage& storage) {
-    const auto isDone = std::make_shared<std::atomic<bool>>(false);        // set on the worker, perhaps after this routine's end
-    const auto hasEnded = [flag = isDone.get()] { return flag->load(); };  // g++ 12 ends what such a closure owns twice
+    const auto isDone = std::make_shared<std::atomic<bool>>(false);        // shared: the worker may set it after this routine was cancelled
+    const auto hasEnded = [flag = isDone.get()] { return flag->load(); };  // g++ 12 would destroy a captured shared_ptr twice
     storage.LoadAsync([isDone](ISavableObject&) { *isDone = true; });
     co_await Until(hasEnded);
     if (storage.SaveFileExists()) co_return;

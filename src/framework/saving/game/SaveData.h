@@ -25,9 +25,8 @@ using AppDataSO = ::Data::AppDataSO;
 using WorldProgressSO = ::Data::WorldProgressSO;
 using ItemsDataSO = Items::_Common::ItemsDataSO;
 
-// The game's three save files and the objects in them. The objects are there from the first question on, with their defaults; the
-// start-up load fills them from the files, one after the other on a thread of its own. They stay the same objects for the whole run
-// and are written when they say so.
+// Access to the game's three main save files. Their save objects exist from the first access, with default values until the files are
+// loaded during startup. References to a save object stay valid while the game runs. Changes are saved automatically.
 //
 //     SaveData::DoWhenLoaded({this, &Tracker::Begin});
 //     SaveData::AppData().SetMuteMusic(true);
@@ -50,9 +49,10 @@ public:
     static float LoadingProgress();  // 0 to 1
     static void SetLoadingProgress(float progress);
     static bool IsLoaded();
-    static Engine::Routine LoadAsync();                                                // the start-up load, once
-    static Engine::Routine LoadDataStorage(Orvik::Saving::AJsonDataStorage& storage);  // a missing file is written with the defaults
-    static void DoWhenLoaded(Engine::Callback<void()> callback,  // at once when it is so already; lower priorities first
+    static Engine::Routine LoadAsync();                                                // loads all files; called once, during startup
+    static Engine::Routine LoadDataStorage(Orvik::Saving::AJsonDataStorage& storage);  // creates a missing file with the default values
+    // Calls back at once if the data is already loaded, otherwise after loading in the order of the priorities.
+    static void DoWhenLoaded(Engine::Callback<void()> callback,
                              Orvik::Utils::CallbackPriority priority = Orvik::Utils::CallbackPriority::StandardPriority);
 };
 

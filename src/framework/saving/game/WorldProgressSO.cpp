@@ -11,9 +11,9 @@ using Orvik::Saving::Dirty::ASaveObjectDirty;
 namespace Data {
 namespace {
 
-template <class T> T& Made(std::unique_ptr<T>& record) {
-    if (!record) record = std::make_unique<T>();
-    return *record;
+template <class T> T& CreateIfNull(std::unique_ptr<T>& object) {
+    if (!object) object = std::make_unique<T>();
+    return *object;
 }
 
 }  // namespace
@@ -36,26 +36,26 @@ void WorldProgressSO::Describe(TypeBuilder<WorldProgressSO>& type) {
 }
 
 void WorldProgressSO::WriteDefaults() {
-    Made(_mainFlowProgress).WriteDefaults();
-    Made(_secretFlowProgress).WriteDefaults();
+    CreateIfNull(_mainFlowProgress).WriteDefaults();
+    CreateIfNull(_secretFlowProgress).WriteDefaults();
     _runsStartedCountCount = 0;
-    Made(_comics).WriteDefaults();
+    CreateIfNull(_comics).WriteDefaults();
 }
 
 void WorldProgressSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    Orvik::Saving::MakeCounts(_currentRunIndex, _runsStartedCountCount, _runsFailedCount, _levelsSkippedCount,
-                              _timesWeaponSkinsLuckyWheelUsedCount, _upcomingBossIndexUnique, _upcomingBossIndexRepeated,
-                              _lastOutfitUnlockedLevel, _globalVendorCooldownUntilLevel);
+    Orvik::Saving::ClampCounts(_currentRunIndex, _runsStartedCountCount, _runsFailedCount, _levelsSkippedCount,
+                               _timesWeaponSkinsLuckyWheelUsedCount, _upcomingBossIndexUnique, _upcomingBossIndexRepeated,
+                               _lastOutfitUnlockedLevel, _globalVendorCooldownUntilLevel);
     if (_lastVendorOccurrenceLevels)
-        for (auto& [vendor, level] : *_lastVendorOccurrenceLevels) Orvik::Saving::MakeCounts(level);
+        for (auto& [vendor, level] : *_lastVendorOccurrenceLevels) Orvik::Saving::ClampCounts(level);
     const Callback<void(Orvik::Saving::Dirty::DirtyFlag)> setDirty(
         this, static_cast<void (ASaveObjectDirty::*)(Orvik::Saving::Dirty::DirtyFlag)>(&ASaveObjectDirty::SetDirty));
-    Made(_mainFlowProgress).SetSaveCallback(setDirty);
-    Made(_secretFlowProgress).SetSaveCallback(setDirty);
+    CreateIfNull(_mainFlowProgress).SetSaveCallback(setDirty);
+    CreateIfNull(_secretFlowProgress).SetSaveCallback(setDirty);
     _mainFlowProgress->OnLoaded();
     _secretFlowProgress->OnLoaded();
-    Made(_comics).SetDirtySignal.AddListener({this, static_cast<void (WorldProgressSO::*)()>(&WorldProgressSO::SetDirty)});
+    CreateIfNull(_comics).SetDirtySignal.AddListener({this, static_cast<void (WorldProgressSO::*)()>(&WorldProgressSO::SetDirty)});
     _comics->OnLoaded();
 }
 

@@ -15,8 +15,8 @@ class VendorDefinition;
 }
 namespace Data {
 
-// The save object "worldProgress": how far the player has come in both flows, what was met on the way, and the comics. Changes inside
-// the flows' and the comics' records ask for a save of their own accord.
+// The save object in "worldProgress.dat": progress in the main and secret levels, runs, bosses, vendors and comics. Changes of the flow
+// progress and comics objects mark this object as dirty.
 class WorldProgressSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static constexpr std::string_view ID_FLOW_MAIN = "main", ID_FLOW_SECRET = "secret", ID_CURRENT_RUN_INDEX = "run",
@@ -54,7 +54,7 @@ public:
     void RecordLevelFail(const Kelmar::Level::Identification::ILevelIdentifier& level);
     Kelmar::AGameFlowProgressSO& GetWorldFlowByLevelIdentifier(const Kelmar::Level::Identification::ILevelIdentifier& level) const;
 
-    int GetLastVendorOccurrence(const std::string& vendorType) const;  // a level's number; 0: never met
+    int GetLastVendorOccurrence(const std::string& vendorType) const;  // returns a level number; 0 if the vendor has never appeared
     int GetGlobalVendorCooldownLevel() const { return _globalVendorCooldownUntilLevel; }
     void RecordVendorOccurrence(const Kelmar::Vendors::VendorDefinition& vendor, int levelNumber);
 
@@ -69,7 +69,7 @@ private:
     int _currentRunIndex = 0, _runsStartedCountCount = 0, _runsFailedCount = 0, _levelsSkippedCount = 0;
     int _timesWeaponSkinsLuckyWheelUsedCount = 0, _upcomingBossIndexUnique = 0, _upcomingBossIndexRepeated = 0;
     int _lastOutfitUnlockedLevel = 0;
-    std::optional<Engine::OrderedMap<std::string, int>> _lastVendorOccurrenceLevels;  // by the vendors' save ids
+    std::optional<Engine::OrderedMap<std::string, int>> _lastVendorOccurrenceLevels;  // by the vendor's save ID
     int _globalVendorCooldownUntilLevel = 0;
     std::unique_ptr<Kelmar::Comics::ComicsDataSO> _comics;
 };

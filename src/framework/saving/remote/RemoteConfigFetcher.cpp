@@ -30,7 +30,7 @@ void RemoteConfigFetcher::Fetch(std::optional<TimeSpan> cacheExpiration) {
     const auto fetch = [&] {
         AnalyticsSdk::Current().Fetch(cacheExpiration, [](TaskEnd end) { OnFetchComplete(end == TaskEnd::Completed); });
     };
-    if (!Guarded(fetch)) OnFetchComplete(false);  // the start-up waits for its end
+    if (!Guarded(fetch)) OnFetchComplete(false);  // startup waits until the fetch has ended
 }
 
 void RemoteConfigFetcher::OnFetchComplete(bool success) {

@@ -10,8 +10,8 @@ namespace Orvik::RemoteData {
 
 enum class FetchState : int { Initial = 0, Fetching = 1, Successful = 2, Failed = 3 };
 
-// Fetches the remote values, once in a run, during start-up. Whoever waits is called when it has ended, also when it failed: then the
-// authored defaults are in force. A value that is not there reads as empty, never as an error.
+// Fetches remote values from the analytics service, once during startup. Callbacks are called when the fetch has ended, even if it
+// failed; the values are the authored defaults then. A missing value is returned as an empty RemoteDataValue.
 //
 //     RemoteConfigFetcher::GetValue("tutorial_shadow_alpha", {this, &Spotlight::OnShadowAlpha});
 class RemoteConfigFetcher {
@@ -20,8 +20,9 @@ public:
 
     static FetchState CurrentState();
     static bool IsFetchFinished();
-    static void Fetch(std::optional<Engine::TimeSpan> cacheExpiration = {});     // none: as long as the service finds right
-    static bool GetValue(const std::string& id, ResultCallback resultCallback);  // true: called at once; false: once the fetch has ended
+    static void Fetch(std::optional<Engine::TimeSpan> cacheExpiration = {});  // nullopt: the service uses its own expiration time
+    // Returns true if the callback was called at once, false if it will be called when the fetch has ended.
+    static bool GetValue(const std::string& id, ResultCallback resultCallback);
     static RemoteDataValue GetValueImmediately(const std::string& id);
     static void DoWhenFetchFinished(Engine::Callback<void()> callback);
     static void OnFetchComplete(bool success);

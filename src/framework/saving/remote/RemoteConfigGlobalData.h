@@ -10,9 +10,9 @@
 
 namespace Orvik::RemoteData {
 
-using RemoteDictionary = std::vector<std::pair<std::string, std::string>>;  // key and text, in the service's order
+using RemoteDictionary = std::vector<std::pair<std::string, std::string>>;  // keys and values, in the order of the service
 
-class IRemoteConfigUpdatable {  // a data asset that takes new values; listed in the settings asset below
+class IRemoteConfigUpdatable {  // for data assets that RemoteConfigGlobalData notifies of new values
 public:
     virtual ~IRemoteConfigUpdatable() = default;
     virtual void OnRemoteUpdate() = 0;
@@ -23,24 +23,25 @@ struct RemoteKeyValuePair {
     std::string Key, Value;
 };
 
-// The remote values of this run, a settings asset. Before the fetch has ended it holds none, and when the fetch brings none the
-// authored defaults. Others ask for them through RemoteConfigFetcher.
+// The asset that stores the remote values. It is empty until the fetch has ended. If the fetch returns no values, it contains the authored
+// default values. Use RemoteConfigFetcher to read the values.
 class RemoteConfigGlobalData : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigGlobalData>& type);
 
-    void Init(const RemoteDictionary& remoteDictionary);                     // none: the defaults; then the listed assets are told
-    bool TryGetValue(const std::string& id, RemoteDataValue& result) const;  // false also for an empty text
-    // Values set for trying things out: the members of "debug_overrides", and K from "K_TEST". Lookups never read them.
+    void Init(const RemoteDictionary& remoteDictionary);                     // an empty dictionary sets the default values
+    bool TryGetValue(const std::string& id, RemoteDataValue& result) const;  // false if the value is missing or empty
+    // Values for testing: the members of the remote value "debug_overrides", and each remote value "KEY_TEST" under the name "KEY".
+    // TryGetValue does not use them.
     const std::map<std::string, RemoteDataValue>& OverrideValues() const { return _overrideValues; }
 
 private:
     void ParseDictionary(const RemoteDictionary& dictionary);
-    bool ParseOverrides(const std::string& text);  // false: the entry is to be skipped
+    bool ParseOverrides(const std::string& text);  // returns false if the text is a JSON null
     RemoteDictionary Defaults() const;
 
     std::vector<RemoteKeyValuePair> _DefaultValues;
-    std::vector<Engine::Ref<Engine::DataAsset>> _UpdatedDataAssets;
+    std::vector<Engine::Ref<Engine::DataAsset>> _UpdatedDataAssets;  // notified by Init
     std::map<std::string, RemoteDataValue> _localValues, _overrideValues;
 };
 

@@ -17,7 +17,7 @@ RemoteDataValue::RemoteDataValue(JsonTree token) : _StringValue(token.Text()), _
 
 bool RemoteDataValue::BooleanValue() const {
     static const std::regex truePattern(BOOLEAN_TRUE_PATTERN, std::regex::icase), falsePattern(BOOLEAN_FALSE_PATTERN, std::regex::icase);
-    if (_StringValue.size() < 8) {  // longer than any of the words
+    if (_StringValue.size() < 8) {  // all accepted words are shorter than 8 characters
         if (std::regex_match(_StringValue, truePattern)) return true;
         if (std::regex_match(_StringValue, falsePattern)) return false;
     }
@@ -34,11 +34,11 @@ double RemoteDataValue::DoubleValue() const {
 }
 
 std::int64_t RemoteDataValue::LongValue() const {
-    std::int64_t whole = 0;  // most are plain digits; a double would round the long ones
+    std::int64_t whole = 0;  // plain digits are parsed as an integer, since a double would round large numbers
     const char* end = _StringValue.data() + _StringValue.size();
     if (const auto [rest, error] = std::from_chars(_StringValue.data(), end, whole); error == std::errc() && rest == end) return whole;
     const double number = DoubleValue();
-    constexpr double limit = 9223372036854775808.0;
+    constexpr double limit = 9223372036854775808.0;  // 2^63
     if (std::trunc(number) != number || number < -limit || number >= limit)
         throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");
     return static_cast<std::int64_t>(number);

@@ -11,8 +11,8 @@
 
 namespace Orvik::RemoteData {
 
-// One value that was set from outside: a text, often a JSON object with values of its own. The plain readers throw a FormatError for
-// a text of another form; whoever cannot be sure of it asks HasValue and uses the Try forms.
+// A remote value is a string, which often contains a JSON object. Getters such as IntValue throw an error if the string cannot be
+// converted; TryGetTypedValue returns false instead.
 class RemoteDataValue {
 public:
     static constexpr const char *BOOLEAN_TRUE_PATTERN = "^(1|true|t|yes|y|on)$", *BOOLEAN_FALSE_PATTERN = "^(0|false|f|no|n|off|)$";
@@ -28,10 +28,10 @@ public:
     std::int64_t LongValue() const;
     float FloatValue() const { return static_cast<float>(DoubleValue()); }
     double DoubleValue() const;
-    Engine::Vec2 Vector2Value() const;  // the first two items of a JSON value; zero when there are fewer
-    const std::optional<Engine::JsonTree>& JsonTokenValue() const { return _backingJsonToken; }  // none: no JSON object
+    Engine::Vec2 Vector2Value() const;  // the first two items of a JSON object or array; zero if there are fewer
+    const std::optional<Engine::JsonTree>& JsonTokenValue() const { return _backingJsonToken; }  // nullopt if the string is not JSON
 
-    template <class T> bool TryGetTypedValue(T& result) const {  // in the form of the save files; T() and a warning when it has another
+    template <class T> bool TryGetTypedValue(T& result) const {  // after an error, logs a warning and sets result to T()
         try {
             result = Saving::JsonDataStorageUtils::Deserialize<T>(_StringValue);
             return true;
@@ -47,7 +47,7 @@ public:
         return result;
     }
 
-    // "M.a[1].b" inside a JSON object; a blank path is the value itself.
+    // Finds a value inside the JSON object by its path, such as "M.a[1].b". A blank path returns this value itself.
     bool TryGetChildValue(std::string_view path, RemoteDataValue& result) const;
     bool TryGetChildValue(const std::vector<std::string>& splitPath, RemoteDataValue& result) const;
 

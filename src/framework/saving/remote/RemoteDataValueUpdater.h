@@ -6,14 +6,14 @@
 #include "engine/core/Text.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 
-// Remote values that authored data names by id.
 namespace Orvik::RemoteData {
 
 enum class RemoteUpdateResolveResult : int { Fail = 0, Success = 1 };
 template <class T> using RemoteUpdateResolveDelegate = Engine::Callback<void(const T& value, RemoteUpdateResolveResult result)>;
 
-// Resolves one remote value, or the part of it under a path of keys. Without an id, value or part, and for one that is no T, the
-// delegate gets an empty value and Fail. It is called once: at once, or when the values have come.
+// A field in content files that refers to a remote value, or to the part of it at the path _RemoteKeyTree. UpdateValue passes the value to
+// a callback, once, as soon as the remote values are fetched. If the value is missing or has the wrong type, the callback gets an empty
+// value and Fail.
 class RemoteDataValueUpdater {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataValueUpdater>& type);
@@ -36,7 +36,7 @@ private:
     std::vector<std::string> _RemoteKeyTree;
 };
 
-// A value that code names by id, read once: before the fetch has ended it stays the default.
+// A remote value that is read by the first call of Value() and cached. If the fetch has not ended by then, it keeps the default value.
 template <class T> class RemoteConfigField {
 public:
     explicit RemoteConfigField(std::string remoteConfigID, std::function<T()> getDefaultValue = {})
@@ -64,7 +64,7 @@ private:
     T _value{};
 };
 
-struct PlatformDependentBool {  // one flag a platform
+struct PlatformDependentBool {  // a flag for each platform
     static void Describe(Engine::TypeBuilder<PlatformDependentBool>& type);
     bool Value() const { return android; }
     bool android = false, ios = false, other = false;

@@ -45,7 +45,7 @@ void RemoteConfigFetcherInitializer::Describe(TypeBuilder<RemoteConfigFetcherIni
 Routine RemoteConfigFetcherInitializer::Initialize() {
     const Core::AGame* game = Core::AGame::Instance();
     const bool isFirstOpen = game && game->IsFirstOpenInCurrentVersion();
-    RemoteConfigFetcher::Fetch(isFirstOpen ? std::optional(TimeSpan()) : std::nullopt);  // a new version trusts no kept values
+    RemoteConfigFetcher::Fetch(isFirstOpen ? std::optional(TimeSpan()) : std::nullopt);  // do not use cached values after an update
     co_await Until([] { return RemoteConfigFetcher::IsFetchFinished(); });
 }
 

@@ -8,26 +8,26 @@
 
 namespace Orvik::External::SdkExtensions {
 
-class ASdkComponent : public Engine::Component {  // needs the analytics and remote-values service
+class ASdkComponent : public Engine::Component {  // a component that needs the analytics service
 public:
     static void Describe(Engine::TypeBuilder<ASdkComponent>& type);
     virtual Engine::Routine Initialize() = 0;
 };
 
-// Part of the start-up: asks whether the service is there and, beside what follows, initialises its components one after the other.
-// Without the service they stay as they are and hold nobody up.
+// A startup step that checks whether the analytics service is available and then initialises the components that need it, one after the
+// other, while the next startup steps already run. Without the service, the components are not initialised.
 class SdkAppLoader : public Engine::Component, public virtual Core::IHasAsyncLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<SdkAppLoader>& type);
     Engine::Routine LoadingRoutine() override;
-    Engine::Routine AsyncLoadingRoutine() override;  // its object goes afterwards
+    Engine::Routine AsyncLoadingRoutine() override;  // destroys the scene object after initialising the components
     float GetLoadingProgress() const override { return *_dependencyStatus == DependencyStatus::Unknown ? 0.0f : 1.0f; }
 
 private:
     enum class DependencyStatus { Unknown, Available, Unavailable };
 
     std::vector<Engine::Ref<ASdkComponent>> _DependentComponents;
-    using SharedStatus = std::atomic<DependencyStatus>;  // the answer comes on any thread, perhaps after this object's end
+    using SharedStatus = std::atomic<DependencyStatus>;  // the service may set it on any thread, even after this object is destroyed
     std::shared_ptr<SharedStatus> _dependencyStatus = std::make_shared<SharedStatus>(DependencyStatus::Unknown);
 };
 

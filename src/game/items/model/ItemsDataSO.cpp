@@ -45,7 +45,7 @@ void ItemsDataSO::OnLoaded() {
     MakeMissing(_weapons);
     MakeMissing(_colors);
     for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
-        for (auto& [id, level] : *levels) Orvik::Saving::MakeCounts(level);
+        for (auto& [id, level] : *levels) Orvik::Saving::ClampCounts(level);
     for (IItemStates* states : GetItemStates()) {
         states->SignalRequestSave().AddListener({this, &ItemsDataSO::SetDirty});
         states->InitializeSaveCallbacks();
