@@ -25,7 +25,7 @@ TestWorld::~TestWorld() { ResetProcessState(); }
 void TestWorld::Frame(double seconds) {
     AnalyticsSdk::Current().Step();  // as the host does
     Loop::Step(seconds);
-    Orvik::Saving::AJsonDataStorage::EndSaving();
+    Orvik::Saving::AJsonDataStorage::FinishSaving();
 }
 
 void TestWorld::Step(double seconds) {

@@ -31,7 +31,7 @@ bool ADataStorage::Exists(const std::string& uniqueSaveID, const std::string& ex
     return std::filesystem::exists(GetFilePath(uniqueSaveID, extension));
 }
 void ADataStorage::DeleteSaveFile(const std::string& uniqueSaveID, const std::string& extension) {
-    AJsonDataStorage::EndSaving();
+    AJsonDataStorage::FinishSaving();
     Files::Delete(GetFilePath(uniqueSaveID, extension));
 }
 
@@ -67,7 +67,7 @@ bool ADataStorage::RestoreBackup() const {
         std::string text;
         try {
             text = Files::ReadText(copy).value_or("");
-        } catch (const Files::NoTextError&) {}  // a folder or a link: the empty text cannot be decrypted
+        } catch (const Files::NoTextError&) {}  // e.g. a folder; skipped, as the empty text cannot be decrypted
         if (!_crypt->Decrypt(text)) continue;
         Files::SetAside(file);
         Files::WriteText(file, text);
@@ -137,10 +137,15 @@ void AJsonDataStorage::Initialize(bool autoLoad) {
     OnInitialized();
 }
 
+std::shared_ptr<ASaveObject> AJsonDataStorage::NewSaveObject() const {
+    const std::shared_ptr<void> object = _objectType.Data().NewShared();
+    auto* saveObject = static_cast<ASaveObject*>(_objectType.Up(object.get(), TypeOf<ASaveObject>()));
+    return std::shared_ptr<ASaveObject>(object, saveObject);
+}
+
 void AJsonDataStorage::WriteDefaults() {
     if (!_saveObject) {
-        const std::shared_ptr<void> object = _objectType.Data().NewShared();
-        _saveObject = std::shared_ptr<ASaveObject>(object, static_cast<ASaveObject*>(_objectType.Up(object.get(), TypeOf<ASaveObject>())));
+        _saveObject = NewSaveObject();
         OnSaveObjectCreated(*_saveObject);
     }
     _saveObject->WriteDefaults();
@@ -175,11 +180,10 @@ std::string AJsonDataStorage::Parse(std::string_view data, bool overrideExisting
     if (data.empty()) return {};
     SerializerLock serializer(*this);
     const std::lock_guard objectLock(_saveObject->Lock);
-    if (serializer->WarnAboutMissingMember)
-        serializer->ReadStrictly("'" + _uniqueSaveID + "'", [&] {  // fills a temporary object, since reading stops at an unknown key
-            const std::shared_ptr<void> temporary = _objectType.Data().NewShared();
-            serializer->Serializer.Fill(*static_cast<ASaveObject*>(_objectType.Up(temporary.get(), TypeOf<ASaveObject>())), data);
-        });
+    if (serializer->WarnAboutMissingMember) {
+        const std::shared_ptr<ASaveObject> temporary = NewSaveObject();  // strict reading stops at the first unknown key
+        serializer->ReadStrictly("'" + _uniqueSaveID + "'", [&] { serializer->Serializer.Fill(*temporary, data); });
+    }
     return serializer->Serializer.FillReadable(*_saveObject, data).ToText();
 }
 
@@ -198,19 +202,22 @@ struct AJsonDataStorage::Batch {
         Storages.push_back(&storage);
         Texts.push_back(std::move(text));
     }
-    void ReportResults() const {
+    bool IsBeingWritten() const { return Results.valid() && Results.wait_for(std::chrono::seconds(0)) == std::future_status::timeout; }
+    void ReportResults() const {  // waits until the files are written
         bool isAllWritten = Error.empty();
-        for (std::size_t i = 0; i < Storages.size(); ++i)
-            isAllWritten &= Storages[i]->HandleWriteResult(Error.empty() ? Results.get()[i].Fault : Error);
+        for (std::size_t i = 0; i < Storages.size(); ++i) {
+            const std::string& error = Error.empty() ? Results.get()[i].Fault : Error;
+            if (!Storages[i]->HandleWriteResult(error)) isAllWritten = false;
+        }
         if (isAllWritten) NoteWriting("");
     }
     std::shared_future<std::vector<Files::NewText>> Results;  // available when the files are written
     static inline thread_local Batch* Collecting = nullptr;   // set while this thread is in SaveTogether
-    static inline std::unique_ptr<Batch> Writing;             // the last batch; EndSaving resets it before any of its storages is destroyed
+    static inline std::unique_ptr<Batch> Writing;  // the last batch; FinishSaving resets it before any of its storages is destroyed
 };
 
 void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
-    EndSaving();  // marks storages that could not be written as dirty again, so that this batch includes them
+    FinishSaving();  // marks storages that could not be written as dirty again, so that this batch includes them
     auto batch = std::make_unique<Batch>();
     Batch::Collecting = batch.get();
     Guarded(saves);  // if it throws, the storages that were saved before are still written
@@ -219,11 +226,13 @@ void AJsonDataStorage::SaveTogether(const std::function<void()>& saves) {
     Batch::Writing = std::move(batch);
 }
 
-bool AJsonDataStorage::EndSaving(bool waits) {
-    if (!Batch::Writing) return true;
-    const auto& results = Batch::Writing->Results;
-    if (!waits && results.valid() && results.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return false;
-    std::exchange(Batch::Writing, nullptr)->ReportResults();
+void AJsonDataStorage::FinishSaving() {
+    const std::unique_ptr<Batch> batch = std::move(Batch::Writing);
+    if (batch) batch->ReportResults();
+}
+bool AJsonDataStorage::TryFinishSaving() {
+    if (Batch::Writing && Batch::Writing->IsBeingWritten()) return false;
+    FinishSaving();
     return true;
 }
 
@@ -250,14 +259,14 @@ bool AJsonDataStorage::Save() {
 }
 
 bool AJsonDataStorage::HandleWriteResult(const std::string& error) {
-    if (!error.empty()) {
-        NoteWriting(error);
-        WarnOfUnsavedData(IoError(error));
-        OnWriteFailed();
-        return false;
+    if (error.empty()) {
+        MarkAsWritten();
+        return true;
     }
-    MarkAsWritten();
-    return true;
+    NoteWriting(error);
+    WarnOfUnsavedData(IoError(error));
+    OnWriteFailed();
+    return false;
 }
 
 std::string AJsonDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
@@ -295,7 +304,7 @@ void AJsonDataStorage::DeleteData() {
 
 void AJsonDataStorage::Dispose() {
     if (_disposed) return;
-    EndSaving();  // the last batch may contain this storage
+    FinishSaving();  // the last batch may contain this storage
     AwaitWorker();
     OnDisposing();
     OnSaveObjectDisposed(*_saveObject);
@@ -359,7 +368,7 @@ namespace Dirty {
 void AJsonDataStorageDirty::OnSaveObjectCreated(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectCreated(object);
     static_cast<ASaveObjectDirty&>(object).AddDirtyFlagChangeListener({this, &AJsonDataStorageDirty::OnDirtyFlagChange});
-    if (_isInitialized) UpdateSavingTimeOnMainThread();  // a new object is unchanged, which cancels a scheduled save of the previous one
+    if (_isInitialized) UpdateSavingTimeOnMainThread();  // cancels a scheduled save of the previous object
 }
 void AJsonDataStorageDirty::OnSaveObjectDisposed(ASaveObject& object) {
     AJsonDataStorage::OnSaveObjectDisposed(object);
@@ -380,7 +389,7 @@ void AJsonDataStorageDirty::OnDirtyFlagChange(ISaveObjectDirty&, Dirty::DirtyFla
 }
 void AJsonDataStorageDirty::OnWriteFailed() { SetDirty(Dirty::DirtyFlag::WithinOneSecond); }
 
-void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {  // a listener of the saving time, the SavingManager, is not thread-safe
+void AJsonDataStorageDirty::UpdateSavingTimeOnMainThread() {  // since it notifies the SavingManager, which is not thread-safe
     if (std::this_thread::get_id() == _mainThread)
         UpdateSavingTime();
     else

@@ -66,12 +66,12 @@ public:
     bool Load(bool overrideExisting = true);  // true fills the existing save object, false replaces it by a new one
     bool Save() override;                     // writes the file at once; false if that failed or the storage is disposed
 
-    // Calls `saves`, collects everything that it saves on this thread and starts to write it as one transaction in the background. While
+    // Calls `saves`, collects the files that it saves on this thread and starts to write them as one transaction in the background. While
     // collecting, Save() returns true without having written anything. Calls must not be nested.
     static void SaveTogether(const std::function<void()>& saves);
-    // Ends the last SaveTogether: tells its storages whether they were written, so that failed ones are saved again. If the files are
-    // still being written, this waits for them or, with waits = false, returns false.
-    static bool EndSaving(bool waits = true);
+    // Waits until the files of the last SaveTogether are written and tells its storages the result, so that failed ones are saved again.
+    static void FinishSaving();
+    static bool TryFinishSaving();  // does the same without waiting; returns false if the files are still being written
 
     // LoadAsync and SaveAsync work on a thread of this storage and return false if it is busy. The callback is called on that thread, even
     // after an error. It may start the next load or save, but must neither dispose nor destroy the storage.
@@ -114,12 +114,13 @@ private:
         bool (*Run)(AJsonDataStorage&) = nullptr;
         SavedCallback OnFinished;
     };
+    std::shared_ptr<ASaveObject> NewSaveObject() const;
     std::string Parse(std::string_view data, bool overrideExisting);  // skips damaged values and returns a text that describes them
     void OnSaveRequested() { Save(); }
     void OnAsyncSaveRequested(SavedCallback callback) { SaveAsync(std::move(callback)); }
     bool StartTask(Task task);
     void RunTasks();
-    bool HandleWriteResult(const std::string& error);  // returns true if the error is empty, which means success
+    bool HandleWriteResult(const std::string& error);  // an empty error means success; returns true then
 
     const Engine::Type& _objectType;
     std::thread _worker;
@@ -163,7 +164,7 @@ public:
     virtual SavingTime CurrentSavingTime() const = 0;
 };
 
-// A storage that the SavingManager writes after a change, as soon as the save object's dirty flag demands.
+// A storage that the SavingManager saves after each change. The save object's dirty flag determines how soon.
 class AJsonDataStorageDirty : public AJsonDataStorage, public virtual IDataStorageDirty {
 public:
     void AddSavingTimeChangeListener(ChangeListener listener) override { _onSavingTimeChangeEvent.Add(std::move(listener)); }

@@ -47,7 +47,8 @@ bool StartLoading(AJsonDataStorage& storage, const SavedCallback& callback) {
         if (callback) callback(object);
     };
     return storage.LoadAsync([&storage, finish](ISavableObject& object) {
-        if (storage.SaveFileExists() || !storage.SaveAsync(finish)) finish(object);
+        const bool isSaving = !storage.SaveFileExists() && storage.SaveAsync(finish);
+        if (!isSaving) finish(object);
     });
 }
 

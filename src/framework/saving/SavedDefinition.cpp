@@ -49,9 +49,12 @@ void CheckDefinitions(const Object& object, std::vector<std::string>& errors) {
     std::map<std::string, const Object*> definitionsBySaveID;
     for (const Object* definition : listed) {
         const std::string saveID = Cast<ISavedDefinition>(definition)->SaveID();
-        if (saveID.empty())
+        if (saveID.empty()) {
             errors.push_back("'" + definition->Name() + "' has no save id");
-        else if (const auto [existing, isNew] = definitionsBySaveID.emplace(saveID, definition); !isNew)
+            continue;
+        }
+        const auto [existing, isNew] = definitionsBySaveID.emplace(saveID, definition);
+        if (!isNew)
             errors.push_back("'" + existing->second->Name() + "' and '" + definition->Name() + "' have the save id '" + saveID + "'");
     }
     for (const Object* definition : Content::LoadAllObjects({}, translator->DefinitionType()))

@@ -13,7 +13,7 @@ namespace Engine {
 class JsonConverter;
 }
 
-// Save files refer to a definition, such as a weapon, by its save ID. Each type of definition has a translator, an asset that lists the
+// Save files refer to a definition, such as a game world, by its save ID. Each type of definition has a translator, an asset that lists the
 // definitions and finds them by save ID. For the ID of a definition that was removed from the game, it returns a placeholder with the
 // same ID, so that the next save writes the ID again.
 namespace Orvik::Saving::DefinitionTranslation {
@@ -117,8 +117,10 @@ public:
     }
     template <class TSub> bool TryGetDefinition(std::string_view saveID, TSub*& definition) const {
         definition = nullptr;
-        for (const Engine::Ref<T>& each : _Definitions)
-            if (each && each->SaveID() == saveID && (definition = Engine::Cast<TSub>(each.Get()))) return true;
+        for (const Engine::Ref<T>& candidate : _Definitions) {
+            if (candidate && candidate->SaveID() == saveID) definition = Engine::Cast<TSub>(candidate.Get());
+            if (definition) return true;
+        }
         return false;
     }
     const Engine::Type& DefinitionType() const override { return Engine::TypeOf<T>(); }

@@ -67,9 +67,10 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 }
 
 void SavingManager::OnUpdate() {
-    AJsonDataStorage::EndSaving(false);
+    AJsonDataStorage::TryFinishSaving();
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
-    if (std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue) || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);
+    const bool isAnyDue = std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
+    if (isAnyDue || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);
 }
 
 // Once a second, writes the device identifier again if it was deleted, and returns true if a save file was deleted. Without this check,
@@ -84,7 +85,7 @@ bool SavingManager::CheckForDeletedFiles() {
 }
 
 void SavingManager::OnEndOfFrame() {
-    _isSavingPostponed = !AJsonDataStorage::EndSaving(false);
+    _isSavingPostponed = !AJsonDataStorage::TryFinishSaving();
     if (_isSavingPostponed) return;  // the callback stays enabled, so the next frame tries again
     SetEndOfFrameCallbackEnabled(false);
     SaveScheduled(SavingTime::EndOfFrame);
@@ -98,13 +99,12 @@ void SavingManager::SaveScheduled(SavingTime mostUrgent) {
             if (isDue) storage->SaveEventHandle(time);
         }
     });
-    if (_isPaused) AJsonDataStorage::EndSaving();  // wait for the disk, since the system may kill a paused application
+    if (_isPaused) AJsonDataStorage::FinishSaving();  // wait for the disk, since the system may kill a paused application
 }
 
 void SavingManager::OnApplicationPause(bool isPaused) {
     _isPaused = isPaused;
-    // Storages with SavingTime::EndOfFrame are saved at the end of this frame, which has only begun. Only if the last frame postponed them
-    // are they saved here.
+    // This frame has only begun, so storages that are due at its end are saved then. If the last frame postponed them, save them now.
     if (isPaused) SaveScheduled(_isSavingPostponed ? SavingTime::EndOfFrame : SavingTime::OneSecond);
 }
 

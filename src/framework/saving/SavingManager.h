@@ -50,7 +50,7 @@ private:
     std::vector<OneSecondTimerStamp> _oneSecondTimers;
     double _nextFileCheck = 0;
     bool _isPaused = false;
-    bool _isSavingPostponed = false;  // the last frame could not save, because the files before were still being written
+    bool _isSavingPostponed = false;  // the last frame could not save, as earlier files were still being written
 };
 
 }  // namespace Orvik::Saving::Dirty

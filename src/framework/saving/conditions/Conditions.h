@@ -61,10 +61,12 @@ protected:
 
 private:
     static int Compare(const T& a, const T& b) {
-        if constexpr (requires { a.CompareTo(&b); })
+        if constexpr (requires { a.CompareTo(&b); }) {
             return a.CompareTo(&b);
-        else
-            return a < b ? -1 : b < a;
+        } else {
+            if (a < b) return -1;
+            return b < a ? 1 : 0;
+        }
     }
 };
 

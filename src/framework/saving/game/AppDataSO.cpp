@@ -60,19 +60,19 @@ void AppDataSO::OnLoaded() {
     if (seconds < 0 || seconds > maxPlausibleSeconds) _engagementTimeSO.SetRecordedTimeSeconds(1);
 }
 
-void AppDataSO::SetRewardedAdsWatchedCount(int count) { _rewardedAdsWatchedCount = count, SetDirty(OnPause); }
-void AppDataSO::SetInterstitialsShownCount(int count) { _interstitialsShownCount = count, SetDirty(OnPause); }
-void AppDataSO::SetAppOpenCount(int count) { _appOpenCount = count, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetMuteMusic(bool muted) { _muteMusic = muted, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetMuteEffects(bool muted) { _muteEffects = muted, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetMuteAll(bool muted) { _muteAll = muted, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetVibrationsOn(bool on) { _vibrationsOn = on, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetShadowsOn(bool on) { _shadowsOn = on, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetOutlinesOn(bool on) { _outlinesOn = on, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetTrailOn(bool on) { _trailOn = on, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetRatedApp(bool rated) { _ratedApp = rated, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetRateWindowOfferedTimes(int times) { _rateWindowOfferedTimes = times, SetDirty(OnEndOfFrame); }
-void AppDataSO::SetCurrentLimitedOfferID(std::optional<std::string> id) { _currentLimitedOfferID = std::move(id), SetDirty(OnPause); }
+void AppDataSO::SetRewardedAdsWatchedCount(int count) { Store(_rewardedAdsWatchedCount, count, OnPause); }
+void AppDataSO::SetInterstitialsShownCount(int count) { Store(_interstitialsShownCount, count, OnPause); }
+void AppDataSO::SetAppOpenCount(int count) { Store(_appOpenCount, count, OnEndOfFrame); }
+void AppDataSO::SetMuteMusic(bool muted) { Store(_muteMusic, muted, OnEndOfFrame); }
+void AppDataSO::SetMuteEffects(bool muted) { Store(_muteEffects, muted, OnEndOfFrame); }
+void AppDataSO::SetMuteAll(bool muted) { Store(_muteAll, muted, OnEndOfFrame); }
+void AppDataSO::SetVibrationsOn(bool on) { Store(_vibrationsOn, on, OnEndOfFrame); }
+void AppDataSO::SetShadowsOn(bool on) { Store(_shadowsOn, on, OnEndOfFrame); }
+void AppDataSO::SetOutlinesOn(bool on) { Store(_outlinesOn, on, OnEndOfFrame); }
+void AppDataSO::SetTrailOn(bool on) { Store(_trailOn, on, OnEndOfFrame); }
+void AppDataSO::SetRatedApp(bool rated) { Store(_ratedApp, rated, OnEndOfFrame); }
+void AppDataSO::SetRateWindowOfferedTimes(int times) { Store(_rateWindowOfferedTimes, times, OnEndOfFrame); }
+void AppDataSO::SetCurrentLimitedOfferID(std::optional<std::string> id) { Store(_currentLimitedOfferID, std::move(id), OnPause); }
 
 bool AppDataSO::TryRegisterPlayedVersion(const Version& version) {
     if (HasPlayedVersion(version)) return false;

@@ -68,6 +68,11 @@ public:
     void SetFeatureData(const AFeatureDefinition& feature, const FeatureData& data);
 
 private:
+    template <class T> void Store(T& member, T value, Orvik::Saving::Dirty::DirtyFlag flag) {
+        member = std::move(value);
+        SetDirty(flag);
+    }
+
     std::vector<Version> _playedVersions;
     int _rewardedAdsWatchedCount = 0, _interstitialsShownCount = 0, _appOpenCount = 0, _rateWindowOfferedTimes = 0;
     bool _muteMusic = false, _muteEffects = false, _muteAll = false;

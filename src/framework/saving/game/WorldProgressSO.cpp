@@ -1,5 +1,7 @@
 #include "framework/saving/game/WorldProgressSO.h"
 
+#include <algorithm>
+
 #include "engine/core/Error.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/items/vendors/VendorDefinition.h"
@@ -78,7 +80,7 @@ void WorldProgressSO::RecordVendorOccurrence(const Kelmar::Vendors::VendorDefini
     if (!_lastVendorOccurrenceLevels) _lastVendorOccurrenceLevels.emplace();
     (*_lastVendorOccurrenceLevels)[vendor.SaveID()] = levelNumber;
     const int cooldown = vendor.AddToGlobalCooldown();
-    if (cooldown >= 1 && levelNumber + cooldown > _globalVendorCooldownUntilLevel) _globalVendorCooldownUntilLevel = levelNumber + cooldown;
+    if (cooldown >= 1) _globalVendorCooldownUntilLevel = std::max(_globalVendorCooldownUntilLevel, levelNumber + cooldown);
     SetDirty();
 }
 

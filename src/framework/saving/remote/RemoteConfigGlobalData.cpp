@@ -9,6 +9,11 @@
 using namespace Engine;
 
 namespace Orvik::RemoteData {
+namespace {
+
+bool IsJsonNull(std::string_view text) { return text.substr(text.find_first_not_of(" \t\r\n")).starts_with("null"); }
+
+}  // namespace
 
 void RemoteKeyValuePair::Describe(TypeBuilder<RemoteKeyValuePair>& type) {
     type.Field<&RemoteKeyValuePair::Key>("Key").Field<&RemoteKeyValuePair::Value>("Value");
@@ -42,20 +47,24 @@ void RemoteConfigGlobalData::ParseDictionary(const RemoteDictionary& dictionary)
     _localValues.clear();
     _overrideValues.clear();
     for (const auto& [key, text] : dictionary) {
-        if (Text::IsBlank(text) || (key == "debug_overrides" && !ParseOverrides(text))) continue;
+        if (Text::IsBlank(text)) continue;
+        if (key == "debug_overrides") {
+            if (IsJsonNull(text)) continue;
+            ParseOverrides(text);
+        }
         const RemoteDataValue value(text);
         if (key.ends_with(testEnding)) _overrideValues[key.substr(0, key.size() - testEnding.size())] = value;
         _localValues[key] = value;
     }
 }
 
-bool RemoteConfigGlobalData::ParseOverrides(const std::string& text) {
-    if (const std::size_t start = text.find_first_not_of(" \t\r\n"); text.compare(start, 4, "null") == 0) return false;
-    if (const std::optional<JsonTree> overrides = JsonTree::ParseObject(text))
-        for (const JsonTree& member : overrides->Children())
-            if (std::string value = member.Text(); !Text::IsBlank(value))
-                _overrideValues.try_emplace(std::string(member.Name()), std::move(value));
-    return true;
+void RemoteConfigGlobalData::ParseOverrides(const std::string& text) {
+    const std::optional<JsonTree> overrides = JsonTree::ParseObject(text);
+    if (!overrides) return;
+    for (const JsonTree& member : overrides->Children()) {
+        std::string value = member.Text();
+        if (!Text::IsBlank(value)) _overrideValues.try_emplace(std::string(member.Name()), std::move(value));
+    }
 }
 
 bool RemoteConfigGlobalData::TryGetValue(const std::string& id, RemoteDataValue& result) const {

@@ -37,7 +37,7 @@ public:
 
 private:
     void ParseDictionary(const RemoteDictionary& dictionary);
-    bool ParseOverrides(const std::string& text);  // returns false if the text is a JSON null
+    void ParseOverrides(const std::string& text);
     RemoteDictionary Defaults() const;
 
     std::vector<RemoteKeyValuePair> _DefaultValues;

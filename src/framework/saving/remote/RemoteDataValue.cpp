@@ -34,10 +34,12 @@ double RemoteDataValue::DoubleValue() const {
 }
 
 std::int64_t RemoteDataValue::LongValue() const {
-    std::int64_t whole = 0;  // plain digits are parsed as an integer, since a double would round large numbers
-    const char* end = _StringValue.data() + _StringValue.size();
-    if (const auto [rest, error] = std::from_chars(_StringValue.data(), end, whole); error == std::errc() && rest == end) return whole;
-    const double number = DoubleValue();
+    const char *begin = _StringValue.data(), *end = begin + _StringValue.size();
+    std::int64_t whole = 0;
+    const auto [parsedEnd, error] = std::from_chars(begin, end, whole);
+    if (error == std::errc() && parsedEnd == end) return whole;  // exact, while a double would round large numbers
+
+    const double number = DoubleValue();             // for other forms, such as "1e3"
     constexpr double limit = 9223372036854775808.0;  // 2^63
     if (std::trunc(number) != number || number < -limit || number >= limit)
         throw OverflowError("ConfigValue '" + _StringValue + "' is not a whole number of that size");

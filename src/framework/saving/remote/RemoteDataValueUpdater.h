@@ -11,9 +11,8 @@ namespace Orvik::RemoteData {
 enum class RemoteUpdateResolveResult : int { Fail = 0, Success = 1 };
 template <class T> using RemoteUpdateResolveDelegate = Engine::Callback<void(const T& value, RemoteUpdateResolveResult result)>;
 
-// A field in content files that refers to a remote value, or to the part of it at the path _RemoteKeyTree. UpdateValue passes the value to
-// a callback, once, as soon as the remote values are fetched. If the value is missing or has the wrong type, the callback gets an empty
-// value and Fail.
+// An authored reference to a remote value, or to the part of it at the path _RemoteKeyTree. UpdateValue calls back once, as soon as the
+// remote values are fetched. If the value is missing or has the wrong type, the callback gets an empty value and Fail.
 class RemoteDataValueUpdater {
 public:
     static void Describe(Engine::TypeBuilder<RemoteDataValueUpdater>& type);

@@ -44,8 +44,9 @@ void RemoteConfigFetcherInitializer::Describe(TypeBuilder<RemoteConfigFetcherIni
 
 Routine RemoteConfigFetcherInitializer::Initialize() {
     const Core::AGame* game = Core::AGame::Instance();
-    const bool isFirstOpen = game && game->IsFirstOpenInCurrentVersion();
-    RemoteConfigFetcher::Fetch(isFirstOpen ? std::optional(TimeSpan()) : std::nullopt);  // do not use cached values after an update
+    std::optional<TimeSpan> cacheExpiration;
+    if (game && game->IsFirstOpenInCurrentVersion()) cacheExpiration = TimeSpan();  // do not use cached values after an update
+    RemoteConfigFetcher::Fetch(cacheExpiration);
     co_await Until([] { return RemoteConfigFetcher::IsFetchFinished(); });
 }
 
