@@ -1,24 +1,25 @@
 #pragma once
 
-// What the aim asks of the scene objects whose colliders it meets. Their components implement it.
+// Implemented by components beside a collider that affect the aim.
 namespace Kelmar::Physics {
 
-class IAimInteractible {  // the aim reacts to it
+class IAimInteractible {  // base of everything that stops or deflects the aim
 public:
     virtual ~IAimInteractible() = default;
 };
 
-class IAimBlocker : public virtual IAimInteractible {};  // the aim and every shot end here
+class IAimBlocker : public virtual IAimInteractible {};  // stops the aim and all shots
 
-// Aim and shots ricochet off it. Clearing a flag forbids to leave towards that side, and the faces that point there.
+// The aim and shots bounce off this surface. If CanBounceToNegativeX() returns false, nothing bounces off in the direction of negative x,
+// nor off a face that points there; likewise for the other three directions.
 class IBouncesProjectiles : public virtual IAimInteractible {
 public:
-    virtual bool enabled() const = 0;  // false: it is a plain object
+    virtual bool enabled() const = 0;  // while false, the aim and shots pass through
     virtual bool CanBounceToNegativeX() const = 0;
     virtual bool CanBounceToPositiveX() const = 0;
     virtual bool CanBounceToNegativeY() const = 0;
     virtual bool CanBounceToPositiveY() const = 0;
-    virtual void Hit() = 0;  // a projectile ricochets; the aim never calls it
+    virtual void Hit() = 0;  // called when a projectile bounces off, but not when the aim does
 };
 
 }  // namespace Kelmar::Physics

@@ -21,7 +21,7 @@ void ProjectileBouncingSurface::Describe(TypeBuilder<ProjectileBouncingSurface>&
 }
 void ProjectileBouncingSurface::Hit() {
     if (!_Visual) return;
-    Tweens::Kill(*_Visual, true);  // back to its place first
+    Tweens::Kill(*_Visual, true);  // resets the position if an earlier shake is still running
     Tweens::ShakePosition(*_Visual, Vec3(0.1f), 0.5f).SetUnscaled(true);
 }
 

@@ -13,10 +13,10 @@ namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
 
-// Walls and plates: they stand on their colliders' own objects, on a layer that the aim sees.
+// Surfaces that stop or bounce the aim and projectiles. Add each to the object of its collider, on a layer in AimRaycasting's _layerMask.
 namespace Kelmar::Level {
 
-// Ends the aim and every shot. Projectiles find it through a Hitbox beside it that names it as the owner.
+// Stops the aim and all shots. Needs a Hitbox on the same object with this component as its owner, or projectiles do not find it.
 class ProjectileBlockingSurface : public Engine::Component,
                                   public virtual Physics::IAimBlocker,
                                   public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
@@ -27,7 +27,7 @@ public:
     }
 };
 
-// Aim and projectiles ricochet off it; disabled it is a plain object that they pass.
+// Bounces the aim and projectiles. While the component is disabled, they pass through.
 class ProjectileBouncingSurface : public Engine::Component, public virtual Physics::IBouncesProjectiles {
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBouncingSurface>& type);
@@ -36,14 +36,14 @@ public:
     bool CanBounceToPositiveX() const override { return _CanBounceToPositiveX; }
     bool CanBounceToNegativeY() const override { return _CanBounceToNegativeY; }
     bool CanBounceToPositiveY() const override { return _CanBounceToPositiveY; }
-    void Hit() override;  // shakes what one sees of it, at full speed also in slow motion
+    void Hit() override;  // shakes _Visual, in unscaled time
 
 private:
     Engine::Ref<Engine::Transform> _Visual;
     bool _CanBounceToNegativeX = true, _CanBounceToPositiveX = true, _CanBounceToNegativeY = true, _CanBounceToPositiveY = true;
 };
 
-class ProjectileBouncingShield : public ProjectileBouncingSurface {  // until its owner is marked for death
+class ProjectileBouncingShield : public ProjectileBouncingSurface {  // stops bouncing once its owner is marked for death
 public:
     static void Describe(Engine::TypeBuilder<ProjectileBouncingShield>& type);
 
@@ -57,7 +57,7 @@ private:
     Engine::Ref<BaseNonPlayerCharacterController> _Owner;
 };
 
-// The aim stays in the plane of play, so a plate must not lean out of it.
+// Content check: a bouncing surface may only be rotated about z, or it would deflect the aim out of the xy plane.
 void CheckPlate(const Engine::Object& object, std::vector<std::string>& faults);
 
 }  // namespace Kelmar::Level

@@ -9,14 +9,14 @@ using namespace Engine;
 
 namespace Kelmar::TimeSmoothing {
 
-// It brakes at twice the distance that it needs, so that it never passes the target.
+// The braking distance is speed² / (2 × acceleration). Braking starts at twice that distance, so that the value never passes the target.
 template <class T> void ATimeSmoothedValue<T>::Update(float deltaTime) {
     if (deltaTime == 0) return;
-    const float gained = Acceleration() * deltaTime;
+    const float speedChange = Acceleration() * deltaTime;
     const bool isDecelerating = GetDistance(CurrentValue, TargetValue) <= _speed * _speed / Acceleration();
-    const float step = isDecelerating ? std::max(0.f, (_speed - gained) * deltaTime) : (_speed + gained * 0.5f) * deltaTime;
+    const float step = isDecelerating ? std::max(0.f, (_speed - speedChange) * deltaTime) : (_speed + speedChange * 0.5f) * deltaTime;
     MoveTowardsTarget(std::min(step, _maxSpeed * deltaTime));
-    _speed = Math::Clamp(_speed + (isDecelerating ? -gained : gained), 0, _maxSpeed);
+    _speed = Math::Clamp(_speed + (isDecelerating ? -speedChange : speedChange), 0, _maxSpeed);
 }
 template class ATimeSmoothedValue<float>;
 template class ATimeSmoothedValue<Vec2>;

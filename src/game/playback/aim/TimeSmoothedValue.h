@@ -7,21 +7,21 @@ template <class T> class TypeBuilder;
 
 namespace Kelmar::TimeSmoothing {
 
-// A value that follows a moving target with limited speed and acceleration, and brakes early enough to stop on it. Its owner advances
-// it with a clock of its own choice:
+// A value that follows a target value with limited speed and acceleration, and slows down in time to stop at the target. Call Update()
+// every frame, with scaled or unscaled time:
 //
-//     _aim.TargetValue = wanted;
+//     _aim.TargetValue = targetAngle;
 //     _aim.Update(Time::UnscaledDelta());
-//     Use(_aim.CurrentValue);
+//     SetAngle(_aim.CurrentValue);
 template <class T> class ATimeSmoothedValue {
 public:
     virtual ~ATimeSmoothedValue() = default;
 
     T TargetValue{}, CurrentValue{};
-    void OverrideValue(T value) { CurrentValue = TargetValue = value; }  // at once; the speed stays
+    void OverrideValue(T value) { CurrentValue = TargetValue = value; }  // jumps to the value, but keeps the current speed
     void Update(float deltaTime);
 
-    float MaxSpeed() const { return _maxSpeed; }  // of the value in a second
+    float MaxSpeed() const { return _maxSpeed; }  // change of the value per second
     float Acceleration() const { return _maxSpeed / _FullAccelerationDuration; }
     float FullAccelerationDistance() const { return _maxSpeed * _FullAccelerationDuration; }
 
@@ -51,7 +51,7 @@ protected:
     float GetDistance(Engine::Vec2 from, Engine::Vec2 to) const override;
     void MoveTowardsTarget(float maxStep) override;
 };
-class TimeSmoothedQuaternion : public ATimeSmoothedValue<Engine::Quat> {  // in degrees
+class TimeSmoothedQuaternion : public ATimeSmoothedValue<Engine::Quat> {  // speed and distances are in degrees
 public:
     static void Describe(Engine::TypeBuilder<TimeSmoothedQuaternion>& type);
 

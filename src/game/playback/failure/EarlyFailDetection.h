@@ -12,12 +12,13 @@ class LevelSequencePlayback;
 
 namespace Kelmar::Aiming {
 
-// Watches the playback for enemies whose point of failure the hero passes. Whoever is not marked for death a short while later shoots him.
+// Lets an enemy shoot the hero as soon as the aim can no longer hit that enemy: when the hero has passed the enemy's point of failure, and
+// the enemy is still not marked for death FAIL_DELAY_SCALED_SEC later.
 class EarlyFailDetection {
 public:
     static constexpr double FAIL_DELAY_SCALED_SEC = 0.08;
 
-    // Every frame of play. failCallback: who is to shoot the hero.
+    // Call every frame. failCallback receives the enemy who shoots the hero.
     void UpdateState(const Level::LevelSequencePlayback& playback, const Engine::Callback<void(EnemyCharacterController&)>& failCallback);
 
 private:

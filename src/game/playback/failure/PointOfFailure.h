@@ -10,8 +10,8 @@ class Waypoint;
 
 namespace Kelmar::Aiming {
 
-// The last moment at which the aim reaches an enemy: seconds after the beginning of the segment that ends at the waypoint. Stored with
-// the enemy in its section; PointOfFailurePreprocessor finds it.
+// The last moment at which the aim hits an enemy, as a local time of the segment that ends at Waypoint(). PointOfFailurePreprocessor
+// calculates it, and it is saved with the enemy in the section's file.
 class PointOfFailure {
 public:
     static void Describe(Engine::TypeBuilder<PointOfFailure>& type);
@@ -20,7 +20,7 @@ public:
 
     Engine::Ref<Level::Waypoint> Waypoint() const { return _Waypoint; }
     float LocalTime() const { return _LocalTime; }
-    const std::string& Checksum() const { return _Checksum; }  // kept, not used
+    const std::string& Checksum() const { return _Checksum; }  // stored, but not used
 
 private:
     Engine::Ref<Level::Waypoint> _Waypoint;

@@ -5,7 +5,7 @@ namespace Engine {
 class Animator;
 }
 
-// One change of an animator's parameter, authored as data.
+// Changes of an animator's parameters that are authored in content, for WaypointAnimatorPreset.
 namespace Kelmar::Animations {
 
 class IAnimatorParameterSetter {
@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<IAnimatorParameterSetter>& type);
     virtual ~IAnimatorParameterSetter() = default;
     virtual const Orvik::DataStructures::AnimatorParameter& AnimatorParameter() const = 0;
-    virtual float TimeOffset() const = 0;  // seconds after what it belongs to; below 0: before
+    virtual float TimeOffset() const = 0;  // seconds relative to the arrival at the waypoint; negative: earlier
     virtual void Apply(Engine::Animator& animator) const = 0;
 };
 

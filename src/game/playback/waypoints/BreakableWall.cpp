@@ -23,26 +23,27 @@ void BreakableWall::Describe(TypeBuilder<BreakableWall>& type) {
 }
 void BreakableWall::OnStart() {
     _Waypoint->SignalOnWaypointPassed.AddListener({this, &BreakableWall::OnWaypointPassed});
-    if (!_Wall || !LiesBehindStart()) return;
+    if (!_Wall || !WasPassedBeforeStart()) return;
     _Wall->SetState(true);
-    std::vector<ParticleSystem*> bricks;  // they fell long ago
-    _Wall->GetSceneObject().GetBelow(bricks);
-    for (ParticleSystem* each : bricks) each->SetParticles({});
+    // SetState() has also started the particles of the falling bricks. Remove them, since the wall broke before this run.
+    std::vector<ParticleSystem*> particleSystems;
+    _Wall->GetSceneObject().GetBelow(particleSystems);
+    for (ParticleSystem* particleSystem : particleSystems) particleSystem->SetParticles({});
 }
-bool BreakableWall::LiesBehindStart() const {
+bool BreakableWall::WasPassedBeforeStart() const {
     const auto* gameplay = Orvik::Core::AGame::Service<Gameplay::GameplayManager>();
     const RuntimeLevelInstance* level = gameplay ? gameplay->CurrentLevelInstance() : nullptr;
-    const Waypoint* passed = level ? level->LastPassedCheckpointWaypoint().Get() : nullptr;
-    while (passed && passed != _Waypoint.Get()) passed = passed->PreviousWaypoint();
-    return passed;
+    const Waypoint* waypoint = level ? level->LastPassedCheckpointWaypoint().Get() : nullptr;
+    while (waypoint && waypoint != _Waypoint.Get()) waypoint = waypoint->PreviousWaypoint();
+    return waypoint != nullptr;
 }
 void BreakableWall::OnWaypointPassed() {
     if (_Wall && GameState::Current() == &GameState::Playing()) Break(_Wall.Get(), _Wall->GetTransform().Position());
 }
-void BreakableWall::Break(Orvik::StateControls::Toggle::ToggleState* wall, Vec3 place) {
+void BreakableWall::Break(Orvik::StateControls::Toggle::ToggleState* wall, Vec3 position) {
     if (wall) wall->SetState(true);
     if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
-    AudioManager::Play("wallbreak", {.Place = SoundPlace::At(place)});
+    AudioManager::Play("wallbreak", {.Place = SoundPlace::At(position)});
 }
 
 }  // namespace Kelmar::Level

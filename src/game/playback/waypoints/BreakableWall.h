@@ -9,17 +9,18 @@ class ToggleState;
 namespace Kelmar::Level {
 class Waypoint;
 
-// Falls to pieces when the hero passes the waypoint in play, and lies in pieces where a run begins at a later checkpoint.
+// Breaks when the hero passes _Waypoint. If a run starts at a checkpoint behind the wall, the wall is already broken.
 class BreakableWall : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BreakableWall>& type);
-    static void Break(Orvik::StateControls::Toggle::ToggleState* wall, Engine::Vec3 place);  // none: only heard and felt
+    // With a null wall, only the sound and the camera shake are played.
+    static void Break(Orvik::StateControls::Toggle::ToggleState* wall, Engine::Vec3 position);
 
 protected:
     void OnStart() override;
 
 private:
-    bool LiesBehindStart() const;
+    bool WasPassedBeforeStart() const;
     void OnWaypointPassed();
 
     Engine::Ref<Orvik::StateControls::Toggle::ToggleState> _Wall;

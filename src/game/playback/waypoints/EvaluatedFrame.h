@@ -3,17 +3,17 @@
 
 namespace Kelmar::Level {
 
-struct EvaluatedFrame {  // the hero at one moment of his path
+struct EvaluatedFrame {  // the hero's pose at one moment of the path
     Engine::Vec3 WorldPosition{0};
-    float Speed = 0;                             // 1: his full one on this stretch
-    float Pace = 1;                              // of his steps; 1: as fast as he runs at all
-    float DirectionSign = 0;                     // along the world's x: 1 or -1; 0: he rests, or the path does not reach that far
+    float Speed = 0;                             // 1 at the full speed of the segment, 0 while standing
+    float Pace = 1;                              // speed of the running animation, 1 at the hero's normal speed
+    float DirectionSign = 0;                     // 1 towards positive x, -1 towards negative x, 0 if the frame is empty
     Engine::Quat YawRotation{1, 0, 0, 0};        // heading
-    Engine::Quat PitchRollRotation{1, 0, 0, 0};  // somersaults and flips
-    float Tuck = 0;                              // 1: rolled up for his somersaults; 0: stretched, as he leaves and lands
+    Engine::Quat PitchRollRotation{1, 0, 0, 0};  // somersaults, and turning round to run backwards
+    float Tuck = 0;                              // 1 while rolled up for a somersault, 0 while stretched
     Engine::Quat AimRotation{1, 0, 0, 0};        // pitch of the aim
-    float AimIntensity = 0;                      // 0 to 1
-    float AimFullRotationsRemaining = 0;         // of the sweep
+    float AimIntensity = 0;                      // 0 while not aiming, 1 at full aim
+    float AimFullRotationsRemaining = 0;         // full turns until the aim reaches its end angle
 };
 
 }  // namespace Kelmar::Level

@@ -19,7 +19,8 @@ void JumpParabola::FillSegments(std::vector<Vec3>& output, int numPoints, Vec3 s
     for (int i = 0; i < numPoints; ++i) {
         const Vec3 point = Evaluate(startPos, endPos, yPeak, static_cast<float>(i) / static_cast<float>(numPoints - 1));
         output.push_back(point);
-        if (i > 0 && i < numPoints - 1) output.push_back(point);
+        const bool isBetweenTwoLines = i > 0 && i < numPoints - 1;
+        if (isBetweenTwoLines) output.push_back(point);
     }
 }
 

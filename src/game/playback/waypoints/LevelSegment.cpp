@@ -9,7 +9,8 @@
 namespace Kelmar::Level {
 namespace {
 
-template <class Event> void Tell(LevelSegment& segment) {  // when a section is authored there is nobody to tell
+template <class Event> void TriggerEvent(LevelSegment& segment) {
+    // There is no event bus when authoring tools evaluate a segment outside the game.
     if (auto* bus = Orvik::Core::AGame::Service<Orvik::Core::Events::EventAggregator>()) bus->Trigger(Event{.Segment = &segment});
 }
 
@@ -27,15 +28,15 @@ LevelSegment::LevelSegment(Engine::Ref<Waypoint> startWaypoint, Engine::Ref<Wayp
 }
 
 void LevelSegment::OnEnter() {
-    Tell<Events::EventLevelSegmentEntered>(*this);
+    TriggerEvent<Events::EventLevelSegmentEntered>(*this);
     EndWaypoint->OnEnterSegment();
 }
 void LevelSegment::OnExit() {
-    Tell<Events::EventLevelSegmentWillExit>(*this);
+    TriggerEvent<Events::EventLevelSegmentWillExit>(*this);
     EndWaypoint->OnExitSegment();
 }
 void LevelSegment::OnAllEnemiesKilled() {
-    Tell<Events::EventAllEnemiesInLevelSegmentKilled>(*this);
+    TriggerEvent<Events::EventAllEnemiesInLevelSegmentKilled>(*this);
     EndWaypoint->OnAllEnemiesInSegmentKilled();
 }
 

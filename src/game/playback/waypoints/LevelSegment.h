@@ -9,22 +9,22 @@ class Waypoint;
 struct LevelSegmentPhase {
     float Distance = 0, Duration = 0;
 };
-struct LevelSegmentPhaseDurations {  // one after the other; while he holds, the hero stands
+struct LevelSegmentPhaseDurations {  // in this order; during HoldPhase, the hero stands at the start
     LevelSegmentPhase HoldPhase, AccelerationPhase, LinearPhase, DecelerationPhase;
     float MovementDuration() const { return AccelerationPhase.Duration + LinearPhase.Duration + DecelerationPhase.Duration; }
     float TotalDuration() const { return HoldPhase.Duration + MovementDuration(); }
     float TotalDistance() const { return AccelerationPhase.Distance + LinearPhase.Distance + DecelerationPhase.Distance; }
 };
 
-// The way from one waypoint to the next on the clock of the playback. Local time begins with the segment. A small value: whoever needs it
-// for longer keeps a copy.
+// The hero's path from one waypoint to the next. StartTime and EndTime are times of LevelSequencePlayback; a local time is relative to
+// StartTime. To keep a segment from an event, copy it: the playback reuses the object for the next segment.
 class LevelSegment {
 public:
     LevelSegment() = default;
     LevelSegment(Engine::Ref<Waypoint> startWaypoint, Engine::Ref<Waypoint> endWaypoint, float startTime,
                  const LevelSegmentPhaseDurations& phaseDurations);
 
-    // Told on the event bus, then to the waypoint at its end.
+    // Each triggers an event on the event bus, and then notifies EndWaypoint.
     void OnEnter();
     void OnExit();
     void OnAllEnemiesKilled();

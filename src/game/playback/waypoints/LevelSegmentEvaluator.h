@@ -14,28 +14,28 @@ struct LevelSegmentPhase;
 class Waypoint;
 }  // namespace Kelmar::Level
 
-// The hero's motion as a pure function of time: nothing is simulated, so that any moment can be asked for.
+// The hero's pose as a function of time. Nothing is simulated, so any moment of a segment can be evaluated, in any order.
 namespace Kelmar::Level::LevelSegmentEvaluator {
 
-constexpr float FLIP_DURATION = 0.25f;  // seconds for half a turn
+constexpr float FLIP_DURATION = 0.25f;  // seconds to turn by 180° at a flip control point
 
-// The first moment at which nobody linked to the segment is left is kept in it, and it tells.
+// Calls segment.OnAllEnemiesKilled() once all enemies linked to the segment are killed, and stores the time in the segment.
 EvaluatedFrame EvaluateByLocalTime(LevelSegment& segment, float localTime, const Characters::Hero::HeroCharacterController& hero);
 
-float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);  // beyond 1 after its end
+float ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment);  // above 1 after the end of the segment
 float ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment);
 float EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment);
-float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance);  // the part of the way
-float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);                  // units a second
+float EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance);  // as a fraction of totalDistance
+float EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime);                  // in units per second
 float GetDirectionSign(const Waypoint* start, const Waypoint* end);
-std::string GetWaypointName(const Waypoint* waypoint);  // "None" without one
+std::string GetWaypointName(const Waypoint* waypoint);  // "None" if waypoint is null
 Engine::Vec3 EvaluateHeroPosition(const Waypoint* start, const Waypoint& end, float tHorizontal, float tVertical);
 Engine::Quat EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign, float flipDuration);
 
-// The aim fades in before full aiming and out after it. It ends early once all enemies are dealt with, and goes on into a segment that
-// begins with full aim.
+// The time in which the laser has its full intensity. It fades in before Start and fades out after End. Full aiming ends early when all
+// enemies are killed, but always lasts until the end of the segment if the next segment begins with full aiming.
 struct FullAiming {
-    float Start, End;  // local time
+    float Start, End;  // local times
 };
 FullAiming ComputeFullAimingStartAndEnd(const Waypoint* start, const Waypoint& end, float segmentDuration, float fadeDuration,
                                         std::optional<float> allEnemiesKilledAtLocalTime = {});

@@ -22,8 +22,9 @@ using Kelmar::Gameplay::GameState;
 namespace Kelmar::Level {
 namespace {
 
-void TurnTowards(Transform& transform, float yaw) {  // nearly: he keeps a little of where he was looking
-    transform.SetLocalRotation(Math::Nlerp(transform.LocalRotation(), Math::FromEuler({0, yaw, 0}), 0.8f));
+void TurnMostlyTo(Transform& transform, float yaw) {
+    constexpr float Weight = 0.8f;  // a little of the old rotation remains
+    transform.SetLocalRotation(Math::Nlerp(transform.LocalRotation(), Math::FromEuler({0, yaw, 0}), Weight));
 }
 
 }  // namespace
@@ -42,7 +43,7 @@ bool LevelSequencePlayback::TryUpdate(float deltaTime) {
     if (IsPaused()) return true;
     _currentTime += deltaTime;
     ProceedToNextWaypointIfApplicable();
-    if (!_hero || !_currentSegment.EndWaypoint) return false;  // the level is gone
+    if (!_hero || !_currentSegment.EndWaypoint) return false;  // the level has been destroyed
     Evaluate();
     return true;
 }
@@ -62,11 +63,12 @@ void LevelSequencePlayback::ProceedToNextWaypointIfApplicable() {
         const Ref<Waypoint> next = _lookAheadWaypointQueue.front().Waypoint;
         _lookAheadWaypointQueue.pop_front();
         _hero->HeroAnimator().SetSpin(next->NumFrontFlips() != 0);
-        if (next == _currentSegment.EndWaypoint) return;  // only the next update leaves the first segment
+        // After the start and after ResetLookahead(), the queue begins with the end of the current segment. The next update moves on.
+        if (next == _currentSegment.EndWaypoint) return;
 
         _reloaded = false;
         _currentSegment.OnExit();
-        if (!next) return;  // somebody has ended the level
+        if (!next) return;  // a listener of OnExit() has ended the level
         _currentSegment = _levelSegmentBuilder.Build(_currentSegment.EndWaypoint, next, _currentSegment.EndTime);
         _currentSegment.OnEnter();
         LookAhead();
@@ -77,8 +79,10 @@ void LevelSequencePlayback::Evaluate() {
     const EvaluatedFrame frame = LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, CurrentLocalTime(), *_hero);
     _hero->ApplyFrame(frame, true);
     _aimFullRotationsRemaining = frame.AimFullRotationsRemaining;
+
     const float fullAimSpeed = _currentSegment.EndWaypoint->AimingSequence().AimingSpeedMultiplier();
-    const float speed = fullAimSpeed == 0 ? 1 : Math::Lerp(1, fullAimSpeed, frame.AimIntensity);  // nobody aims for ever
+    // A multiplier of 0 would stop time, so it counts as 1.
+    const float speed = fullAimSpeed == 0 ? 1 : Math::Lerp(1, fullAimSpeed, frame.AimIntensity);
     if (auto* timeScale = TimeScaleManager::Instance()) timeScale->SetBulletTimeIntensity(frame.AimIntensity, speed);
 
     ProcessAnimatorEvents();
@@ -103,11 +107,12 @@ void LevelSequencePlayback::LookAhead() {
         _lookAheadWaypointQueue.push_back({&next, _lookAheadTime});
         _lookAheadTime += _levelSegmentBuilder.CalcWaypointSegmentDuration(_lastLookAheadWaypoint, &next);
         _lastLookAheadWaypoint = &next;
+
         for (const Ref<WaypointAnimatorPreset>& preset : next.HeroAnimationsToPlay())
             for (const auto& setter : preset->AnimatorEvents()) {
                 const float time = _lookAheadTime + setter->TimeOffset();
-                const auto later = std::ranges::upper_bound(_animatorTriggerQueue, time, {}, &AnimatorTriggerTime::Time);
-                _animatorTriggerQueue.insert(later, {time, setter.get()});
+                const auto firstLater = std::ranges::upper_bound(_animatorTriggerQueue, time, {}, &AnimatorTriggerTime::Time);
+                _animatorTriggerQueue.insert(firstLater, {time, setter.get()});
             }
     }
 }
@@ -119,18 +124,18 @@ void LevelSequencePlayback::ResetLookahead(const LevelSegment& fromSegment) {
 }
 
 EvaluatedFrame LevelSequencePlayback::PredictStateInSeconds(float seconds) {
-    const float time = CurrentLocalTime() + seconds;
-    if (time <= _currentSegment.Duration) return LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, time, *_hero);
+    float localTime = CurrentLocalTime() + seconds;
+    if (localTime <= _currentSegment.Duration) return LevelSegmentEvaluator::EvaluateByLocalTime(_currentSegment, localTime, *_hero);
 
-    seconds = time - _currentSegment.Duration;
-    Ref<Waypoint> from = _currentSegment.EndWaypoint;
-    for (const WaypointTime& ahead : _lookAheadWaypointQueue) {
-        if (ahead.Waypoint == from) continue;  // the first segment's own end
-        LevelSegment segment = _levelSegmentBuilder.Build(from, ahead.Waypoint, ahead.StartTime);
-        if (seconds <= segment.Duration || ahead.Waypoint == _lastLookAheadWaypoint)
-            return LevelSegmentEvaluator::EvaluateByLocalTime(segment, seconds, *_hero);
-        seconds -= segment.Duration;
-        from = ahead.Waypoint;
+    localTime -= _currentSegment.Duration;
+    Ref<Waypoint> start = _currentSegment.EndWaypoint;
+    for (const WaypointTime& end : _lookAheadWaypointQueue) {
+        if (end.Waypoint == start) continue;  // the first entry may still be the end of the current segment
+        LevelSegment segment = _levelSegmentBuilder.Build(start, end.Waypoint, end.StartTime);
+        if (localTime <= segment.Duration || end.Waypoint == _lastLookAheadWaypoint)
+            return LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, *_hero);
+        localTime -= segment.Duration;
+        start = end.Waypoint;
     }
     return {};
 }
@@ -139,14 +144,15 @@ void LevelSequencePlayback::StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& 
     if (IsReadyToStopImmediately()) {
         _isFinished = true;
         for (const auto& setter : animPreset.AnimatorEvents()) HeroAnimator::RequestAnimatorParameter(*setter);
-        if (forceFaceCamera) TurnTowards(*_hero->YawRotationTransform(), 90);  // his root looks along the path
+        if (forceFaceCamera) TurnMostlyTo(*_hero->YawRotationTransform(), 90);  // relative to the hero's root, which faces along the path
         return;
     }
+    // End the path at the next waypoint where the hero can stand, and play the animation there.
     Waypoint& last = FindStableWaypoint();
     last.RemoveUnstableAnimatorPresets();
     last.AddAnimatorPreset(&animPreset);
     last.SetNextWaypoint({});
-    if (forceFaceCamera) TurnTowards(last.GetTransform(), -180);
+    if (forceFaceCamera) TurnMostlyTo(last.GetTransform(), -180);
     ResetLookahead(_currentSegment);
     LookAhead();
 }
@@ -158,10 +164,10 @@ bool LevelSequencePlayback::IsReadyToStopImmediately() const {
 }
 
 Waypoint& LevelSequencePlayback::FindStableWaypoint() const {
-    std::vector<const Waypoint*> passed;
+    std::vector<const Waypoint*> visited;  // the path may be a loop
     Waypoint* waypoint = _currentSegment.EndWaypoint.Get();
-    while (!waypoint->HasStablePoint() && waypoint->NextWaypoint() && !std::ranges::count(passed, waypoint)) {
-        passed.push_back(waypoint);
+    while (!waypoint->HasStablePoint() && waypoint->NextWaypoint() && !std::ranges::count(visited, waypoint)) {
+        visited.push_back(waypoint);
         waypoint = waypoint->NextWaypoint();
     }
     return *waypoint;

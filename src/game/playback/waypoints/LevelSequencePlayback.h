@@ -15,27 +15,29 @@ class HeroCharacterController;
 namespace Kelmar::Level {
 class WaypointAnimatorPreset;
 
-// Plays a run along the path: one clock that poses the hero each frame, slows time while he aims and tells who was left standing. The
-// first segment is not entered: nobody on it wakes. It stands still while the game state's pause semaphore is held.
+// Moves the hero along the path of waypoints. Each update poses the hero, sets the bullet time while he aims, and reports at the end of a
+// segment if an enemy has survived. OnEnter() is not called for the first segment, so its enemies are not woken. Time stands still while
+// GameState::LevelPlaybackPauseSemaphore() is paused.
 //
 //     LevelSequencePlayback playback(hero, checkpoint);
 //     while (playback.TryUpdate(TimeScaleManager::DeltaTime())) co_await NextFrame{};
 //
-// Listeners of the path may end the level inside a call; whoever owns the playback keeps it until the call returns.
+// An update may call listeners that end the level. The owner must not destroy the playback before the update returns.
 class LevelSequencePlayback : public Engine::Living {
 public:
     static constexpr int LOOK_AHEAD_DISTANCE = 10;  // waypoints
 
     LevelSequencePlayback(Characters::Hero::HeroCharacterController& hero, Waypoint& startWaypoint);
 
-    bool TryUpdate(float deltaTime);                      // false: it is over
-    EvaluatedFrame PredictStateInSeconds(float seconds);  // DirectionSign 0: the path is not known that far
-    // At once where the hero stands firmly, else at the next place where he does; the path ends there.
+    bool TryUpdate(float deltaTime);  // returns false once the playback is finished
+    // Looks no farther than the last looked-ahead waypoint. During the last segment, returns an empty frame for times after its end.
+    EvaluatedFrame PredictStateInSeconds(float seconds);
+    // Stops the hero and plays the animation, now if he can stand here, or else at the next waypoint where he can.
     void StopAndPlayAnimOnceGrounded(WaypointAnimatorPreset& animPreset, bool forceFaceCamera);
 
     Characters::Hero::HeroCharacterController* Hero() const { return _hero.Get(); }
     const LevelSegment& CurrentSegment() const { return _currentSegment; }
-    float CurrentTime() const { return _currentTime; }  // since the run began
+    float CurrentTime() const { return _currentTime; }  // seconds since the start of the run
     float CurrentLocalTime() const { return _currentTime - _currentSegment.StartTime; }
     float AimFullRotationsRemaining() const { return _aimFullRotationsRemaining; }
     bool IsFinished() const { return _isFinished; }
@@ -44,11 +46,11 @@ public:
 private:
     struct WaypointTime {
         Engine::Ref<Level::Waypoint> Waypoint;
-        float StartTime;  // of the segment that ends there
+        float StartTime;  // of the segment that ends at the waypoint
     };
     struct AnimatorTriggerTime {
         float Time;
-        const Animations::IAnimatorParameterSetter* AnimatorParameterSetter;  // of an asset
+        const Animations::IAnimatorParameterSetter* AnimatorParameterSetter;  // belongs to a WaypointAnimatorPreset
     };
 
     void ProceedToNextWaypointIfApplicable();
@@ -63,9 +65,9 @@ private:
     LevelSegmentBuilder _levelSegmentBuilder;
     LevelSegment _currentSegment;
     std::deque<WaypointTime> _lookAheadWaypointQueue;
-    std::vector<AnimatorTriggerTime> _animatorTriggerQueue;  // the earliest first
+    std::vector<AnimatorTriggerTime> _animatorTriggerQueue;  // sorted by time
     Engine::Ref<Waypoint> _lastLookAheadWaypoint;
-    float _lookAheadTime = 0;  // the hero's arrival there
+    float _lookAheadTime = 0;  // when the hero arrives at _lastLookAheadWaypoint
     float _currentTime = 0, _aimFullRotationsRemaining = 0;
     bool _reloaded = false, _isFinished = false;
 };

@@ -71,16 +71,16 @@ void Waypoint::Describe(TypeBuilder<Waypoint>& type) {
 
 void Waypoint::OnStart() { _aimingSequence.AssignParentWaypoint(*this); }
 
-// Straight up counts as the direction before it; a path that goes straight up in a circle has none.
+// A vertical segment has the direction of the segment before it. The loop ends if the path leads back to this waypoint.
 int Waypoint::GetDirection() const {
-    const Waypoint* to = this;
+    const Waypoint* end = this;
     do {
-        const Waypoint* from = to->PreviousWaypoint();
-        if (!from) return 0;
-        const float way = to->GetTransform().Position().x - from->GetTransform().Position().x;
-        if (way != 0) return way > 0 ? 1 : -1;
-        to = from;
-    } while (to != this);
+        const Waypoint* start = end->PreviousWaypoint();
+        if (!start) return 0;
+        const float offsetX = end->GetTransform().Position().x - start->GetTransform().Position().x;
+        if (offsetX != 0) return offsetX > 0 ? 1 : -1;
+        end = start;
+    } while (end != this);
     return 0;
 }
 
@@ -148,7 +148,7 @@ void Waypoint::HaveRemainingEnemiesShootAtPlayerIfAlive() {
         auto* enemy = Cast<EnemyCharacterController>(character.Get());
         if (!enemy || !enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
         enemy->ShootAtPlayerAndMiss(0);
-        if (enemy->IsBoss()) enemy->ResetDeathMark();  // he can be marked again on the next round
+        if (enemy->IsBoss()) enemy->ResetDeathMark();  // so that the boss can be shot again in a later segment
     }
 }
 

@@ -33,23 +33,24 @@ public:
     static void Describe(Engine::TypeBuilder<WaypointSignal>& type);
 };
 
-// The sweep of the aim along the segment that ends at its waypoint, and whom it concerns.
+// How the aim sweeps while the hero runs to a waypoint, and the enemies and hostages that belong to this segment.
 class AimingSequence {
 public:
     static void Describe(Engine::TypeBuilder<AimingSequence>& type);
 
     bool IsEnabled() const { return _isEnabled; }
     void SetIsEnabled(bool enabled) { _isEnabled = enabled; }
-    Engine::Vec2 AimTemporalBounds() const { return _AimTemporalBounds; }  // of full aim, in parts of the segment
-    float StartAngle() const { return _startAngle; }                       // degrees, upwards
+    Engine::Vec2 AimTemporalBounds() const { return _AimTemporalBounds; }  // start and end of full aim, as fractions of the segment
+    float StartAngle() const { return _startAngle; }                       // in degrees, positive is up
     float EndAngle() const { return _endAngle; }
-    float AimingSpeedMultiplier() const { return _AimingSpeedMultiplier; }  // of bullet time's own speed
-    const std::vector<Engine::Ref<BaseNonPlayerCharacterController>>& LinkedEnemies() const { return linkedEnemies; }  // hostages too
+    float AimingSpeedMultiplier() const { return _AimingSpeedMultiplier; }  // multiplies the time scale of bullet time
+    const std::vector<Engine::Ref<BaseNonPlayerCharacterController>>& LinkedEnemies() const { return linkedEnemies; }  // and hostages
     const std::vector<Engine::Ref<Engine::Transform>>& PointsOfInterest() const { return _PointsOfInterest; }
-    Waypoint* ParentWaypoint() const { return _parentWaypoint.Get(); }  // once that has started
+    Waypoint* ParentWaypoint() const { return _parentWaypoint.Get(); }  // null until OnStart() of the waypoint
     void AssignParentWaypoint(Waypoint& parent);
 
-    // Authoring: other bounds keep the angle of each moment, unless that is switched off.
+    // For authoring tools. Also adjusts the angles, so that the aim has the same angle at the same time as before, unless
+    // _preserveAnglesWhileEditingTiming is false.
     void SetAimTemporalBounds(Engine::Vec2 bounds);
     void GetParametricLinearFunc(float& k, float& t) const;  // angle = k × time + t
 
@@ -62,9 +63,9 @@ private:
     std::vector<Engine::Ref<Engine::Transform>> _PointsOfInterest;
 };
 
-// A station of the hero's path. The way from one to the next is a segment. The waypoint at its end says how it is passed: how fast, with
-// which jump, flips and aim, and what happens on arrival. Only hold, vertical movement and reload are read from the one at its
-// beginning.
+// A point of the hero's path. The path from one waypoint to the next is a segment. The waypoint at the end of a segment defines the speed,
+// jump, flips and aim of the segment, and what happens on arrival. Only hold, vertical movement and reload come from the waypoint at its
+// start.
 //
 //     for (Waypoint* waypoint = section.StartingWaypoint().Get(); waypoint; waypoint = waypoint->NextWaypoint())
 class Waypoint : public Engine::Component {
@@ -75,57 +76,57 @@ public:
 
     Waypoint* PreviousWaypoint() const { return _previousWaypoint.Get(); }
     Waypoint* NextWaypoint() const { return _nextWaypoint.Get(); }
-    // Both ends learn of it; in play, a next one that has a previous one keeps that.
+    // Both link the two waypoints with each other. In play, SetNextWaypoint() does not replace the other waypoint's PreviousWaypoint().
     void SetPreviousWaypoint(Engine::Ref<Waypoint> waypoint);
     void SetNextWaypoint(Engine::Ref<Waypoint> waypoint);
 
-    // Of the segment that ends here.
-    float SpeedMult() const { return _speedMult; }    // of the hero's speed
-    float JumpHeight() const { return _jumpHeight; }  // above the straight line at half time; 0: he runs
+    // For the segment that ends at this waypoint.
+    float SpeedMult() const { return _speedMult; }    // multiplies the hero's speed
+    float JumpHeight() const { return _jumpHeight; }  // above the straight line, at half time; 0 if the hero runs
     int NumFrontFlips() const { return _numFrontFlips; }
     Engine::Ref<Characters::Hero::AHeroFlipCurve> FlipCurveOverride() const { return _FlipCurveOverride; }
-    Engine::Vec2 RotationSlerpBounds() const { return rotationSlerpBounds; }                // while he turns to this heading
-    std::vector<float>& RotationFlipControlPoints() { return _RotationFlipControlPoints; }  // between each pair he faces backwards
+    Engine::Vec2 RotationSlerpBounds() const { return rotationSlerpBounds; }                // start and end of turning to this rotation
+    std::vector<float>& RotationFlipControlPoints() { return _RotationFlipControlPoints; }  // pairs: start and end of running backwards
     Level::AimingSequence& AimingSequence() { return _aimingSequence; }
     const Level::AimingSequence& AimingSequence() const { return _aimingSequence; }
     bool IsAimingSequenceEnabled() const { return _aimingSequence.IsEnabled(); }
     void SetIsAimingSequenceEnabled(bool enabled) { _aimingSequence.SetIsEnabled(enabled); }
     const std::vector<std::shared_ptr<TutorialPauseEvent>>& TutorialPauseEvents() const { return _TutorialPauseEvents; }
-    int GetDirection() const;  // along the world's x: 1, -1, or as before; 0 without a way here
+    int GetDirection() const;  // 1 towards positive x, -1 towards negative x, 0 without a previous waypoint
 
-    // Of the segment that begins here.
-    std::optional<float> HoldDuration() const;  // none: no animation is played here
+    // For the segment that starts at this waypoint.
+    std::optional<float> HoldDuration() const;  // nullopt if no animation is played here
     float HoldDurationSeconds() const { return HoldDuration().value_or(0); }
     bool ResetMomentum() const { return HoldDuration().has_value(); }
     bool VerticalMovement() const;
     bool Reload() const { return _reload; }
 
-    // On arrival.
+    // For the hero's arrival at this waypoint.
     const AnimatorPresets& HeroAnimationsToPlay() const { return heroAnimationsToPlay; }
     void AddAnimatorPreset(Engine::Ref<WaypointAnimatorPreset> preset) { heroAnimationsToPlay.push_back(preset); }
     void RemoveUnstableAnimatorPresets();
     bool AllowsJumps() const;
-    bool IsStableBefore() const;  // the hero can stop as he arrives
-    bool HasStablePoint() const;  // or once the animation has been played
+    bool IsStableBefore() const;  // the hero can stand here before the animation
+    bool HasStablePoint() const;  // the hero can stand here before or after the animation
 
-    // Called by the playback.
+    // Called by LevelSegment and LevelSequencePlayback.
     void OnEnterSegment();
     void OnExitSegment();
     void OnAllEnemiesInSegmentKilled() { MarkHostagesSaved(); }
-    bool CheckForFailState(EnemyCharacterController*& enemyToShootPlayer) const;  // somebody was left standing for good
+    bool CheckForFailState(EnemyCharacterController*& enemyToShootPlayer) const;  // true if an enemy was missed in his last segment
     void MarkEnemiesVisible();
     void HaveRemainingEnemiesShootAtPlayerIfAlive();
     void MarkHostagesSaved();
 
-    Engine::Signal<> SignalOnWaypointPassed;  // the segment that ends here is left: never that of the last waypoint
+    Engine::Signal<> SignalOnWaypointPassed;  // dispatched when the playback goes on to the next segment, so never for the last waypoint
 
-    // Authoring.
-    const std::string& UndoMessage() const { return _undoMessage.Value(); }  // what the change that is being made is called
+    // For authoring tools.
+    const std::string& UndoMessage() const { return _undoMessage.Value(); }  // name of the current change in the undo history
     static constexpr std::string_view SegmentPlaceholder = "No previous waypoint assigned.";
     static Waypoint* LastSelectedWaypoint();
     static Waypoint* PreviousSelectedWaypoint();
     void OnSelectedInInspector();
-    void AutoLink();  // behind the path that was worked on last
+    void AutoLink();  // appends this waypoint to the path that was selected last, or to another one
     void UnlinkBoth();
     void UnlinkPreviousWaypoint() { SetPreviousWaypoint({}); }
     void UnlinkNextWaypoint() { SetNextWaypoint({}); }
@@ -135,8 +136,8 @@ public:
     void FixNextWaypointLink();
     bool TryFindWaypointToLinkTo(Waypoint*& waypoint) const;
     void ScenePickerCallback(Waypoint& target, WaypointPickerMode mode, std::string& message, bool& terminatePicker);
-    std::string DrawRotationFlipControlPointDegrees(int index) const;  // "0° -> 180°"
-    void OnChanged();
+    std::string DrawRotationFlipControlPointDegrees(int index) const;  // returns a label such as "0° -> 180°"
+    void OnChanged();                                                  // removes the jump and its flips if no animation allows jumps
 
 protected:
     void OnStart() override;

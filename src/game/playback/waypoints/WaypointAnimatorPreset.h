@@ -14,11 +14,11 @@ class IAnimatorParameterSetter;
 
 namespace Kelmar::Level {
 
-class WaypointPreviewPose {  // how authoring tools show the hero at a waypoint
+class WaypointPreviewPose {  // pose in which authoring tools show the hero at a waypoint
 public:
     static void Describe(Engine::TypeBuilder<WaypointPreviewPose>& type);
     bool IsValid() const { return static_cast<bool>(_previewAnimClip); }
-    float Priority() const;  // the lowest number without a clip
+    float Priority() const;  // the lowest possible float if there is no clip
     Engine::Ref<Engine::AnimationClip> PreviewAnimClip() const { return _previewAnimClip; }
     float PreviewPoseNormalizedTime() const { return _previewPoseNormalizedTime; }
 
@@ -28,7 +28,7 @@ private:
     float _previewPoseNormalizedTime = 0;
 };
 
-// What the hero does when he arrives at a waypoint: changes of his animator, and what they mean for his way on.
+// An animation that the hero plays when he arrives at a waypoint, and how it affects the path from there.
 class WaypointAnimatorPreset : public Engine::DataAsset {
 public:
     using Setters = std::vector<std::shared_ptr<Animations::IAnimatorParameterSetter>>;
@@ -37,10 +37,12 @@ public:
     const Setters& AnimatorEvents() const { return _AnimatorEvents; }
     const WaypointPreviewPose& PreviewPose() const { return _previewPose; }
     bool AllowJumps() const { return _allowJumps; }
-    bool IsVerticalMovement() const { return _isVerticalMovement; }                               // the way on is a fall
-    bool IsStableBefore() const { return _isStableBefore; }                                       // he stands firmly when it begins
-    bool IsStableAfter() const { return _isStableAfter; }                                         // and when it ends
-    float HoldDuration() const { return _holdDuration.IsToggled() ? _holdDuration.Field() : 0; }  // seconds until he goes on
+    bool IsVerticalMovement() const { return _isVerticalMovement; }  // the hero falls to the next waypoint
+    bool IsStableBefore() const { return _isStableBefore; }          // the hero can stand here before the animation
+    bool IsStableAfter() const { return _isStableAfter; }            // the hero can stand here after the animation
+    float HoldDuration() const {
+        return _holdDuration.IsToggled() ? _holdDuration.Field() : 0;
+    }  // seconds until the hero leaves the waypoint
 
 private:
     Setters _AnimatorEvents;
@@ -53,7 +55,7 @@ private:
 
 namespace Kelmar::Definitions::Waypoints {
 
-class WaypointAnimatorPresetProvider : public Engine::DataAsset {  // what level authors choose from
+class WaypointAnimatorPresetProvider : public Engine::DataAsset {  // the presets that authoring tools offer
 public:
     static void Describe(Engine::TypeBuilder<WaypointAnimatorPresetProvider>& type);
     const std::vector<Engine::Ref<Level::WaypointAnimatorPreset>>& Definitions() const { return _Definitions; }

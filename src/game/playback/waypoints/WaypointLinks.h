@@ -7,7 +7,7 @@ namespace Kelmar::Level {
 
 enum class WaypointPickerMode { None = 0, PickingPrevious = 1, PickingNext = 2 };
 
-struct WaypointLinkDirection {  // forwards or backwards along the path
+struct WaypointLinkDirection {  // which of a waypoint's two links to read or change
     Engine::Ref<Waypoint> Waypoint::*Link, Waypoint::*ReverseLink;
     Level::WaypointPickerMode WaypointPickerMode;
     std::string_view WaypointPickerStatusMessage, UndoMessage;

@@ -6,7 +6,7 @@ template <class T> class TypeBuilder;
 
 namespace Kelmar::Level {
 
-struct WaypointTemporalBounds {  // in parts of a segment's duration: something fades in, stays and fades out
+struct WaypointTemporalBounds {  // fades in, stays and fades out; the times are fractions of a segment's duration
     static void Describe(Engine::TypeBuilder<WaypointTemporalBounds>& type);
     float FadeStartTime = 0, PeakStartTime = 0.5f, PeakEndTime = 0.75f, FadeEndTime = 1;
 };
