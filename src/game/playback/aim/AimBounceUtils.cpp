@@ -24,12 +24,15 @@ bool TryGetBounceSurface(const RaycastHit& raycastHit, Physics::IBouncesProjecti
 
 bool IsBounce(Vec3 moveDirection, const RaycastHit& hit, const Physics::IBouncesProjectiles& bounceSurface) {
     const Vec3 normal = FlatNormal(hit);
-    if (!(hit.Distance > 0) || !(-glm::dot(moveDirection, normal) > 0)) return false;
+    const bool isHitFromFront = glm::dot(moveDirection, normal) < 0;
+    if (!isHitFromFront || hit.Distance <= 0) return false;
+
     const Vec3 reflected = glm::reflect(moveDirection, normal);
     if (!bounceSurface.CanBounceToNegativeX() && (normal.x < 0 || reflected.x < 0)) return false;
     if (!bounceSurface.CanBounceToPositiveX() && (normal.x > 0 || reflected.x > 0)) return false;
     if (!bounceSurface.CanBounceToNegativeY() && (normal.y < 0 || reflected.y < 0)) return false;
-    return bounceSurface.CanBounceToPositiveY() || (normal.y <= 0 && reflected.y <= 0);
+    if (!bounceSurface.CanBounceToPositiveY() && (normal.y > 0 || reflected.y > 0)) return false;
+    return true;
 }
 
 void CalculateBounce(const RaycastHit& bounceHit, Vec3 moveDirection, Quat& rotationOffset) {

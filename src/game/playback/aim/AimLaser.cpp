@@ -20,14 +20,15 @@ struct SupportPoints {
     Vec3 Points[2];
 };
 
-// Points near a corner keep the line's bend there, and its width up to it.
-SupportPoints SupportPointsOf(Vec3 from, Vec3 to, bool isFirstLeg) {
-    constexpr float Near = AimLaser::SUPPORT_VERTEX_DISTANCE;
+// Extra points on the line between two corners, near the corners. If there are two, the farther one comes first: the line runs back over
+// itself, which is not visible.
+SupportPoints GetSupportPoints(Vec3 from, Vec3 to, bool isFirstSegment) {
+    constexpr float MinLength = 0.25f, MinLengthForTwoPoints = 1.5f;
     const float length = glm::distance(from, to);
-    if (length < 0.25f) return {};
-    const Vec3 offset = (to - from) / length * Near;
-    if (isFirstLeg) return {1, {to - offset}};
-    if (length < 1.5f) return {1, {(from + to) * 0.5f}};
+    if (length < MinLength) return {};
+    const Vec3 offset = (to - from) / length * AimLaser::SUPPORT_VERTEX_DISTANCE;
+    if (isFirstSegment) return {1, {to - offset}};
+    if (length < MinLengthForTwoPoints) return {1, {(from + to) * 0.5f}};
     return {2, {to - offset, from + offset}};
 }
 
@@ -43,7 +44,7 @@ void AimLaser::Describe(TypeBuilder<AimLaser>& type) {
         .Field<&AimLaser::laserLength>("laserLength");
 }
 
-void AimLaser::OnWake() { _baseWidth = _lineRenderer->WidthMultiplier(); }  // before anybody can have set the opacity
+void AimLaser::OnWake() { _baseWidth = _lineRenderer->WidthMultiplier(); }  // OnStart() may come after the first SetOpacity()
 void AimLaser::OnStart() { _lineRenderer->SetPoint(1, Vec3(0, 0, laserLength)); }
 
 void AimLaser::SetRotation(Quat rotation) { _rotationPivot->SetLocalRotation(rotation); }
@@ -73,30 +74,37 @@ void AimLaser::UpdateRaycast() {
     UpdateLaserVertices();
 }
 
-// All corners that fit are drawn, and as many support points as there is room for beside them.
-void AimLaser::UpdateLaserVertices() {
+// Corner 0 is the start of the first segment, the last corner is the end of the last segment.
+Vec3 AimLaser::GetLocalCorner(std::size_t index) const {
     const std::vector<AimCastChainSegment>& chain = _aimCastState.AimCastChain;
     const Transform& line = _lineRenderer->GetTransform();
-    const std::size_t legs = std::min(chain.size(), laserArray.size() - 1);
-    std::size_t supportsLeft = laserArray.size() - legs - 1, count = 0;
-
-    const auto startOf = [&](const AimCastChainSegment& leg) {
-        Vec3 corner = line.PointToLocal(leg.AimBoxParams.Origin);
-        corner.z = 0;
-        return corner;
-    };
-    Vec3 corner = startOf(chain.front());
-    for (std::size_t i = 0; i < legs; ++i) {
-        const AimBoxParams& box = chain[i].AimBoxParams;
-        const Vec3 next =
-            i + 1 < chain.size() ? startOf(chain[i + 1]) : line.PointToLocal(box.Origin + box.Direction * chain[i].EndDistanceLocal);
-        laserArray[count++] = corner;
-        const SupportPoints supports = SupportPointsOf(corner, next, i == 0);
-        for (int k = 0; k < supports.Count && supportsLeft > 0; ++k, --supportsLeft) laserArray[count++] = supports.Points[k];
-        corner = next;
+    if (index == chain.size()) {
+        const AimBoxParams& box = chain.back().AimBoxParams;
+        return line.PointToLocal(box.Origin + box.Direction * chain.back().EndDistanceLocal);
     }
-    laserArray[count++] = corner;
-    _lineRenderer->SetPoints({laserArray.data(), count});
+    Vec3 corner = line.PointToLocal(chain[index].AimBoxParams.Origin);
+    corner.z = 0;
+    return corner;
+}
+
+// Draws as many corners as fit into laserArray, and fills the remaining elements with support points.
+void AimLaser::UpdateLaserVertices() {
+    const std::size_t segmentCount = std::min(_aimCastState.AimCastChain.size(), laserArray.size() - 1);
+    const std::size_t cornerCount = segmentCount + 1;
+    std::size_t remainingSupportPoints = laserArray.size() - cornerCount;
+
+    std::size_t pointCount = 0;
+    Vec3 corner = GetLocalCorner(0);
+    for (std::size_t i = 0; i < segmentCount; ++i) {
+        laserArray[pointCount++] = corner;
+        const Vec3 nextCorner = GetLocalCorner(i + 1);
+        const SupportPoints supportPoints = GetSupportPoints(corner, nextCorner, i == 0);
+        for (int k = 0; k < supportPoints.Count && remainingSupportPoints > 0; ++k, --remainingSupportPoints)
+            laserArray[pointCount++] = supportPoints.Points[k];
+        corner = nextCorner;
+    }
+    laserArray[pointCount++] = corner;
+    _lineRenderer->SetPoints({laserArray.data(), pointCount});
 }
 
 }  // namespace Kelmar::Aiming

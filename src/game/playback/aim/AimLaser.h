@@ -12,12 +12,13 @@ class Transform;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// Shows where a shot would go. The hero's frame sets the opacity every frame and, while it is above 0, the rotation, and then casts the
-// aim anew; the weapon fires along the latest cast. The line's own x and y are those of the plane of play. A steady aim allocates nothing.
+// The hero's laser sight, which shows where a shot would go. HeroCharacterController::ApplyFrame() sets its opacity and, while it is
+// visible, its rotation, and then calls UpdateRaycast(). The weapon shoots along the latest cast. The line renderer's local z axis must be
+// perpendicular to the plane in which the game is played.
 class AimLaser : public Engine::Component {
 public:
-    static constexpr int LASER_ARRAY_SIZE = 15;  // points that the line can hold
-    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;
+    static constexpr int LASER_ARRAY_SIZE = 15;             // maximum number of points of the line
+    static constexpr float SUPPORT_VERTEX_DISTANCE = 0.5f;  // from a corner to the support point beside it
 
     static void Describe(Engine::TypeBuilder<AimLaser>& type);
 
@@ -30,7 +31,7 @@ public:
     const AimCastState& CurrentCast() const { return _aimCastState; }
     std::vector<Engine::RaycastHit> GetCurrentRaycastHitsCopy() const { return _aimCastState.GetCurrentRaycastHitsCopy(); }
     Engine::Ref<Engine::Transform> RotationPivot() const { return _rotationPivot; }
-    Engine::Ref<Engine::Transform> StartPoint() const { return _startPoint; }  // of aim and shots, at the muzzle
+    Engine::Ref<Engine::Transform> StartPoint() const { return _startPoint; }  // the muzzle, where the aim and shots start
     Engine::Ref<Engine::Transform> EndPoint() const { return _endPoint; }
     Aiming::AimRaycasting& AimRaycasting();
     Engine::PhysicsScene& PhysicsScene();
@@ -41,6 +42,7 @@ protected:
 
 private:
     void UpdateLaserVertices();
+    Engine::Vec3 GetLocalCorner(std::size_t index) const;  // in the line renderer's local space
 
     Engine::Ref<Engine::Transform> _rotationPivot, _startPoint, _endPoint;
     Engine::Ref<Engine::LineRenderer> _lineRenderer;

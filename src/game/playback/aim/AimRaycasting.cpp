@@ -37,23 +37,25 @@ void AimRaycasting::Describe(TypeBuilder<AimRaycasting>& type) {
 
 void AimRaycasting::Cast(PhysicsScene& physicsScene, AimCastState& output, AimBoxParams startingAimBoxParams, float maxDistance) {
     output.Reset();
-    AimBoxParams& current = startingAimBoxParams;
-    float remaining = maxDistance;
-    int hitsBefore;
+    AimBoxParams box = startingAimBoxParams;
+    float remainingDistance = maxDistance;
+    bool hasBounced;
     do {
-        hitsBefore = output.CastHitCount;
-        CastSegment(physicsScene, output, current, maxDistance - remaining, remaining);
-    } while (output.CastHitCount > hitsBefore && TryBounce(output, current, remaining) && remaining > 0);
+        const int previousHitCount = output.CastHitCount;
+        CastSegment(physicsScene, output, box, maxDistance - remainingDistance, remainingDistance);
+        const bool hasHit = output.CastHitCount > previousHitCount;
+        hasBounced = hasHit && TryBounce(output, box, remainingDistance);
+    } while (hasBounced && remainingDistance > 0);
 }
 
 bool AimRaycasting::TryBounce(const AimCastState& output, AimBoxParams& aimBoxParams, float& remainingDistance) {
     RaycastHit hit;
     if (!output.TryGetCurrentLastHit(hit) || !IsBounce(hit, aimBoxParams.Direction)) return false;
-    Quat turn;
-    AimBounceUtils::CalculateBounce(hit, aimBoxParams.Direction, turn);
+    Quat rotationOffset;
+    AimBounceUtils::CalculateBounce(hit, aimBoxParams.Direction, rotationOffset);
     aimBoxParams = {.Origin = aimBoxParams.Origin + Math::Normalize(aimBoxParams.Direction) * hit.Distance,
-                    .Direction = turn * aimBoxParams.Direction,
-                    .Orientation = turn * aimBoxParams.Orientation};
+                    .Direction = rotationOffset * aimBoxParams.Direction,
+                    .Orientation = rotationOffset * aimBoxParams.Orientation};
     remainingDistance = std::max(0.f, remainingDistance - hit.Distance);
     return true;
 }
@@ -61,14 +63,14 @@ bool AimRaycasting::TryBounce(const AimCastState& output, AimBoxParams& aimBoxPa
 void AimRaycasting::CastSegment(PhysicsScene& physicsScene, AimCastState& output, const AimBoxParams& aimBoxParams, float startingDistance,
                                 float remainingDistance) {
     WorkRaycastHitCount = PerformSingleCast(physicsScene, aimBoxParams, WorkRaycastHits, remainingDistance);
-    const int copied = std::min(WorkRaycastHitCount, output.Capacity() - output.CastHitCount);
-    std::copy_n(WorkRaycastHits.begin(), copied, output.Hits.begin() + output.CastHitCount);
-    output.CastHitCount += copied;
+    const int copiedHitCount = std::min(WorkRaycastHitCount, output.Capacity() - output.CastHitCount);
+    std::copy_n(WorkRaycastHits.begin(), copiedHitCount, output.Hits.begin() + output.CastHitCount);
+    output.CastHitCount += copiedHitCount;
 
-    RaycastHit last;
-    const bool isCutShort = output.TryGetCurrentLastHit(last) && (IsBlocker(last) || IsBounce(last, aimBoxParams.Direction));
-    const float end = isCutShort ? last.Distance : remainingDistance;
-    output.AimCastChain.push_back({aimBoxParams, end, end + startingDistance});
+    RaycastHit lastHit;
+    const bool endsAtHit = output.TryGetCurrentLastHit(lastHit) && (IsBlocker(lastHit) || IsBounce(lastHit, aimBoxParams.Direction));
+    const float length = endsAtHit ? lastHit.Distance : remainingDistance;
+    output.AimCastChain.push_back({aimBoxParams, length, length + startingDistance});
 }
 
 int AimRaycasting::PerformSingleCast(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, std::span<RaycastHit> hits,
@@ -90,11 +92,15 @@ void AimRaycasting::ProcessHits(PhysicsScene& physicsScene, const AimBoxParams& 
 
     for (int i = 0; i < hitCount; ++i) {
         RaycastHit& hit = hits[static_cast<std::size_t>(i)];
-        if (IsInvalid(hit)) {
+        if (IsInvalid(hit)) {  // invalid hits are sorted to the end
             hitCount = i;
-        } else if (IsBlocker(hit) ||
-                   (IsBounce(hit, aimBoxParams.Direction) && IncreaseBouncePrecision(physicsScene, aimBoxParams, hit, maxDistance))) {
+            return;
+        }
+        const bool isLastHit = IsBlocker(hit) || (IsBounce(hit, aimBoxParams.Direction) &&
+                                                  IncreaseBouncePrecision(physicsScene, aimBoxParams, hit, maxDistance));
+        if (isLastHit) {
             hitCount = i + 1;
+            return;
         }
     }
 }
@@ -102,24 +108,28 @@ void AimRaycasting::ProcessHits(PhysicsScene& physicsScene, const AimBoxParams& 
 bool AimRaycasting::IncreaseBouncePrecision(PhysicsScene& physicsScene, const AimBoxParams& aimBoxParams, RaycastHit& hit,
                                             float maxDistance) {
     const Vec3 origin(aimBoxParams.Origin.x, aimBoxParams.Origin.y, GetZPosForRaycast(hit));
-    // The box touches a plate before its middle does. A ray that ended with the sweep would miss there, and a projectile, which sweeps
-    // frame by frame, would leave the aim's path.
-    constexpr float Reserve = 1;
+    // An edge of the box reaches a tilted surface before the ray from the center of the box does. So the ray must be longer than the sweep:
+    // otherwise a projectile, which only sweeps the distance of one frame, could miss a bounce of the aim.
+    constexpr float ExtraDistance = 1;
     const int count =
-        physicsScene.CastRay(origin, aimBoxParams.Direction, RAYCAST_MAX_DISTANCE + Reserve, _layerMask, SecondaryWorkRaycastHits);
+        physicsScene.CastRay(origin, aimBoxParams.Direction, RAYCAST_MAX_DISTANCE + ExtraDistance, _layerMask, SecondaryWorkRaycastHits);
     const auto end = SecondaryWorkRaycastHits.begin() + count;
-    // Another plate that the ray also meets would take the place of this one, and of the enemies before it.
-    const auto found = std::find_if(SecondaryWorkRaycastHits.begin(), end, [&](const RaycastHit& rayHit) {
-        return rayHit.Collider == hit.Collider && IsBounce(rayHit, aimBoxParams.Direction);
+    // Other surfaces on the ray are ignored. If a farther one replaced this hit, the enemies in front of it would no longer be hit.
+    const auto rayHit = std::find_if(SecondaryWorkRaycastHits.begin(), end, [&](const RaycastHit& candidate) {
+        return candidate.Collider == hit.Collider && IsBounce(candidate, aimBoxParams.Direction);
     });
-    if (found == end) hit.Distance = 0;  // only its edge is in the way, where neither aim nor shots turn
-    if (found == end || found->Distance > maxDistance + Reserve) return false;
-    hit = *found;
+    if (rayHit == end) {
+        hit.Distance = 0;  // The box only grazes the surface. IsBounce() returns false for the distance 0.
+        return false;
+    }
+    if (rayHit->Distance > maxDistance + ExtraDistance) return false;
+    hit = *rayHit;
     return true;
 }
 
 void AimRaycasting::PreviewRaycast(const AimCastState& aimCastState, Color debugColor) {
-    for (const AimCastChainSegment& leg : aimCastState.AimCastChain) PreviewRaycast(leg.AimBoxParams, debugColor, leg.EndDistanceLocal);
+    for (const AimCastChainSegment& segment : aimCastState.AimCastChain)
+        PreviewRaycast(segment.AimBoxParams, debugColor, segment.EndDistanceLocal);
 }
 void AimRaycasting::PreviewRaycast(const AimBoxParams& aimBoxParams, Color debugColor, float maxDistance) {
     using Physics::PhysicsDebugging;
@@ -134,7 +144,7 @@ float AimRaycasting::GetZPosForRaycast(const RaycastHit& hit) {
 
 bool AimRaycasting::IsValid(const RaycastHit& hit) { return hit.Point != Vec3(0); }
 bool AimRaycasting::IsAimInteractible(const RaycastHit& hit) { return hit.Collider && hit.Collider->Get<Physics::IAimInteractible>(); }
-bool AimRaycasting::IsOn(LayerMask mask, const BoxCollider* collider) {
+bool AimRaycasting::IsOnLayer(LayerMask mask, const BoxCollider* collider) {
     return collider && mask.Contains(collider->GetSceneObject().Layer());
 }
 

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "engine/core/ProcessState.h"
-#include "game/playback/aim/AimBounceUtils.h"
 #include "game/playback/aim/AimRaycasting.h"
 
 using namespace Engine;
@@ -22,46 +21,47 @@ void RaycastHitDistanceComparer::Initialize(Aiming::AimRaycasting& aimRaycasting
     AimRaycasting = &aimRaycasting;
 }
 
-unsigned RaycastHitDistanceComparer::TraitsOf(const RaycastHit& hit) const {
-    IBouncesProjectiles* surface = nullptr;
-    unsigned traits = Aiming::AimRaycasting::IsValid(hit) ? AimValid : 0;
-    if (AimRaycasting->IsHeadshot(hit)) traits |= AimHeadshot | AimHitbox;
-    if (AimRaycasting->IsBodyShot(hit)) traits |= AimBodyshot | AimHitbox;
-    if (!(traits & AimHitbox) && Aiming::AimRaycasting::IsAimInteractible(hit)) traits |= AimHitbox;
-    if (!(traits & AimHitbox) && Aiming::AimBounceUtils::TryGetBounceSurface(hit, surface)) traits |= AimBounce;
-    return traits;
+unsigned RaycastHitDistanceComparer::GetTraits(const RaycastHit& hit) const {
+    unsigned traits = Aiming::AimRaycasting::IsValid(hit) ? AimValid : AimInvalid;
+    if (AimRaycasting->IsHeadshot(hit)) traits |= AimHeadshot;
+    if (AimRaycasting->IsBodyShot(hit)) traits |= AimBodyshot;
+    const bool isHitbox = (traits & (AimHeadshot | AimBodyshot)) || Aiming::AimRaycasting::IsAimInteractible(hit);
+    return traits | (isHitbox ? AimHitbox : AimPlain);
 }
 
-int RaycastHitDistanceComparer::Compare(unsigned x, float distanceX, unsigned y, float distanceY) {
-    const auto decide = [](bool winsX, bool losesX, bool winsY, bool losesY) {
-        return winsX == winsY ? 0 : int(winsY && losesX) - int(winsX && losesY);
+int RaycastHitDistanceComparer::Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY) {
+    struct Rule {  // a hit with the trait First comes before a hit with the trait Last
+        Trait First, Last;
     };
-    if (const int result = decide(x & AimValid, !(x & AimValid), y & AimValid, !(y & AimValid))) return result;
-    if (const int result = decide(x & AimHitbox, !(x & (AimHitbox | AimBounce)), y & AimHitbox, !(y & (AimHitbox | AimBounce))))
-        return result;
-    if (const int result = decide(x & AimHeadshot, x & AimBodyshot, y & AimHeadshot, y & AimBodyshot)) return result;
+    constexpr Rule Rules[] = {{AimValid, AimInvalid}, {AimHitbox, AimPlain}, {AimHeadshot, AimBodyshot}};
+    for (const Rule& rule : Rules) {
+        const bool isFirstX = traitsX & rule.First, isFirstY = traitsY & rule.First;
+        if (isFirstX && !isFirstY && (traitsY & rule.Last)) return -1;
+        if (isFirstY && !isFirstX && (traitsX & rule.Last)) return 1;
+    }
     return int(distanceX > distanceY) - int(distanceX < distanceY);
 }
 
 int RaycastHitDistanceComparer::Compare(const RaycastHit& x, const RaycastHit& y) const {
-    return Compare(TraitsOf(x), x.Distance, TraitsOf(y), y.Distance);
+    return Compare(GetTraits(x), x.Distance, GetTraits(y), y.Distance);
 }
 
-// Heads go before farther bodies but not before nearer walls, so the comparison is not transitive, which the library's sort does not
-// survive. The hits arrive nearly sorted by their distance.
+// An insertion sort, because std::sort needs a transitive comparison. This one is not: a head comes before a nearer body, the body before a
+// wall behind it, and that wall before the head. The hits are nearly sorted already, since physics returns them by distance.
 void RaycastHitDistanceComparer::Sort(std::span<RaycastHit> hits) const {
     std::array<unsigned, Aiming::AimRaycasting::MAX_RAYCAST_HITS> traits;
     const std::size_t count = std::min(hits.size(), traits.size());
     for (std::size_t i = 0; i < count; ++i) {
         const RaycastHit hit = hits[i];
-        const unsigned own = TraitsOf(hit);
-        std::size_t place = i;
-        for (; place > 0 && Compare(own, hit.Distance, traits[place - 1], hits[place - 1].Distance) < 0; --place) {
-            hits[place] = hits[place - 1];
-            traits[place] = traits[place - 1];
+        const unsigned hitTraits = GetTraits(hit);
+        std::size_t slot = i;
+        while (slot > 0 && Compare(hitTraits, hit.Distance, traits[slot - 1], hits[slot - 1].Distance) < 0) {
+            hits[slot] = hits[slot - 1];
+            traits[slot] = traits[slot - 1];
+            --slot;
         }
-        hits[place] = hit;
-        traits[place] = own;
+        hits[slot] = hit;
+        traits[slot] = hitTraits;
     }
 }
 

@@ -12,20 +12,21 @@ class AimRaycasting;
 }
 namespace Kelmar::Physics {
 
-// Which hit of a sweep counts first: valid ones before invalid ones, hit boxes and what the aim reacts to before plain objects, heads
-// before bodies, and only then the nearer one. There is one for the whole process, bound to the first settings that sort with it.
+// Sorts the hits of a sweep: valid hits before invalid ones, hit boxes and other IAimInteractible objects before plain ones, heads before
+// bodies, and otherwise by distance. The only instance keeps the layer masks of the AimRaycasting that initialized it first.
 class RaycastHitDistanceComparer {
 public:
     static RaycastHitDistanceComparer& Instance();
 
-    void Initialize(Aiming::AimRaycasting& aimRaycasting);                        // only the first call counts
-    int Compare(const Engine::RaycastHit& x, const Engine::RaycastHit& y) const;  // below 0: x goes first; 0: neither
-    void Sort(std::span<Engine::RaycastHit> hits) const;                          // equal ones keep their order
+    void Initialize(Aiming::AimRaycasting& aimRaycasting);                        // further calls are ignored
+    int Compare(const Engine::RaycastHit& x, const Engine::RaycastHit& y) const;  // negative if x comes before y, 0 if they are equal
+    void Sort(std::span<Engine::RaycastHit> hits) const;                          // stable
 
 private:
-    enum Trait : std::uint8_t { AimValid = 1, AimHitbox = 2, AimBounce = 4, AimHeadshot = 8, AimBodyshot = 16 };
-    unsigned TraitsOf(const Engine::RaycastHit& hit) const;
-    static int Compare(unsigned x, float distanceX, unsigned y, float distanceY);
+    // Bit flags. AimPlain: neither a hit box nor an IAimInteractible.
+    enum Trait : std::uint8_t { AimValid = 1, AimInvalid = 2, AimHitbox = 4, AimPlain = 8, AimHeadshot = 16, AimBodyshot = 32 };
+    unsigned GetTraits(const Engine::RaycastHit& hit) const;
+    static int Compare(unsigned traitsX, float distanceX, unsigned traitsY, float distanceY);
 
     Engine::Ref<Aiming::AimRaycasting> AimRaycasting;
     bool inited = false;

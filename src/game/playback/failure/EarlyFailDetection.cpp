@@ -22,20 +22,21 @@ void EarlyFailDetection::UpdateState(const Level::LevelSequencePlayback& playbac
     for (const auto& target : waypoint->AimingSequence().LinkedEnemies()) {
         auto* enemy = Cast<EnemyCharacterController>(target.Get());
         if (!enemy || enemy->IsMarkedForDeath() || !enemy->HasPointOfFailure()) continue;
-        const PointOfFailure& point = *enemy->PointOfFailure();
-        if (point.Waypoint() != waypoint || playback.CurrentLocalTime() <= point.LocalTime()) continue;
+        const PointOfFailure& pointOfFailure = *enemy->PointOfFailure();
+        const bool isPassed = pointOfFailure.Waypoint() == waypoint && playback.CurrentLocalTime() > pointOfFailure.LocalTime();
+        if (!isPassed) continue;
         _pendingDelayedFails.push_back({Time::Now() + FAIL_DELAY_SCALED_SEC, enemy});
         return;
     }
 }
 
-// Of several who are due, the first one that was seen.
+// Returns the enemy whose delay has ended and who is not marked for death. If there are several, the one who was added first.
 EnemyCharacterController* EarlyFailDetection::ProcessPendingDelayedFails() {
-    EnemyCharacterController* enemyToShootPlayer = nullptr;
-    for (const PendingDelayedFail& fail : _pendingDelayedFails)
-        if (!enemyToShootPlayer && fail.FailTimestamp <= Time::Now() && fail.Enemy && !fail.Enemy->IsMarkedForDeath())
-            enemyToShootPlayer = fail.Enemy.Get();
-    std::erase_if(_pendingDelayedFails, [](const PendingDelayedFail& fail) { return fail.FailTimestamp <= Time::Now(); });
+    const auto isDue = [](const PendingDelayedFail& fail) { return fail.FailTimestamp <= Time::Now(); };
+    const auto fail = std::ranges::find_if(
+        _pendingDelayedFails, [&](const PendingDelayedFail& each) { return isDue(each) && each.Enemy && !each.Enemy->IsMarkedForDeath(); });
+    EnemyCharacterController* enemyToShootPlayer = fail == _pendingDelayedFails.end() ? nullptr : fail->Enemy.Get();
+    std::erase_if(_pendingDelayedFails, isDue);
     return enemyToShootPlayer;
 }
 

@@ -40,7 +40,7 @@ PointOfFailurePreprocessor::PointOfFailurePreprocessor(const Section::SectionCon
 void PointOfFailurePreprocessor::Execute() {
     ClearAllPointsOfFailure();
     for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
-        if (waypoint->IsAimingSequenceEnabled()) Process(*waypoint);
+        if (waypoint->IsAimingSequenceEnabled()) ProcessSegmentTo(*waypoint);
 }
 void PointOfFailurePreprocessor::ClearAllPointsOfFailure() {
     for (const Ref<Level::Waypoint>& waypoint : _reverseWaypoints)
@@ -51,37 +51,40 @@ void PointOfFailurePreprocessor::ClearAllPointsOfFailure() {
             }
 }
 
-Level::LevelSegment PointOfFailurePreprocessor::SegmentTo(Level::Waypoint& waypoint) const {
+Level::LevelSegment PointOfFailurePreprocessor::BuildSegmentTo(Level::Waypoint& waypoint) const {
     Level::LevelSegmentBuilder builder;
     builder.Initialize(_heroTemplate.MoveSpeed(), _heroTemplate.Acceleration());
     return builder.Build(waypoint.PreviousWaypoint(), &waypoint, 0);
 }
-bool PointOfFailurePreprocessor::CastAt(float localTime, Level::LevelSegment& segment, PhysicsScene& physicsScene, AimCastState& output) {
+bool PointOfFailurePreprocessor::CastAimAt(float localTime, Level::LevelSegment& segment, PhysicsScene& physicsScene,
+                                           AimCastState& output) {
     const Level::EvaluatedFrame frame = Level::LevelSegmentEvaluator::EvaluateByLocalTime(segment, localTime, _heroTemplate);
     if (frame.AimIntensity <= 0) return false;
     _aimRaycasting.Cast(physicsScene, output, GetAimBoxParams(frame), AimRaycasting::RAYCAST_MAX_DISTANCE);
     return true;
 }
-void PointOfFailurePreprocessor::Process(Level::Waypoint& waypoint) {
-    Level::LevelSegment segment = SegmentTo(waypoint);
+void PointOfFailurePreprocessor::ProcessSegmentTo(Level::Waypoint& waypoint) {
+    Level::LevelSegment segment = BuildSegmentTo(waypoint);
     PhysicsScene& physicsScene = PhysicsOf(waypoint.GetSceneObject().GetScene());
     for (float time = segment.Duration; time >= 0; time -= STEP)
-        if (CastAt(time, segment, physicsScene, _aimCastState))
+        if (CastAimAt(time, segment, physicsScene, _aimCastState))
             for (const RaycastHit& hit : _aimCastState) ProcessRaycastHit(hit, waypoint, time);
 }
 std::vector<Ref<SceneObject>> PointOfFailurePreprocessor::Debug(AimCastState& output, PhysicsScene& physicsScene, Level::Waypoint& waypoint,
                                                                 float localTime) {
     output.Reset();
-    Level::LevelSegment segment = SegmentTo(waypoint);
-    std::vector<Ref<SceneObject>> reached;
-    if (CastAt(localTime, segment, physicsScene, output))
-        for (const RaycastHit& hit : output) reached.push_back(&hit.Collider->GetSceneObject());
-    return reached;
+    Level::LevelSegment segment = BuildSegmentTo(waypoint);
+    std::vector<Ref<SceneObject>> hitObjects;
+    if (CastAimAt(localTime, segment, physicsScene, output))
+        for (const RaycastHit& hit : output) hitObjects.push_back(&hit.Collider->GetSceneObject());
+    return hitObjects;
 }
 AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedFrame& frame) const {
+    // Positions and directions come from the hero template, which is not rotated. So the heading of the frame is applied last.
     const Transform& body = *_heroTemplate.AimLaser().RotationPivot()->Parent();
-    const Quat& heading = frame.YawRotation;  // on some ways he looks to the left
-    const Vec3 direction = heading * _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
+    const Quat& heading = frame.YawRotation;
+    const Vec3 templateDirection = _heroTemplate.GetTransform().VectorToLocal(body.VectorToWorld(frame.AimRotation * Vec3(0, 0, 1)));
+    const Vec3 direction = heading * templateDirection;
     return {.Origin = frame.WorldPosition + heading * (_laserRotationPivot + frame.AimRotation * _laserStartPointOffset),
             .Direction = direction,
             .Orientation = Math::LookRotation(direction)};
@@ -89,18 +92,19 @@ AimBoxParams PointOfFailurePreprocessor::GetAimBoxParams(const Level::EvaluatedF
 void PointOfFailurePreprocessor::ProcessRaycastHit(const RaycastHit& hit, Level::Waypoint& waypoint, float localTime) {
     const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
     if (!hitbox) return;
-    if (auto* enemy = Cast<EnemyCharacterController>(hitbox->Owner().Get())) return Expose(*enemy, waypoint, localTime);
-    const auto* prop = Cast<Entities::Props::AIndirectKillPropController>(hitbox->Owner().Get());
-    if (!prop) return;
-    prop->GetTargetEnemies(_enemies);
-    for (const Ref<EnemyCharacterController>& enemy : _enemies) Expose(*enemy, waypoint, localTime);
+    if (auto* enemy = Cast<EnemyCharacterController>(hitbox->Owner().Get())) {
+        ProcessEnemyHit(*enemy, waypoint, localTime);
+    } else if (const auto* prop = Cast<Entities::Props::AIndirectKillPropController>(hitbox->Owner().Get())) {
+        prop->GetTargetEnemies(_targetEnemies);
+        for (const Ref<EnemyCharacterController>& target : _targetEnemies) ProcessEnemyHit(*target, waypoint, localTime);
+    }
 }
-void PointOfFailurePreprocessor::Expose(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime) {
+void PointOfFailurePreprocessor::ProcessEnemyHit(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime) {
     enemy.SetExposureSampleCount(enemy.ExposureSampleCount() + 1);
-    const auto& linked = waypoint.AimingSequence().LinkedEnemies();
-    if (!enemy.HasPointOfFailure() &&
-        std::find(linked.begin(), linked.end(), Ref<BaseNonPlayerCharacterController>(&enemy)) != linked.end())
-        enemy.SetPointOfFailure(waypoint, localTime);
+    if (enemy.HasPointOfFailure()) return;  // found at a later time: the aim is replayed backwards
+    const auto& linkedEnemies = waypoint.AimingSequence().LinkedEnemies();
+    const bool isLinked = std::ranges::find(linkedEnemies, Ref<BaseNonPlayerCharacterController>(&enemy)) != linkedEnemies.end();
+    if (isLinked) enemy.SetPointOfFailure(waypoint, localTime);
 }
 
 }  // namespace Kelmar::Aiming

@@ -24,8 +24,8 @@ class SectionController;
 namespace Kelmar::Aiming {
 class AimRaycasting;
 
-// Finds each enemy's point of failure: replays the hero's aim through a section that stands in a scene, backwards in small steps, and
-// keeps the last moment at which it reaches the enemy, or a prop that would kill him. Done when a section is authored, never in play.
+// Calculates the points of failure of all enemies of a section, which must be in a scene. Replays the hero's aim backwards in small steps,
+// until it hits the enemy or a prop that would kill him. scripts/points uses this class; the game does not.
 class PointOfFailurePreprocessor {
 public:
     static constexpr float STEP = 0.0025f;  // seconds
@@ -33,24 +33,25 @@ public:
     explicit PointOfFailurePreprocessor(const Section::SectionController& section);
     void Execute();
     void ClearAllPointsOfFailure();
-    // Whom the aim reaches on the way to a waypoint, so many seconds after that begins; for whoever wonders about a point.
+    // For debugging. Returns the objects that the aim hits at a local time of the segment that ends at the waypoint.
     std::vector<Engine::Ref<Engine::SceneObject>> Debug(AimCastState& output, Engine::PhysicsScene& physicsScene, Level::Waypoint& waypoint,
                                                         float localTime);
 
 private:
-    Level::LevelSegment SegmentTo(Level::Waypoint& waypoint) const;
-    bool CastAt(float localTime, Level::LevelSegment& segment, Engine::PhysicsScene& physicsScene, AimCastState& output);  // false: no aim
-    void Process(Level::Waypoint& waypoint);
+    Level::LevelSegment BuildSegmentTo(Level::Waypoint& waypoint) const;
+    // Returns false if the hero does not aim at this time.
+    bool CastAimAt(float localTime, Level::LevelSegment& segment, Engine::PhysicsScene& physicsScene, AimCastState& output);
+    void ProcessSegmentTo(Level::Waypoint& waypoint);
     AimBoxParams GetAimBoxParams(const Level::EvaluatedFrame& frame) const;
     void ProcessRaycastHit(const Engine::RaycastHit& hit, Level::Waypoint& waypoint, float localTime);
-    static void Expose(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime);
+    static void ProcessEnemyHit(EnemyCharacterController& enemy, Level::Waypoint& waypoint, float localTime);
 
     std::vector<Engine::Ref<Level::Waypoint>> _reverseWaypoints;
     Aiming::AimRaycasting& _aimRaycasting;
     Characters::Hero::HeroCharacterController& _heroTemplate;
     Engine::Vec3 _laserRotationPivot, _laserStartPointOffset;
     AimCastState _aimCastState{256};
-    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // of the prop at hand
+    std::vector<Engine::Ref<EnemyCharacterController>> _targetEnemies;  // buffer for the enemies that a hit prop would kill
 };
 
 }  // namespace Kelmar::Aiming

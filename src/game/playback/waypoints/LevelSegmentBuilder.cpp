@@ -44,32 +44,37 @@ LevelSegmentPhaseDurations LevelSegmentBuilder::CalculatePhaseDurations() const 
     const int direction = EndWaypoint->GetDirection();
     const bool accelerates = !isBallistic && (direction != StartWaypoint->GetDirection() || hold > 0);
     const bool decelerates = !isBallistic && (EndWaypoint->HoldDurationSeconds() > 0 || NextWaypoint->GetDirection() != direction);
-    const int changes = accelerates + decelerates;
+    const float speedChangeCount = static_cast<float>(accelerates + decelerates);
 
-    float distance = glm::distance(StartWaypoint->GetTransform().Position(), EndWaypoint->GetTransform().Position());
-    if (const float linear = distance - DesiredAccelDist * static_cast<float>(changes); linear > 0) {
-        phases.LinearPhase = {linear, linear / HeroMoveSpeed};
-        distance -= linear;
-    }
-    if (changes > 0) {
-        const float share = distance / static_cast<float>(changes);
-        const LevelSegmentPhase change{share, std::sqrt(2 * share / HeroAcceleration)};
-        if (accelerates) phases.AccelerationPhase = change;
-        if (decelerates) phases.DecelerationPhase = change;
+    // The hero runs at full speed wherever he need not accelerate or decelerate.
+    const float distance = glm::distance(StartWaypoint->GetTransform().Position(), EndWaypoint->GetTransform().Position());
+    const float linearDistance = std::max(distance - DesiredAccelDist * speedChangeCount, 0.f);
+    if (linearDistance > 0) phases.LinearPhase = {linearDistance, linearDistance / HeroMoveSpeed};
+
+    if (speedChangeCount > 0) {
+        const float speedChangeDistance = (distance - linearDistance) / speedChangeCount;
+        const LevelSegmentPhase speedChange{speedChangeDistance, std::sqrt(2 * speedChangeDistance / HeroAcceleration)};
+        if (accelerates) phases.AccelerationPhase = speedChange;
+        if (decelerates) phases.DecelerationPhase = speedChange;
     }
     if (isBallistic) phases.LinearPhase.Duration = std::max(phases.LinearPhase.Duration, GetJumpDuration());
     return phases;
 }
 
-// The time to rise from the start to the top of the arc and to fall from there to the end.
+// Time to rise from the start to the apex of the arc, plus the time to fall from there to the end.
 float LevelSegmentBuilder::GetJumpDuration() const {
     const Vec3 from = StartWaypoint->GetTransform().Position(), to = EndWaypoint->GetTransform().Position();
-    const float height = EndWaypoint->JumpHeight();
-    const float width = std::max(1.f, glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)));  // also of a jump on the spot
-    const float slope = (to.y - from.y) / (8 * width * height);
-    const float peak = std::isnan(slope) ? 0.5f : Math::Clamp01(slope + 0.5f);
-    const float apex = Math::Lerp(from.y, to.y, peak) + Curves::JumpParabola::Evaluate(height, peak);
-    return std::sqrt(2 * std::abs(apex - from.y) / JUMP_GRAVITY) + std::sqrt(2 * std::abs(apex - to.y) / JUMP_GRAVITY);
+    const float jumpHeight = EndWaypoint->JumpHeight();
+    const float width = std::max(1.f, glm::distance(Vec2(from.x, from.z), Vec2(to.x, to.z)));  // not 0 for a jump on the spot
+
+    // The apex lies at half of the path, or later if the end is higher than the start. The offset is NaN without any height.
+    const float apexOffset = (to.y - from.y) / (8 * width * jumpHeight);
+    const float apexProgress = std::isnan(apexOffset) ? 0.5f : Math::Clamp01(0.5f + apexOffset);
+    const float apexY = Math::Lerp(from.y, to.y, apexProgress) + Curves::JumpParabola::Evaluate(jumpHeight, apexProgress);
+
+    const float riseTime = std::sqrt(2 * std::abs(apexY - from.y) / JUMP_GRAVITY);
+    const float fallTime = std::sqrt(2 * std::abs(apexY - to.y) / JUMP_GRAVITY);
+    return riseTime + fallTime;
 }
 
 }  // namespace Kelmar::Level

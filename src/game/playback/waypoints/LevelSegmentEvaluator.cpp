@@ -17,35 +17,43 @@ namespace Kelmar::Level {
 namespace {
 
 constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0};
-Quat Turn(float degrees, Vec3 axis) { return glm::angleAxis(glm::radians(degrees), axis); }
+Quat RotationAbout(Vec3 axis, float degrees) { return glm::angleAxis(glm::radians(degrees), axis); }
 
-float Part(float value, float whole) { return whole > 0 ? value / whole : 0; }
-
-// Nobody who has to be stopped is left. Hostages stay to be thought of.
-bool IsEverybodyDealtWith(const AimingSequence& aiming) {
-    return std::ranges::all_of(aiming.LinkedEnemies(), [](const Ref<BaseNonPlayerCharacterController>& character) {
+// An enemy marked for death counts as killed, a boss only once he is dead. Returns false if a hostage is linked.
+bool AreAllEnemiesKilled(const AimingSequence& aimingSequence) {
+    return std::ranges::all_of(aimingSequence.LinkedEnemies(), [](const Ref<BaseNonPlayerCharacterController>& character) {
         if (!character) return true;
         const auto* enemy = Cast<EnemyCharacterController>(character.Get());
         return enemy && enemy->IsMarkedForDeath() && (!enemy->IsBoss() || !enemy->IsAlive());
     });
 }
 
-void Aim(LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
+// Each segment is given by the waypoint at its end. Returns true if the aim does not fade between the two.
+bool IsAimContinuous(const Waypoint* segment, const Waypoint* nextSegment) {
+    if (!segment || !segment->IsAimingSequenceEnabled()) return false;
+    if (!nextSegment || !nextSegment->IsAimingSequenceEnabled()) return false;
+    return segment->AimingSequence().AimTemporalBounds().y >= 1 && nextSegment->AimingSequence().AimTemporalBounds().x <= 0;
+}
+
+void EvaluateAim(LevelSegment& segment, float localTime, float fadeDuration, EvaluatedFrame& frame) {
     const Waypoint* start = segment.StartWaypoint.Get();
     const Waypoint& end = *segment.EndWaypoint;
-    const AimingSequence& aiming = end.AimingSequence();
-    if (!segment.AllEnemiesKilledAtLocalTime && IsEverybodyDealtWith(aiming)) {
+    const AimingSequence& aimingSequence = end.AimingSequence();
+    if (!segment.AllEnemiesKilledAtLocalTime && AreAllEnemiesKilled(aimingSequence)) {
         segment.AllEnemiesKilledAtLocalTime = localTime;
         segment.OnAllEnemiesKilled();
     }
     frame.AimIntensity = LevelSegmentEvaluator::EvaluateLaserIntensity(start, end, localTime, segment.AllEnemiesKilledAtLocalTime,
                                                                        segment.Duration, fadeDuration);
     if (frame.AimIntensity <= 0) return;
-    // The sweep keeps its pace also when it fades out early.
-    const auto [from, to] = LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(start, end, segment.Duration, fadeDuration);
-    const float swept = to > from ? (localTime - from) / (to - from) : localTime < from ? 0 : 1;
-    frame.AimRotation = Turn(-Math::LerpUnclamped(aiming.StartAngle(), aiming.EndAngle(), swept), Right);
-    frame.AimFullRotationsRemaining = (1 - swept) * std::abs((aiming.StartAngle() - aiming.EndAngle()) / 360);
+
+    // AllEnemiesKilledAtLocalTime is not passed on here: the aim keeps turning at the same speed while it fades out early.
+    const auto [aimStart, aimEnd] = LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(start, end, segment.Duration, fadeDuration);
+    float progress = localTime < aimStart ? 0.f : 1.f;
+    if (aimEnd > aimStart) progress = (localTime - aimStart) / (aimEnd - aimStart);
+    const float angle = Math::LerpUnclamped(aimingSequence.StartAngle(), aimingSequence.EndAngle(), progress);
+    frame.AimRotation = RotationAbout(Right, -angle);
+    frame.AimFullRotationsRemaining = (1 - progress) * std::abs((aimingSequence.StartAngle() - aimingSequence.EndAngle()) / 360);
 }
 
 }  // namespace
@@ -54,65 +62,79 @@ EvaluatedFrame LevelSegmentEvaluator::EvaluateByLocalTime(LevelSegment& segment,
                                                           const Characters::Hero::HeroCharacterController& hero) {
     const Waypoint* start = segment.StartWaypoint.Get();
     Waypoint& end = *segment.EndWaypoint;
-    const float time = ToNormalizedTimeModulatedByHoldPhaseOnly(localTime, segment);
-    const float distance = ToNormalizedDistanceModulatedByPhaseDurations(localTime, segment);
-    const float smoothTime = Math::SmoothStep(0, 1, time);
+    const float normalizedTime = ToNormalizedTimeModulatedByHoldPhaseOnly(localTime, segment);
+    const float normalizedDistance = ToNormalizedDistanceModulatedByPhaseDurations(localTime, segment);
+    const float smoothTime = Math::SmoothStep(0, 1, normalizedTime);
 
     EvaluatedFrame frame;
     frame.WorldPosition = end.GetTransform().Position();
     frame.YawRotation = end.GetTransform().Rotation();
     frame.DirectionSign = GetDirectionSign(start, &end);
-    if (end.IsAimingSequenceEnabled()) Aim(segment, localTime, hero.AimSequenceFadeSeconds(), frame);
-    if (distance >= 1 || !start) return frame;
+    if (end.IsAimingSequenceEnabled()) EvaluateAim(segment, localTime, hero.AimSequenceFadeSeconds(), frame);
+    if (normalizedDistance >= 1 || !start) return frame;
 
     frame.Speed = EvaluateNormalizedSpeed(localTime, hero.MoveSpeed(), segment);
     frame.Pace = std::min(frame.Speed, end.SpeedMult());
-    frame.WorldPosition = EvaluateHeroPosition(start, end, distance, time);
-    const Vec2 turning = end.RotationSlerpBounds();
-    frame.YawRotation =
-        Math::Slerp(start->GetTransform().Rotation(), frame.YawRotation, Math::InverseLerp(turning.x, turning.y, smoothTime));
+    frame.WorldPosition = EvaluateHeroPosition(start, end, normalizedDistance, normalizedTime);
+
+    const Vec2 yawBounds = end.RotationSlerpBounds();
+    const float yawProgress = Math::InverseLerp(yawBounds.x, yawBounds.y, smoothTime);
+    frame.YawRotation = Math::Slerp(start->GetTransform().Rotation(), frame.YawRotation, yawProgress);
+
     if (end.JumpHeight() > 0) {
         const Ref<Characters::Hero::AHeroFlipCurve> curve = end.FlipCurveOverride();
-        const float all = static_cast<float>(end.NumFrontFlips()), flips = (curve ? curve->Evaluate(time) : smoothTime) * all;
-        frame.Tuck = Math::Clamp01(4 * std::min(std::abs(flips), std::abs(all - flips)));  // within a quarter of a turn
-        frame.PitchRollRotation = Turn(std::fmod(flips, 1.f) * 360, Right);
+        const float flipProgress = curve ? curve->Evaluate(normalizedTime) : smoothTime;
+        const float flipCount = static_cast<float>(end.NumFrontFlips());
+        const float completedFlips = flipProgress * flipCount, remainingFlips = flipCount - completedFlips;
+        // The hero rolls up during the first quarter of a flip, and stretches during the last quarter.
+        frame.Tuck = Math::Clamp01(4 * std::min(std::abs(completedFlips), std::abs(remainingFlips)));
+        frame.PitchRollRotation = RotationAbout(Right, std::fmod(completedFlips, 1.f) * 360);
     }
     frame.PitchRollRotation =
-        frame.PitchRollRotation *
-        EvaluateYawByFlipControlPoints(end.RotationFlipControlPoints(), time, frame.DirectionSign, FLIP_DURATION / segment.Duration);
+        frame.PitchRollRotation * EvaluateYawByFlipControlPoints(end.RotationFlipControlPoints(), normalizedTime, frame.DirectionSign,
+                                                                 FLIP_DURATION / segment.Duration);
     return frame;
 }
 
 float LevelSegmentEvaluator::ToNormalizedTimeModulatedByHoldPhaseOnly(float localTime, const LevelSegment& segment) {
-    const float moving = localTime - segment.PhaseDurations.HoldPhase.Duration;
-    return moving <= 0 ? 0 : Part(moving, segment.PhaseDurations.MovementDuration());
+    const float movementTime = localTime - segment.PhaseDurations.HoldPhase.Duration;
+    const float movementDuration = segment.PhaseDurations.MovementDuration();
+    if (movementTime <= 0 || movementDuration <= 0) return 0;
+    return movementTime / movementDuration;
 }
 
 float LevelSegmentEvaluator::ToNormalizedDistanceModulatedByPhaseDurations(float localTime, const LevelSegment& segment) {
     const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
-    const float total = segment.PhaseDurations.TotalDistance();
+    const float totalDistance = segment.PhaseDurations.TotalDistance();
     float time = localTime - hold.Duration;
-    if (time <= 0 || total <= 0) return 0;
-    if (time < acceleration.Duration) return EvaluateAccelerationPhase(acceleration, time, total);
+    if (time <= 0 || totalDistance <= 0) return 0;
+    if (time < acceleration.Duration) return EvaluateAccelerationPhase(acceleration, time, totalDistance);
+
     time -= acceleration.Duration;
-    if (time < linear.Duration) return Math::Lerp(acceleration.Distance / total, 1 - deceleration.Distance / total, time / linear.Duration);
-    const float left = deceleration.Duration - (time - linear.Duration);
-    return left <= 0 ? 1 : 1 - EvaluateAccelerationPhase(deceleration, left, total);
+    if (time < linear.Duration) {
+        const float start = acceleration.Distance / totalDistance, end = 1 - deceleration.Distance / totalDistance;
+        return Math::Lerp(start, end, time / linear.Duration);
+    }
+    // Decelerating is accelerating played backwards.
+    const float remainingTime = deceleration.Duration - (time - linear.Duration);
+    return remainingTime <= 0 ? 1 : 1 - EvaluateAccelerationPhase(deceleration, remainingTime, totalDistance);
 }
 
 float LevelSegmentEvaluator::EvaluateNormalizedSpeed(float localTime, float heroMoveSpeed, const LevelSegment& segment) {
     const auto& [hold, acceleration, linear, deceleration] = segment.PhaseDurations;
-    const float time = localTime - hold.Duration;
+    float time = localTime - hold.Duration;
     if (time <= 0 || segment.PhaseDurations.TotalDistance() <= 0) return 0;
     if (time < acceleration.Duration) return EvaluateAccelerationPhaseSpeed(acceleration, time) / heroMoveSpeed;
-    const float left = deceleration.Duration - (time - acceleration.Duration - linear.Duration);
-    if (time - acceleration.Duration < linear.Duration || deceleration.Duration <= 0) return 1;
-    return EvaluateAccelerationPhaseSpeed(deceleration, left) / heroMoveSpeed;
+
+    time -= acceleration.Duration;
+    if (time < linear.Duration || deceleration.Duration <= 0) return 1;
+    const float remainingTime = deceleration.Duration - (time - linear.Duration);
+    return EvaluateAccelerationPhaseSpeed(deceleration, remainingTime) / heroMoveSpeed;
 }
 
 float LevelSegmentEvaluator::EvaluateAccelerationPhase(const LevelSegmentPhase& phase, float localTime, float totalDistance) {
-    const float part = localTime / phase.Duration;
-    return phase.Distance * part * part / totalDistance;
+    const float progress = localTime / phase.Duration;
+    return phase.Distance * progress * progress / totalDistance;
 }
 float LevelSegmentEvaluator::EvaluateAccelerationPhaseSpeed(const LevelSegmentPhase& phase, float localTime) {
     return 2 * phase.Distance / (phase.Duration * phase.Duration) * localTime;
@@ -122,7 +144,8 @@ std::string LevelSegmentEvaluator::GetWaypointName(const Waypoint* waypoint) {
     return waypoint ? waypoint->GetSceneObject().Name() : "None";
 }
 float LevelSegmentEvaluator::GetDirectionSign(const Waypoint* start, const Waypoint* end) {
-    if (!start || !end) return start || end ? 1 : 0;
+    if (!start && !end) return 0;
+    if (!start || !end) return 1;
     return Math::Sign(end->GetTransform().Position().x - start->GetTransform().Position().x);
 }
 
@@ -133,38 +156,40 @@ Vec3 LevelSegmentEvaluator::EvaluateHeroPosition(const Waypoint* start, const Wa
     return end.JumpHeight() > 0 ? Curves::JumpParabola::Evaluate(from, to, end.JumpHeight(), tVertical) : Math::Lerp(from, to, tHorizontal);
 }
 
-// Points come in pairs: he turns round after the first and is back at the second; an odd last one lets him run backwards to the end.
+// The hero runs backwards from the first point to the second, from the third to the fourth, and so on. After a last point without a
+// partner, he does so until the end of the segment.
 Quat LevelSegmentEvaluator::EvaluateYawByFlipControlPoints(const std::vector<float>& points, float t, float directionSign,
                                                            float flipDuration) {
-    const auto next = std::ranges::upper_bound(points, t);
-    if ((next - points.begin()) % 2 == 0) return {1, 0, 0, 0};
-    const float from = *std::prev(next), to = next == points.end() ? 1 : *next;
-    const float turned = std::min(Math::SmoothStep(0, 1, (t - from) / flipDuration), Math::SmoothStep(0, 1, (to - t) / flipDuration));
-    return Turn(turned * directionSign * 180, Up);
+    const auto nextPoint = std::ranges::upper_bound(points, t);
+    const bool isBackwards = (nextPoint - points.begin()) % 2 == 1;
+    if (!isBackwards) return {1, 0, 0, 0};
+
+    const float start = *std::prev(nextPoint), end = nextPoint == points.end() ? 1 : *nextPoint;
+    const float turnAtStart = Math::SmoothStep(0, 1, (t - start) / flipDuration);
+    const float turnAtEnd = Math::SmoothStep(0, 1, (end - t) / flipDuration);
+    return RotationAbout(Up, std::min(turnAtStart, turnAtEnd) * directionSign * 180);
 }
 
 LevelSegmentEvaluator::FullAiming LevelSegmentEvaluator::ComputeFullAimingStartAndEnd(const Waypoint* start, const Waypoint& end,
                                                                                       float segmentDuration, float fadeDuration,
                                                                                       std::optional<float> allEnemiesKilledAtLocalTime) {
-    const auto continues = [](const Waypoint* from, const Waypoint* to) {
-        return from && to && from->IsAimingSequenceEnabled() && to->IsAimingSequenceEnabled() &&
-               from->AimingSequence().AimTemporalBounds().y >= 1 && to->AimingSequence().AimTemporalBounds().x <= 0;
-    };
-    const auto at = [&](float bound) { return Math::Lerp(fadeDuration, segmentDuration - fadeDuration, bound); };
     const Vec2 bounds = end.AimingSequence().AimTemporalBounds();
-    const float from = continues(start, &end) ? 0 : at(bounds.x);
-    const float to = continues(&end, end.NextWaypoint()) ? segmentDuration : allEnemiesKilledAtLocalTime.value_or(at(bounds.y));
-    return {from, std::max(from, to)};
+    float aimStart = Math::Lerp(fadeDuration, segmentDuration - fadeDuration, bounds.x);
+    float aimEnd = Math::Lerp(fadeDuration, segmentDuration - fadeDuration, bounds.y);
+    if (allEnemiesKilledAtLocalTime) aimEnd = *allEnemiesKilledAtLocalTime;
+    if (IsAimContinuous(start, &end)) aimStart = 0;
+    if (IsAimContinuous(&end, end.NextWaypoint())) aimEnd = segmentDuration;
+    return {aimStart, std::max(aimStart, aimEnd)};
 }
 
 float LevelSegmentEvaluator::EvaluateLaserIntensity(const Waypoint* start, const Waypoint& end, float localTime,
                                                     std::optional<float> allEnemiesKilledAtLocalTime, float segmentDuration,
                                                     float fadeDuration) {
     if (!end.IsAimingSequenceEnabled()) return 0;
-    const auto [from, to] = ComputeFullAimingStartAndEnd(start, end, segmentDuration, fadeDuration, allEnemiesKilledAtLocalTime);
-    if (localTime < from - fadeDuration || localTime > to + fadeDuration) return 0;
-    if (localTime < from) return Math::SmoothStep(0, 1, (localTime - (from - fadeDuration)) / fadeDuration);
-    if (localTime > to) return Math::SmoothStep(1, 0, (localTime - to) / fadeDuration);
+    const auto [aimStart, aimEnd] = ComputeFullAimingStartAndEnd(start, end, segmentDuration, fadeDuration, allEnemiesKilledAtLocalTime);
+    if (localTime < aimStart - fadeDuration || localTime > aimEnd + fadeDuration) return 0;
+    if (localTime < aimStart) return Math::SmoothStep(0, 1, (localTime - (aimStart - fadeDuration)) / fadeDuration);
+    if (localTime > aimEnd) return Math::SmoothStep(1, 0, (localTime - aimEnd) / fadeDuration);
     return 1;
 }
 

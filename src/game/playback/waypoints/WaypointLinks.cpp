@@ -21,6 +21,9 @@ Selection& Selected() {
     return *selection;
 }
 
+// Priorities of undo messages: that of a command hides those of the single links that it changes.
+constexpr int LinkPriority = 0, CommandPriority = 1000;
+
 }  // namespace
 
 constinit const WaypointLinkDirection WaypointLinkDirection::NEXT_WAYPOINT_DIRECTION{
@@ -33,23 +36,30 @@ static constexpr auto& Next = WaypointLinkDirection::NEXT_WAYPOINT_DIRECTION;
 static constexpr auto& Previous = WaypointLinkDirection::PREVIOUS_WAYPOINT_DIRECTION;
 
 bool WaypointLinkDirection::DetectLoopContainingWaypoint(const Level::Waypoint& waypoint) const {
-    std::unordered_set<const Level::Waypoint*> seen;
-    const Level::Waypoint* reached = &waypoint;
-    do reached = (reached->*Link).Get();
-    while (reached && reached != &waypoint && seen.insert(reached).second);
-    return reached == &waypoint;
+    std::unordered_set<const Level::Waypoint*> visited;
+    const Level::Waypoint* current = (waypoint.*Link).Get();
+    while (current && current != &waypoint) {
+        const bool isFirstVisit = visited.insert(current).second;
+        if (!isFirstVisit) return false;  // a loop, but without the waypoint
+        current = (current->*Link).Get();
+    }
+    return current == &waypoint;
 }
 
 void Waypoint::SetPreviousWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Previous); }
 void Waypoint::SetNextWaypoint(Ref<Waypoint> waypoint) { LinkWaypoint(waypoint, Next); }
 
 void Waypoint::LinkWaypoint(Ref<Waypoint> newLink, const WaypointLinkDirection& direction) {
-    const Utils::OverridableString::Scope label(_undoMessage, direction.UndoMessage, 0);
+    const Utils::OverridableString::Scope undoMessage(_undoMessage, direction.UndoMessage, LinkPriority);
     const auto link = direction.Link, reverseLink = direction.ReverseLink;
-    if (Waypoint* old = (this->*link).Get(); old && (old->*reverseLink).Get() == this) old->*reverseLink = {};
-    // In play several ways may lead to one waypoint, which keeps the way back that it has.
-    if (newLink && !(Application::IsPlaying() && &direction == &Next && newLink->PreviousWaypoint())) {
-        if (Waypoint* partner = ((*newLink).*reverseLink).Get(); partner && (partner->*link) == newLink) partner->*link = {};
+    Waypoint* oldLink = (this->*link).Get();
+    if (oldLink && (oldLink->*reverseLink).Get() == this) oldLink->*reverseLink = {};
+
+    // In play, several paths may lead to the same waypoint. Its previous waypoint is the one that was linked first.
+    const bool keepsReverseLink = Application::IsPlaying() && &direction == &Next && newLink && newLink->PreviousWaypoint();
+    if (newLink && !keepsReverseLink) {
+        Waypoint* oldPartner = ((*newLink).*reverseLink).Get();
+        if (oldPartner && (oldPartner->*link) == newLink) oldPartner->*link = {};
         (*newLink).*reverseLink = this;
     }
     this->*link = newLink;
@@ -64,36 +74,44 @@ void Waypoint::FixPreviousWaypointLink() { _previousWaypoint->SetNextWaypoint(th
 void Waypoint::FixNextWaypointLink() { _nextWaypoint->SetPreviousWaypoint(this); }
 
 void Waypoint::UnlinkBoth() {
-    const Utils::OverridableString::Scope label(_undoMessage, "Unlink Waypoint", 1000);
+    const Utils::OverridableString::Scope undoMessage(_undoMessage, "Unlink Waypoint", CommandPriority);
     UnlinkPreviousWaypoint();
     UnlinkNextWaypoint();
 }
 void Waypoint::AutoLink() {
-    const Utils::OverridableString::Scope label(_undoMessage, "Auto-Link Waypoint", 1000);
+    const Utils::OverridableString::Scope undoMessage(_undoMessage, "Auto-Link Waypoint", CommandPriority);
     if (!IsWaypointLinkValid(Previous)) UnlinkPreviousWaypoint();
     if (!IsWaypointLinkValid(Next)) UnlinkNextWaypoint();
-    if (Waypoint* found = nullptr; TryFindWaypointToLinkTo(found)) SetPreviousWaypoint(found);
+    Waypoint* pathEnd = nullptr;
+    if (TryFindWaypointToLinkTo(pathEnd)) SetPreviousWaypoint(pathEnd);
 }
 
 bool Waypoint::TryFindWaypointToLinkTo(Waypoint*& waypoint) const {
     waypoint = nullptr;
-    if (Waypoint* start = LastSelectedWaypoint() == this ? PreviousSelectedWaypoint() : LastSelectedWaypoint()) {
-        Waypoint* end = start;
+    // First choice: the end of the path that was selected last.
+    Waypoint* selected = LastSelectedWaypoint() == this ? PreviousSelectedWaypoint() : LastSelectedWaypoint();
+    if (selected) {
+        Waypoint* end = selected;
         while (Waypoint* next = end->NextWaypoint()) {
-            if (next == start || next == this) break;
+            if (next == selected || next == this) break;
             end = next;
         }
-        if (end != this && (!end->NextWaypoint() || end->NextWaypoint() == this)) {
+        const bool isOpen = !end->NextWaypoint() || end->NextWaypoint() == this;
+        if (end != this && isOpen) {
             waypoint = end;
             return true;
         }
     }
-    std::vector<Waypoint*> all;
-    Scenes::FindAll(all);
-    if (std::ranges::count_if(all, [](const Waypoint* each) { return !each->PreviousWaypoint(); }) <= 1) return false;
-    const auto open = std::ranges::find_if(all, [this](const Waypoint* each) { return each != this && !each->NextWaypoint(); });
-    if (open != all.end()) waypoint = *open;
-    return waypoint != nullptr;
+
+    // Second choice: the end of any other path in the loaded scenes.
+    std::vector<Waypoint*> waypoints;
+    Scenes::FindAll(waypoints);
+    const auto pathCount = std::ranges::count_if(waypoints, [](const Waypoint* each) { return !each->PreviousWaypoint(); });
+    if (pathCount <= 1) return false;
+    const auto end = std::ranges::find_if(waypoints, [this](const Waypoint* each) { return each != this && !each->NextWaypoint(); });
+    if (end == waypoints.end()) return false;
+    waypoint = *end;
+    return true;
 }
 
 Waypoint* Waypoint::LastSelectedWaypoint() { return Selected().Last.Get(); }
