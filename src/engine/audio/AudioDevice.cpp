@@ -17,19 +17,19 @@
 namespace Engine {
 namespace {
 
-struct Extensions {
-    template <class F> static void Find(F& function, const char* name) { function = reinterpret_cast<F>(alcGetProcAddress(nullptr, name)); }
-    Extensions() {
-        Find(OpenLoopback, "alcLoopbackOpenDeviceSOFT");
-        Find(Render, "alcRenderSamplesSOFT");
-        Find(Pause, "alcDevicePauseSOFT");
-        Find(Resume, "alcDeviceResumeSOFT");
-        Find(Defer, "alDeferUpdatesSOFT");
-        Find(Process, "alProcessUpdatesSOFT");
-        Find(GenFilters, "alGenFilters");
-        Find(DeleteFilters, "alDeleteFilters");
-        Find(Filteri, "alFilteri");
-        Find(Filterf, "alFilterf");
+struct ExtensionFunctions {
+    template <class F> static void Load(F& function, const char* name) { function = reinterpret_cast<F>(alcGetProcAddress(nullptr, name)); }
+    ExtensionFunctions() {
+        Load(OpenLoopback, "alcLoopbackOpenDeviceSOFT");
+        Load(Render, "alcRenderSamplesSOFT");
+        Load(Pause, "alcDevicePauseSOFT");
+        Load(Resume, "alcDeviceResumeSOFT");
+        Load(Defer, "alDeferUpdatesSOFT");
+        Load(Process, "alProcessUpdatesSOFT");
+        Load(GenFilters, "alGenFilters");
+        Load(DeleteFilters, "alDeleteFilters");
+        Load(Filteri, "alFilteri");
+        Load(Filterf, "alFilterf");
     }
     LPALCLOOPBACKOPENDEVICESOFT OpenLoopback;
     LPALCRENDERSAMPLESSOFT Render;
@@ -42,9 +42,9 @@ struct Extensions {
     LPALFILTERI Filteri;
     LPALFILTERF Filterf;
 };
-const Extensions& Library() {
-    static const Extensions extensions;
-    return extensions;
+const ExtensionFunctions& Extensions() {
+    static const ExtensionFunctions functions;
+    return functions;
 }
 
 constexpr float HighestGain = 16;
@@ -60,12 +60,12 @@ AudioDevice& AudioDevice::Shared() {
 
 void AudioDevice::Open() {
     if (IsOpen()) return;
-    static unsigned openings = 0;
-    _number = ++openings;
+    static unsigned openCount = 0;
+    _generation = ++openCount;
     PrepareSoundLibrary();
     const bool wantsCard = Application::Setup().Display == HostDisplay::Window;
     if (wantsCard && !OpenCard()) Log::Warning("There is no sound device; the game runs without sound.");
-    if (!IsOpen() && !OpenMemory()) return;
+    if (!IsOpen() && !OpenMemoryRenderer()) return;
 
     alcMakeContextCurrent(_context);
     alDistanceModel(AL_NONE);
@@ -76,13 +76,14 @@ void AudioDevice::Open() {
         alSourcef(source, AL_MAX_GAIN, HighestGain);
     }
     if (alcIsExtensionPresent(_device, "ALC_EXT_EFX")) {
-        Library().GenFilters(1, &_filter);
-        Library().Filteri(_filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+        Extensions().GenFilters(1, &_lowPassFilter);
+        Extensions().Filteri(_lowPassFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     }
 }
 
 bool AudioDevice::OpenCard() {
-    // Not the card's own rate: that of a headset in a call is so low that the low-pass breaks, and the sound may move on to another card.
+    // A fixed rate instead of the card's own: a headset in a call uses such a low rate that the low-pass filter fails, and the sound may
+    // move to another card while the game runs.
     const ALCint format[] = {ALC_FREQUENCY, 48000, 0};
     _device = OpenSoundCard();
     _context = _device ? alcCreateContext(_device, format) : nullptr;
@@ -90,12 +91,12 @@ bool AudioDevice::OpenCard() {
     return _context;
 }
 
-bool AudioDevice::OpenMemory() {
-    if (!Library().OpenLoopback) return false;
+bool AudioDevice::OpenMemoryRenderer() {
+    if (!Extensions().OpenLoopback) return false;
     const ALCint format[] = {ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FREQUENCY, RenderRate, 0};
-    _device = Library().OpenLoopback(nullptr);
+    _device = Extensions().OpenLoopback(nullptr);
     _context = _device ? alcCreateContext(_device, format) : nullptr;
-    _isMemory = _context;
+    _rendersToMemory = _context;
     if (!_context) Close();
     return _context;
 }
@@ -104,7 +105,7 @@ void AudioDevice::Close() {
     if (_context) {
         alDeleteSources(static_cast<ALsizei>(_sources.size()), _sources.data());
         alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
-        if (_filter) Library().DeleteFilters(1, &_filter);
+        if (_lowPassFilter) Extensions().DeleteFilters(1, &_lowPassFilter);
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(_context);
     }
@@ -114,15 +115,15 @@ void AudioDevice::Close() {
     _sources.clear();
     _buffers.clear();
     _streams = {};
-    _heard.clear();
-    _filter = 0;
-    _unrendered = 0;
-    _isMemory = _isFiltered = false;
+    _renderedSamples.clear();
+    _lowPassFilter = 0;
+    _samplesDue = 0;
+    _rendersToMemory = _isLowPassOn = false;
 }
 
 bool AudioDevice::TryReplaceLostCard() {
     ALCint isConnected = ALC_TRUE;
-    if (IsOpen() && !_isMemory) alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
+    if (IsOpen() && !_rendersToMemory) alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
     if (isConnected) return false;
     ALCdevice* card = OpenSoundCard();
     if (!card) return false;
@@ -133,22 +134,22 @@ bool AudioDevice::TryReplaceLostCard() {
 }
 
 void AudioDevice::SetPaused(bool paused) {
-    if (!IsOpen() || _isMemory || !Library().Pause) return;
+    if (!IsOpen() || _rendersToMemory || !Extensions().Pause) return;
     if (paused)
-        Library().Pause(_device);
+        Extensions().Pause(_device);
     else
-        Library().Resume(_device);
+        Extensions().Resume(_device);
 }
 
 // ---- Sources
 
-unsigned AudioDevice::BufferOf(SoundClip& clip) {
-    if (clip._device != _number) {
+unsigned AudioDevice::GetOrCreateBuffer(SoundClip& clip) {
+    if (clip._bufferGeneration != _generation) {
         alGenBuffers(1, &clip._buffer);
         alBufferData(clip._buffer, AL_FORMAT_MONO16, clip._samples.data(),
                      static_cast<ALsizei>(clip._samples.size() * sizeof(std::int16_t)), clip._rate);
         _buffers.push_back(clip._buffer);
-        clip._device = _number;
+        clip._bufferGeneration = _generation;
     }
     return clip._buffer;
 }
@@ -159,12 +160,12 @@ void AudioDevice::Start(int source, SoundClip& clip, bool loops) {
     if (clip.IsPacked()) {
         stream.Clip = &clip;
         stream.Loops = loops;
-        Begin(source, 0);
+        FillStream(source, 0);
     } else {
-        alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(BufferOf(clip)));
+        alSourcei(_sources[source], AL_BUFFER, static_cast<ALint>(GetOrCreateBuffer(clip)));
     }
     alSourcei(_sources[source], AL_LOOPING, loops && !stream.Clip);
-    alSourcei(_sources[source], AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
+    alSourcei(_sources[source], AL_DIRECT_FILTER, static_cast<ALint>(_isLowPassOn ? _lowPassFilter : AL_FILTER_NULL));
     alSourcePlay(_sources[source]);
 }
 
@@ -176,7 +177,7 @@ void AudioDevice::Stop(int source) {
 
 bool AudioDevice::IsPlaying(int source) const {
     const Stream& stream = _streams[source];
-    if (stream.Clip && (stream.Loops || stream.Next < stream.Clip->_count)) return true;
+    if (stream.Clip && (stream.Loops || stream.NextSample < stream.Clip->_count)) return true;
     ALint state = AL_STOPPED;
     alGetSourcei(_sources[source], AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
@@ -185,81 +186,82 @@ bool AudioDevice::IsPlaying(int source) const {
 void AudioDevice::SetPosition(int source, float seconds) {
     const SoundClip* clip = _streams[source].Clip;
     if (!clip) return alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
-    Begin(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_rate)));
+    FillStream(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_rate)));
     alSourcePlay(_sources[source]);
 }
 
-void AudioDevice::Set(int source, float gain, float pitch, float side) {
+void AudioDevice::Set(int source, float gain, float pitch, float pan) {
     alSourcef(_sources[source], AL_GAIN, std::min(std::max(gain, 0.f), HighestGain));
     alSourcef(_sources[source], AL_PITCH, std::max(pitch, 0.01f));
-    alSource3f(_sources[source], AL_POSITION, side, 0, -std::sqrt(std::max(1 - side * side, 0.f)));
+    alSource3f(_sources[source], AL_POSITION, pan, 0, -std::sqrt(std::max(1 - pan * pan, 0.f)));
 }
 
-void AudioDevice::SetLowPass(float openness) {
-    if (!_filter) return;
-    _isFiltered = openness < 1;
-    if (_isFiltered) Library().Filterf(_filter, AL_LOWPASS_GAINHF, std::max(openness, 0.f));
-    for (const unsigned source : _sources)  // each keeps a copy of the filter
-        alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(_isFiltered ? _filter : AL_FILTER_NULL));
+void AudioDevice::SetLowPass(float highFrequencyGain) {
+    if (!_lowPassFilter) return;
+    _isLowPassOn = highFrequencyGain < 1;
+    if (_isLowPassOn) Extensions().Filterf(_lowPassFilter, AL_LOWPASS_GAINHF, std::max(highFrequencyGain, 0.f));
+    for (const unsigned source : _sources)  // a source copies the filter when it is attached, so attach it again
+        alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(_isLowPassOn ? _lowPassFilter : AL_FILTER_NULL));
 }
 
 // ---- Streams
 
-void AudioDevice::Begin(int source, std::size_t sample) {
+void AudioDevice::FillStream(int source, std::size_t firstSample) {
     Stream& stream = _streams[source];
     alSourceStop(_sources[source]);
     alSourcei(_sources[source], AL_BUFFER, 0);
-    if (!stream.Pieces[0]) {
-        alGenBuffers(static_cast<ALsizei>(stream.Pieces.size()), stream.Pieces.data());
-        _buffers.insert(_buffers.end(), stream.Pieces.begin(), stream.Pieces.end());
+    if (!stream.Buffers[0]) {
+        alGenBuffers(static_cast<ALsizei>(stream.Buffers.size()), stream.Buffers.data());
+        _buffers.insert(_buffers.end(), stream.Buffers.begin(), stream.Buffers.end());
     }
-    stream.Next = sample;
-    for (const unsigned piece : stream.Pieces) Queue(source, piece);
+    stream.NextSample = firstSample;
+    for (const unsigned buffer : stream.Buffers) QueueNextSamples(source, buffer);
 }
 
-bool AudioDevice::Queue(int source, unsigned piece) {
+bool AudioDevice::QueueNextSamples(int source, unsigned buffer) {
     Stream& stream = _streams[source];
     const SoundClip& clip = *stream.Clip;
-    if (stream.Loops && stream.Next >= clip._count) stream.Next = 0;
-    if (stream.Next >= clip._count) return false;
-    _piece.resize(std::min(clip._count - stream.Next, static_cast<std::size_t>(clip._rate)));
-    clip._packed.Unpack(stream.Next, _piece);
-    stream.Next += _piece.size();
-    alBufferData(piece, AL_FORMAT_MONO16, _piece.data(), static_cast<ALsizei>(_piece.size() * sizeof(std::int16_t)), clip._rate);
-    alSourceQueueBuffers(_sources[source], 1, &piece);
+    if (stream.Loops && stream.NextSample >= clip._count) stream.NextSample = 0;
+    if (stream.NextSample >= clip._count) return false;
+    _unpackedSamples.resize(std::min(clip._count - stream.NextSample, static_cast<std::size_t>(clip._rate)));
+    clip._packed.Unpack(stream.NextSample, _unpackedSamples);
+    stream.NextSample += _unpackedSamples.size();
+    alBufferData(buffer, AL_FORMAT_MONO16, _unpackedSamples.data(), static_cast<ALsizei>(_unpackedSamples.size() * sizeof(std::int16_t)),
+                 clip._rate);
+    alSourceQueueBuffers(_sources[source], 1, &buffer);
     return true;
 }
 
 void AudioDevice::RefillStreams() {
     for (int i = 0; i < SourceCount; ++i) {
         if (!_streams[i].Clip) continue;
-        ALint played = 0, state = AL_STOPPED;
-        alGetSourcei(_sources[i], AL_BUFFERS_PROCESSED, &played);
-        bool hasMore = false;
-        for (unsigned piece = 0; played > 0; --played) {
-            alSourceUnqueueBuffers(_sources[i], 1, &piece);
-            hasMore |= Queue(i, piece);
+        ALint playedCount = 0, state = AL_STOPPED;
+        alGetSourcei(_sources[i], AL_BUFFERS_PROCESSED, &playedCount);
+        bool hasQueuedMore = false;
+        for (unsigned buffer = 0; playedCount > 0; --playedCount) {
+            alSourceUnqueueBuffers(_sources[i], 1, &buffer);
+            hasQueuedMore |= QueueNextSamples(i, buffer);
         }
         alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
-        if (hasMore && state != AL_PLAYING) alSourcePlay(_sources[i]);  // a frame took longer than all pieces
+        if (hasQueuedMore && state != AL_PLAYING) alSourcePlay(_sources[i]);  // the queue ran empty during a very long frame
     }
 }
 
-// ---- The frame
+// ---- Frame
 
-void AudioDevice::BeginChanges() {
-    if (Library().Defer) Library().Defer();
+void AudioDevice::BeginFrame() {
+    if (Extensions().Defer) Extensions().Defer();
 }
 
-void AudioDevice::EndChanges(double seconds) {
+void AudioDevice::EndFrame(double seconds) {
     RefillStreams();
-    if (Library().Process) Library().Process();
-    if (!_isMemory) return;
-    _unrendered += seconds * RenderRate;
-    const auto count = static_cast<ALCsizei>(_unrendered);
-    _unrendered -= count;
-    _heard.resize(static_cast<std::size_t>(count) * 2);
-    Library().Render(_device, _heard.data(), count);
+    if (Extensions().Process) Extensions().Process();
+    if (!_rendersToMemory) return;
+    _samplesDue += seconds * RenderRate;
+    const auto count = static_cast<ALCsizei>(_samplesDue);
+    _samplesDue -= count;
+    _renderedSamples.resize(static_cast<std::size_t>(count) * 2);
+    Extensions().Render(_device, _renderedSamples.data(), count);
 }
 
 }  // namespace Engine

@@ -9,21 +9,23 @@
 namespace Engine {
 class SoundClip;
 
-// The only door to the sound library: a fixed number of sources that the mixer starts and sets. Where there is no screen or no sound
-// card, everything is rendered into memory instead, exactly as far as the frame's time has gone.
+// Plays sounds through OpenAL, on a fixed number of sources that the AudioMixer controls. Without a window or a sound card it renders
+// into memory instead, in each frame as many samples as the frame lasted.
 class AudioDevice {
 public:
     static constexpr int SourceCount = 32;
+    static constexpr int RenderRate = 22050;  // samples per second when rendering into memory
     static AudioDevice& Shared();
     AudioDevice() = default;
     AudioDevice(const AudioDevice&) = delete;
     AudioDevice& operator=(const AudioDevice&) = delete;
     ~AudioDevice() { Close(); }
 
-    void Open();  // nothing when it is open
+    void Open();  // does nothing if the device is already open
     void Close();
     bool IsOpen() const { return _context != nullptr; }
-    // After headphones were unplugged, say, or the system's sound service began anew. True: there is another card, and nothing plays.
+    // Opens the device again if its sound card was lost, for example because headphones were unplugged or the system's sound service
+    // restarted. Returns true if it did; then all sources have stopped.
     bool TryReplaceLostCard();
     void SetPaused(bool paused);
 
@@ -31,42 +33,41 @@ public:
     void Stop(int source);
     bool IsPlaying(int source) const;
     void SetPosition(int source, float seconds);
-    // side: -1 left to 1 right
-    void Set(int source, float gain, float pitch, float side);
-    void SetLowPass(float openness);  // 1: off; for all sources
+    void Set(int source, float gain, float pitch, float pan);  // pan: -1 left, 0 center, 1 right
+    void SetLowPass(float highFrequencyGain);                  // for all sources; 1 turns the filter off
 
-    void BeginChanges();  // what is set up to the end is heard at once
-    void EndChanges(double seconds);
+    void BeginFrame();  // changes between BeginFrame and EndFrame become audible together
+    void EndFrame(double seconds);
 
-    std::span<const float> Heard() const { return _heard; }  // what the last frame rendered into memory; left and right in turn
-    static constexpr int RenderRate = 22050;
+    // The last frame in stereo, left and right samples interleaved. Empty if a sound card plays them.
+    std::span<const float> RenderedSamples() const { return _renderedSamples; }
 
 private:
     bool OpenCard();
-    bool OpenMemory();
-    unsigned BufferOf(SoundClip& clip);
+    bool OpenMemoryRenderer();
+    unsigned GetOrCreateBuffer(SoundClip& clip);
 
-    // Packed music: the source plays pieces of a second, and each that is over is filled with what comes next.
+    // Plays a packed clip. The source has a queue of buffers with one second of sound each; a buffer that was played is filled again.
     struct Stream {
-        const SoundClip* Clip = nullptr;  // none: the source plays a buffer of its clip
+        const SoundClip* Clip = nullptr;  // null while the source plays an unpacked clip or nothing
         bool Loops = false;
-        std::size_t Next = 0;
-        std::array<unsigned, 3> Pieces{};
+        std::size_t NextSample = 0;  // the first one that is not in the queue yet
+        std::array<unsigned, 3> Buffers{};
     };
-    void Begin(int source, std::size_t sample);
-    bool Queue(int source, unsigned piece);  // false: there is nothing more
+    void FillStream(int source, std::size_t firstSample);  // stops the source and fills its queue
+    bool QueueNextSamples(int source, unsigned buffer);    // returns false at the end of the clip
     void RefillStreams();
 
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
-    unsigned _number = 0;  // of this opening
+    unsigned _generation = 0;  // differs each time the device is opened; clips compare it to see whether their buffer still exists
     std::vector<unsigned> _sources, _buffers;
     std::array<Stream, SourceCount> _streams;
-    std::vector<std::int16_t> _piece;
-    unsigned _filter = 0;
-    bool _isMemory = false, _isFiltered = false;
-    double _unrendered = 0;
-    std::vector<float> _heard;
+    std::vector<std::int16_t> _unpackedSamples;
+    unsigned _lowPassFilter = 0;
+    bool _rendersToMemory = false, _isLowPassOn = false;
+    double _samplesDue = 0;  // between frames: the fraction of a sample that was not rendered yet
+    std::vector<float> _renderedSamples;
 };
 
 }  // namespace Engine

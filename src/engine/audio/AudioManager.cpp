@@ -99,10 +99,10 @@ void AudioManager::FadeBus(std::string_view name, float volume, float seconds) {
     AudioMixer* mixer = AudioMixer::Current();
     AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr;
     if (!bus) return;
-    bus->From = bus->Volume;
-    bus->To = volume;
-    bus->FadeBegan = Time::UnscaledNow();
-    bus->FadeSeconds = seconds;
+    bus->FadeFrom = bus->Volume;
+    bus->FadeTo = volume;
+    bus->FadeStart = Time::UnscaledNow();
+    bus->FadeDuration = seconds;
     if (seconds <= 0) bus->Volume = volume;
 }
 void AudioManager::MuteBus(std::string_view name, bool mute) {
@@ -120,14 +120,14 @@ void AudioManager::TransitionTo(Ref<AudioMixerSnapshot> snapshot, float seconds)
 float AudioManager::MixerValue(std::string_view name) {
     const AudioMixer* mixer = AudioMixer::Current();
     if (!mixer) return 1;
-    return name == "LowPass" ? mixer->Now().LowPass : mixer->Now().Volume;
+    return name == "LowPass" ? mixer->Values().LowPass : mixer->Values().Volume;
 }
 void AudioManager::SetMixerValue(std::string_view name, float value) {
     AudioMixer* mixer = AudioMixer::Current();
     if (!mixer) return;
-    AudioMixer::Sound sound = mixer->Now();
-    (name == "LowPass" ? sound.LowPass : sound.Volume) = value;
-    mixer->TransitionTo(sound, 0);
+    AudioMixer::MixerValues values = mixer->Values();
+    (name == "LowPass" ? values.LowPass : values.Volume) = value;
+    mixer->TransitionTo(values, 0);
 }
 
 }  // namespace Engine

@@ -12,19 +12,19 @@
 namespace Engine {
 namespace {
 
-struct CurrentMixer {
+struct CurrentMixerState {
     AudioMixer* Mixer = nullptr;
 };
-AudioMixer*& TheCurrent() {
-    static constinit ProcessState<CurrentMixer> state;
+AudioMixer*& CurrentMixer() {
+    static constinit ProcessState<CurrentMixerState> state;
     return state->Mixer;
 }
 
 }  // namespace
 
-AudioMixer* AudioMixer::Current() { return TheCurrent(); }
+AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
 
-AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _clock(Time::UnscaledNow()) {
+AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _lastUpdate(Time::UnscaledNow()) {
     _device.Open();
     for (const AudioBus& bus : manager._Buses) _buses.push_back({bus._Name, bus._Volume, bus._Volume, bus._Volume});
     Transform& transform = manager.GetTransform();
@@ -36,86 +36,86 @@ AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(Audio
             Log::Error("There are two sound groups '" + group->Name() + "'; the first one counts", group);
     }
     Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Shared().SetPaused(paused); }});
-    TheCurrent() = this;
+    CurrentMixer() = this;
 }
 
 AudioMixer::~AudioMixer() {
-    for (int i = 0; i < AudioDevice::SourceCount; ++i) End(i);
-    if (TheCurrent() == this) TheCurrent() = nullptr;
+    for (int i = 0; i < AudioDevice::SourceCount; ++i) Release(i);
+    if (CurrentMixer() == this) CurrentMixer() = nullptr;
 }
 
-void AudioMixer::Warn(std::string_view what, std::string_view name) {
-    if (_unknown.find(name) != _unknown.end()) return;
-    _unknown.emplace(name);
+void AudioMixer::WarnUnknown(std::string_view what, std::string_view name) {
+    if (_reportedNames.find(name) != _reportedNames.end()) return;
+    _reportedNames.emplace(name);
     Log::Warning("There is no " + std::string(what) + " '" + std::string(name) + "'", &_manager);
 }
 
 AudioMixer::Group* AudioMixer::FindGroup(std::string_view name) {
     const auto found = _groups.find(name);
     if (found != _groups.end() && found->second.Sound) return &found->second;
-    if (!name.empty()) Warn("sound group", name);
+    if (!name.empty()) WarnUnknown("sound group", name);
     return nullptr;
 }
 
 AudioMixer::Bus* AudioMixer::FindBus(std::string_view name) {
     for (Bus& bus : _buses)
         if (bus.Name == name) return &bus;
-    Warn("bus", name);
+    WarnUnknown("bus", name);
     return nullptr;
 }
 
 // ---- Voices
 
-const SoundVariation* AudioMixer::Choose(const SoundGroup& group, std::string_view name) {
+const SoundVariation* AudioMixer::ChooseVariation(const SoundGroup& group, std::string_view name) {
     const std::vector<SoundVariation>& all = group.Variations();
-    if (name.empty()) return all.empty() ? nullptr : &all[_generator.Range(0, static_cast<int>(all.size()))];
+    if (name.empty()) return all.empty() ? nullptr : &all[_random.Range(0, static_cast<int>(all.size()))];
     for (const SoundVariation& variation : all)
         if (variation._Name == name) return &variation;
-    Warn("variation", name);
+    WarnUnknown("variation", name);
     return nullptr;
 }
 
-// A free one, else the oldest that does not loop; -1: all loop.
-int AudioMixer::FreeVoice() {
+// Returns the index of a free voice. If there is none, it ends the oldest sound that does not loop; -1 if all of them loop.
+int AudioMixer::ClaimVoice() {
     int oldest = -1;
     for (int i = 0; i < AudioDevice::SourceCount; ++i) {
-        if (_voices[i].Number == 0) return i;
+        if (_voices[i].Id == 0) return i;
         const bool loops = _voices[i].Group && _voices[i].Group->Loops();
-        if (!loops && (oldest < 0 || _voices[i].Number < _voices[oldest].Number)) oldest = i;
+        if (!loops && (oldest < 0 || _voices[i].Id < _voices[oldest].Id)) oldest = i;
     }
-    if (oldest >= 0) End(oldest);
+    if (oldest >= 0) Release(oldest);
     return oldest;
 }
 
 SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) {
     SoundVoice handle;
     const Group* group = _device.IsOpen() ? FindGroup(name) : nullptr;
-    const SoundVariation* variation = group ? Choose(*group->Sound, options.Variation) : nullptr;
-    const int index = variation && variation->_Clip ? FreeVoice() : -1;
+    const SoundVariation* variation = group ? ChooseVariation(*group->Sound, options.Variation) : nullptr;
+    const int index = variation && variation->_Clip ? ClaimVoice() : -1;
     if (index < 0) return handle;
 
     Voice& voice = _voices[index];
-    voice.Number = handle._number = ++_lastNumber;
+    voice.Id = handle._id = ++_lastId;
     voice.Group = group->Sound;
     voice.Clip = variation->_Clip.Get();
     voice.Bus = group->Bus;
     voice.Volume = options.Volume * variation->_Volume;
     voice.VariationPitch = variation->_Pitch;
     voice.Pitch = options.Pitch;
-    voice.Begins = Time::UnscaledNow() + options.Delay;
+    voice.StartTime = Time::UnscaledNow() + options.Delay;
     voice.Place = options.Place;
-    return handle;  // the frame's end starts it, when volume and place are known
+    return handle;  // Update starts the sound at the end of the frame, when its volume and position are final
 }
 
 void AudioMixer::Start(int index) {
     Voice& voice = _voices[index];
     voice.HasStarted = true;
     _device.Start(index, *voice.Clip, voice.Group->Loops());
-    if (voice.Position > 0) _device.SetPosition(index, voice.Position);
+    if (voice.StartPosition > 0) _device.SetPosition(index, voice.StartPosition);
 }
 
-void AudioMixer::End(int index) {
-    if (_voices[index].Number == 0) return;
+void AudioMixer::Release(int index) {
+    if (_voices[index].Id == 0) return;
     if (_voices[index].HasStarted && _device.IsOpen()) _device.Stop(index);
     _voices[index] = Voice();
 }
@@ -123,7 +123,7 @@ void AudioMixer::End(int index) {
 template <class Act> void AudioMixer::ForVoices(std::string_view name, Act act) {
     const Group* group = FindGroup(name);
     for (int i = 0; group && i < AudioDevice::SourceCount; ++i)
-        if (_voices[i].Number != 0 && _voices[i].Group == group->Sound) act(i);
+        if (_voices[i].Id != 0 && _voices[i].Group == group->Sound) act(i);
 }
 
 bool AudioMixer::IsPlaying(std::string_view name) {
@@ -132,23 +132,23 @@ bool AudioMixer::IsPlaying(std::string_view name) {
     return isPlaying;
 }
 void AudioMixer::Stop(std::string_view name) {
-    ForVoices(name, [this](int index) { End(index); });
+    ForVoices(name, [this](int index) { Release(index); });
 }
 std::vector<std::string> AudioMixer::Playing() const {
     std::vector<std::string> groups;
     for (const Voice& voice : _voices)
-        if (voice.Number != 0 && voice.Group) groups.push_back(voice.Group->GetSceneObject().Name());
+        if (voice.Id != 0 && voice.Group) groups.push_back(voice.Group->GetSceneObject().Name());
     return groups;
 }
 
 int AudioMixer::IndexOf(SoundVoice handle) const {
-    for (int i = 0; handle._number != 0 && i < AudioDevice::SourceCount; ++i)
-        if (_voices[i].Number == handle._number) return i;
+    for (int i = 0; handle._id != 0 && i < AudioDevice::SourceCount; ++i)
+        if (_voices[i].Id == handle._id) return i;
     return -1;
 }
 bool AudioMixer::IsPlaying(SoundVoice handle) const { return IndexOf(handle) >= 0; }
 void AudioMixer::StopVoice(SoundVoice handle) {
-    if (const int index = IndexOf(handle); index >= 0) End(index);
+    if (const int index = IndexOf(handle); index >= 0) Release(index);
 }
 
 void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
@@ -156,86 +156,87 @@ void AudioMixer::SetPosition(SoundVoice handle, float seconds) {
     if (index < 0) return;
     Voice& voice = _voices[index];
     if (seconds >= voice.Clip->Length())
-        End(index);
+        Release(index);
     else if (voice.HasStarted)
         _device.SetPosition(index, std::max(seconds, 0.f));
     else
-        voice.Position = seconds;
+        voice.StartPosition = seconds;
 }
 
 void AudioMixer::SetVolume(SoundVoice handle, float volume) {
-    if (const int index = IndexOf(handle); index >= 0) _voices[index].LaterVolume = volume;
+    if (const int index = IndexOf(handle); index >= 0) _voices[index].VolumeFactor = volume;
 }
 void AudioMixer::SetPitch(SoundVoice handle, float pitch) {
-    if (const int index = IndexOf(handle); index >= 0) _voices[index].LaterPitch = pitch;
+    if (const int index = IndexOf(handle); index >= 0) _voices[index].PitchFactor = pitch;
 }
 
-// ---- The frame
+// ---- Frame
 
-void AudioMixer::TransitionTo(Sound sound, float seconds) {
-    _from = _now;
-    _to = sound;
-    _transitionBegan = Time::UnscaledNow();
-    _transitionSeconds = seconds;
-    if (seconds <= 0) _now = sound;
+void AudioMixer::TransitionTo(MixerValues values, float seconds) {
+    _transitionFrom = _values;
+    _transitionTo = values;
+    _transitionStart = Time::UnscaledNow();
+    _transitionDuration = seconds;
+    if (seconds <= 0) _values = values;
 }
 
-void AudioMixer::MoveOn(double now) {
-    const auto share = [now](double began, double seconds) {
-        return now - began < seconds ? static_cast<float>((now - began) / seconds) : 1;
+void AudioMixer::UpdateFades(double now) {
+    const auto progress = [now](double start, double seconds) {
+        return now - start < seconds ? static_cast<float>((now - start) / seconds) : 1;
     };
     for (Bus& bus : _buses)
-        if (bus.Volume != bus.To) bus.Volume = Math::Lerp(bus.From, bus.To, share(bus.FadeBegan, bus.FadeSeconds));
-    if (_now.Volume != _to.Volume || _now.LowPass != _to.LowPass) {
-        const float k = share(_transitionBegan, _transitionSeconds);
-        _now = {Math::Lerp(_from.Volume, _to.Volume, k), Math::Lerp(_from.LowPass, _to.LowPass, k)};
+        if (bus.Volume != bus.FadeTo) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, progress(bus.FadeStart, bus.FadeDuration));
+    if (_values.Volume != _transitionTo.Volume || _values.LowPass != _transitionTo.LowPass) {
+        const float weight = progress(_transitionStart, _transitionDuration);
+        _values = {Math::Lerp(_transitionFrom.Volume, _transitionTo.Volume, weight),
+                   Math::Lerp(_transitionFrom.LowPass, _transitionTo.LowPass, weight)};
     }
-    if (_now.LowPass != std::exchange(_heardLowPass, _now.LowPass)) _device.SetLowPass(_now.LowPass);
+    if (_values.LowPass != std::exchange(_deviceLowPass, _values.LowPass)) _device.SetLowPass(_values.LowPass);
 }
 
-void AudioMixer::LookForCard(double now) {
-    if (now < _nextLook) return;
-    _nextLook = now + 2;
+void AudioMixer::ReplaceLostCard(double now) {
+    if (now < _nextCardCheck) return;
+    _nextCardCheck = now + 2;
     if (!_device.TryReplaceLostCard()) return;
     for (Voice& voice : _voices)
-        if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;  // music begins again; what else was heard is over
-    _heardLowPass = -1;
+        if (voice.Group && voice.Group->Loops()) voice.HasStarted = false;  // start looping sounds again; the others count as finished
+    _deviceLowPass = -1;
 }
 
 void AudioMixer::Update() {
-    const double now = Time::UnscaledNow(), seconds = now - std::exchange(_clock, now);
-    LookForCard(now);
+    const double now = Time::UnscaledNow(), seconds = now - std::exchange(_lastUpdate, now);
+    ReplaceLostCard(now);
     if (!_device.IsOpen()) return;
-    _device.BeginChanges();
-    MoveOn(now);
-    Hearing hearing;
-    if (const Ref<Camera> camera = Camera::Main()) hearing = {true, camera->GetTransform().Position(), camera->GetTransform().Right()};
+    _device.BeginFrame();
+    UpdateFades(now);
+    Listener listener;
+    if (const Ref<Camera> camera = Camera::Main()) listener = {true, camera->GetTransform().Position(), camera->GetTransform().Right()};
     for (int i = 0; i < AudioDevice::SourceCount; ++i) {
         Voice& voice = _voices[i];
-        if (voice.Number == 0) continue;
+        if (voice.Id == 0) continue;
         if (!voice.Group || (voice.HasStarted && !_device.IsPlaying(i))) {
-            End(i);
+            Release(i);
             continue;
         }
-        if (!voice.HasStarted && now >= voice.Begins) Start(i);
-        if (voice.HasStarted) SetVoice(i, hearing);
+        if (!voice.HasStarted && now >= voice.StartTime) Start(i);
+        if (voice.HasStarted) UpdateSource(i, listener);
     }
-    _device.EndChanges(seconds);
+    _device.EndFrame(seconds);
 }
 
-void AudioMixer::SetVoice(int index, const Hearing& hearing) {
+void AudioMixer::UpdateSource(int index, const Listener& listener) {
     Voice& voice = _voices[index];
-    float gain = _isMuted ? 0 : voice.Volume * voice.LaterVolume * voice.Group->Volume() * _now.Volume, side = 0;
+    float gain = _isMuted ? 0 : voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _values.Volume, pan = 0;
     if (voice.Bus >= 0) gain *= _buses[voice.Bus].IsMuted ? 0 : _buses[voice.Bus].Volume;
     if (const Transform* followed = voice.Place._followed.Get()) voice.Place._point = followed->Position();
-    if (voice.Place._point && hearing.Exists) {
-        const Vec3 way = *voice.Place._point - hearing.Position;
-        const float distance = glm::length(way);
+    if (voice.Place._point && listener.Exists) {
+        const Vec3 offset = *voice.Place._point - listener.Position;
+        const float distance = glm::length(offset);
         gain *= 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
-        side = distance > 0.001f ? glm::dot(way, hearing.Right) / distance : 0;
+        pan = distance > 0.001f ? glm::dot(offset, listener.Right) / distance : 0;
     }
-    const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.LaterPitch;
-    _device.Set(index, gain, pitch, side);
+    const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.PitchFactor;
+    _device.Set(index, gain, pitch, pan);
 }
 
 }  // namespace Engine

@@ -11,12 +11,13 @@
 
 namespace Engine {
 
-// The voices of an audio manager, and what each frame makes of their volume, pitch and place. Private to the room.
+// The sounds that an AudioManager plays, called voices. Updates the volume, pitch and pan of each one every frame. Only for use within
+// engine/audio.
 class AudioMixer {
 public:
     explicit AudioMixer(AudioManager& manager);
     ~AudioMixer();
-    static AudioMixer* Current();  // none: there is no manager
+    static AudioMixer* Current();  // null if there is no AudioManager
 
     SoundVoice Play(std::string_view group, const SoundOptions& options);
     template <class Act> void ForVoices(std::string_view group, Act act);
@@ -32,69 +33,69 @@ public:
 
     struct Bus {
         std::string Name;
-        float Volume, From, To;
-        double FadeBegan = 0, FadeSeconds = 0;
+        float Volume, FadeFrom, FadeTo;
+        double FadeStart = 0, FadeDuration = 0;
         bool IsMuted = false;
     };
     std::vector<Bus>& Buses() { return _buses; }
     Bus* FindBus(std::string_view name);
     void SetMuted(bool muted) { _isMuted = muted; }
-    struct Sound {
+    struct MixerValues {
         float Volume = 1, LowPass = 1;
     };
-    const Sound& Now() const { return _now; }
-    void TransitionTo(Sound sound, float seconds);
+    const MixerValues& Values() const { return _values; }
+    void TransitionTo(MixerValues values, float seconds);
 
     void Update();
 
 private:
     struct Voice {
-        std::uint32_t Number = 0;  // 0: free; later ones are higher
+        std::uint32_t Id = 0;  // 0 while the voice is free; a lower id means an older sound
         Ref<SoundGroup> Group;
         SoundClip* Clip = nullptr;
-        int Bus = -1;
-        bool HasStarted = false;
+        int Bus = -1;             // index in _buses, -1 without a bus
+        bool HasStarted = false;  // false during the delay
         float Volume = 1, VariationPitch = 1;
-        float LaterVolume = 1, LaterPitch = 1;  // set while it plays
-        std::optional<float> Pitch;
-        double Begins = 0;   // real time, as all times here
-        float Position = 0;  // where it starts
+        float VolumeFactor = 1, PitchFactor = 1;  // set through the SoundVoice
+        std::optional<float> Pitch;               // replaces the pitch of the group and the variation
+        double StartTime = 0;                     // unscaled time, like all times in this class
+        float StartPosition = 0;                  // seconds from the beginning of the clip
         SoundPlace Place;
     };
     struct Group {
         Ref<SoundGroup> Sound;
-        int Bus;
+        int Bus;  // index in _buses, -1 without a bus
     };
-    struct Hearing {  // the main camera, or none
+    struct Listener {  // the main camera
         bool Exists = false;
         Vec3 Position{0}, Right{1, 0, 0};
     };
 
     Group* FindGroup(std::string_view name);
-    const SoundVariation* Choose(const SoundGroup& group, std::string_view name);
-    int FreeVoice();
-    int IndexOf(SoundVoice voice) const;  // -1: over
+    const SoundVariation* ChooseVariation(const SoundGroup& group, std::string_view name);
+    int ClaimVoice();
+    int IndexOf(SoundVoice voice) const;  // -1 if the sound has ended
     void Start(int index);
-    void End(int index);
-    void SetVoice(int index, const Hearing& hearing);
-    void MoveOn(double now);
-    void LookForCard(double now);
-    void Warn(std::string_view what, std::string_view name);
+    void Release(int index);
+    void UpdateSource(int index, const Listener& listener);
+    void UpdateFades(double now);
+    void ReplaceLostCard(double now);
+    void WarnUnknown(std::string_view what, std::string_view name);
 
     AudioManager& _manager;
     AudioDevice& _device;
-    double _clock;  // of the last update
-    double _nextLook = 0;
+    double _lastUpdate;  // time of the last Update
+    double _nextCardCheck = 0;
     std::map<std::string, Group, std::less<>> _groups;
     std::vector<Bus> _buses;
     std::array<Voice, AudioDevice::SourceCount> _voices;
-    std::uint32_t _lastNumber = 0;
-    Generator _generator;  // its own, so that sound never shifts a draw of the game
-    std::set<std::string, std::less<>> _unknown;
+    std::uint32_t _lastId = 0;
+    Generator _random;                                  // separate, so that audio does not affect the game's random numbers
+    std::set<std::string, std::less<>> _reportedNames;  // unknown names that were already logged
 
-    Sound _now, _from, _to;
-    double _transitionBegan = 0, _transitionSeconds = 0;
-    float _heardLowPass = -1;  // what the device was told; nothing yet
+    MixerValues _values, _transitionFrom, _transitionTo;
+    double _transitionStart = 0, _transitionDuration = 0;
+    float _deviceLowPass = -1;  // last value sent to the device; -1 sends it again
     bool _isMuted = false;
 };
 

@@ -6,16 +6,16 @@
 
 namespace Engine {
 
-// A sound with a place, a volume and a pitch of its own: it plays a group of the audio manager from where its object stands, and ends
-// when it is disabled. Changes are heard at once.
+// Plays a sound group at the position of its object, until it is disabled. Changes of volume and pitch also affect a sound that is already
+// playing.
 class AudioSource : public Component {
 public:
     static void Describe(TypeBuilder<AudioSource>& type);
 
-    void Play();  // from the beginning
+    void Play();  // restarts the sound if it is already playing
     void Stop() { _voice.Stop(); }
     bool IsPlaying() const { return _voice.IsPlaying(); }
-    float Volume() const { return _Volume; }  // these two multiply the group's
+    float Volume() const { return _Volume; }  // volume and pitch are multiplied with those of the group
     void SetVolume(float volume);
     float Pitch() const { return _Pitch; }
     void SetPitch(float pitch);

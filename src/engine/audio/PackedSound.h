@@ -7,21 +7,21 @@
 
 namespace Engine {
 
-// Samples of four bits, in blocks of which each can be unpacked alone. Private to the room.
+// Samples compressed as IMA ADPCM, 4 bits each, in blocks that can be decoded independently. Only for use within engine/audio.
 class PackedSound {
 public:
     PackedSound() = default;
     PackedSound(std::string_view blocks, std::size_t blockSize);
 
-    std::size_t Count() const { return _blocks.size() / _blockSize * PerBlock(); }
-    void Unpack(std::size_t first, std::span<std::int16_t> into) const;  // the samples from that one on
+    std::size_t Count() const { return _blocks.size() / _blockSize * SamplesPerBlock(); }
+    void Unpack(std::size_t first, std::span<std::int16_t> samples) const;  // decodes as many samples as fit into the span
 
 private:
-    static constexpr std::size_t HeadSize = 4;  // a whole sample and its step; after it a byte holds two
-    std::size_t PerBlock() const { return 1 + 2 * (_blockSize - HeadSize); }
+    static constexpr std::size_t HeaderSize = 4;  // bytes: the first sample and its step index; each byte after them holds two samples
+    std::size_t SamplesPerBlock() const { return 1 + 2 * (_blockSize - HeaderSize); }
 
     std::string _blocks;
-    std::size_t _blockSize = HeadSize + 1;
+    std::size_t _blockSize = HeaderSize + 1;
 };
 
 }  // namespace Engine

@@ -11,30 +11,30 @@
 namespace Engine {
 namespace {
 
-std::size_t NumberAt(std::string_view bytes, std::size_t at, int size) {
+std::size_t ReadLittleEndian(std::string_view bytes, std::size_t offset, int size) {
     std::size_t number = 0;
-    for (int i = size - 1; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[at + static_cast<std::size_t>(i)]);
+    for (int i = size - 1; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[offset + static_cast<std::size_t>(i)]);
     return number;
 }
 
-// By name. The library asks for as much memory as a chunk claims to be long.
-std::map<std::string_view, std::string_view> ChunksOf(std::string_view bytes) {
+// Returns the chunks of a RIFF file by name. Rejects a chunk that claims to be longer than the file, because SDL would allocate that much.
+std::map<std::string_view, std::string_view> FindChunks(std::string_view bytes) {
     std::map<std::string_view, std::string_view> chunks;
-    for (std::size_t at = 12; at + 8 <= bytes.size();) {
-        const std::size_t size = NumberAt(bytes, at + 4, 4);
-        if (size > bytes.size() - at - 8) throw FormatError("the sound is cut off");
-        chunks.emplace(bytes.substr(at, 4), bytes.substr(at + 8, size));
-        at += 8 + size + size % 2;
+    for (std::size_t offset = 12; offset + 8 <= bytes.size();) {
+        const std::size_t size = ReadLittleEndian(bytes, offset + 4, 4);
+        if (size > bytes.size() - offset - 8) throw FormatError("the sound is cut off");
+        chunks.emplace(bytes.substr(offset, 4), bytes.substr(offset + 8, size));
+        offset += 8 + size + size % 2;
     }
     return chunks;
 }
 
-int RateIn(std::string_view format) { return static_cast<int>(NumberAt(format, 4, 4)); }
+int SampleRate(std::string_view format) { return static_cast<int>(ReadLittleEndian(format, 4, 4)); }
 
-// And one channel, as all music here.
-bool HasFourBits(std::string_view format) {
-    constexpr std::size_t packed = 17;
-    return format.size() >= 16 && NumberAt(format, 0, 2) == packed && NumberAt(format, 2, 2) == 1 && RateIn(format) > 0;
+bool IsMonoAdpcm(std::string_view format) {
+    constexpr std::size_t imaAdpcm = 17;
+    return format.size() >= 16 && ReadLittleEndian(format, 0, 2) == imaAdpcm && ReadLittleEndian(format, 2, 2) == 1 &&
+           SampleRate(format) > 0;
 }
 
 }  // namespace
@@ -42,14 +42,14 @@ bool HasFourBits(std::string_view format) {
 void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
 
 Object& SoundClip::Read(std::string_view, std::string_view bytes) {
-    auto chunks = ChunksOf(bytes);
-    if (const std::string_view format = chunks["fmt "], length = chunks["fact"]; HasFourBits(format)) {
-        PackedSound packed(chunks["data"], NumberAt(format, 12, 2));
+    auto chunks = FindChunks(bytes);
+    if (const std::string_view format = chunks["fmt "], fact = chunks["fact"]; IsMonoAdpcm(format)) {
+        PackedSound packed(chunks["data"], ReadLittleEndian(format, 12, 2));
         auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
         clip._packed = std::move(packed);
         clip._count = clip._packed.Count();
-        if (length.size() >= 4) clip._count = std::clamp<std::size_t>(NumberAt(length, 0, 4), 1, clip._count);
-        clip._rate = RateIn(format);
+        if (fact.size() >= 4) clip._count = std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, clip._count);
+        clip._rate = SampleRate(format);
         return clip;
     }
 

@@ -8,12 +8,12 @@
 
 namespace Engine {
 
-// A ".wav" file of the content, of one channel. Music of 4 bits a sample stays packed and is unpacked as it plays: whole songs would take
-// ten megabytes and a sixth of the start.
+// A mono sound from a ".wav" file. Music is stored as 4-bit ADPCM and decoded while it plays: decoding all songs when the game starts would
+// take 10 MB of memory and a sixth of the loading time.
 class SoundClip : public Object {
 public:
     static void Describe(TypeBuilder<SoundClip>& type);
-    static Object& Read(std::string_view path, std::string_view bytes);  // unreadable: logged, and silent
+    static Object& Read(std::string_view path, std::string_view bytes);  // throws FormatError if the file is damaged
 
     int Rate() const { return _rate; }
     float Length() const { return static_cast<float>(_count) / static_cast<float>(_rate); }  // seconds
@@ -22,11 +22,11 @@ private:
     friend class AudioDevice;
     bool IsPacked() const { return _samples.size() < _count; }
 
-    std::vector<std::int16_t> _samples;
-    PackedSound _packed;     // or this
-    std::size_t _count = 0;  // of samples
+    std::vector<std::int16_t> _samples;  // empty if the clip is packed
+    PackedSound _packed;
+    std::size_t _count = 0;  // number of samples
     int _rate = 22050;
-    unsigned _buffer = 0, _device = 0;  // where it was uploaded, and to which opening of the device
+    unsigned _buffer = 0, _bufferGeneration = 0;  // OpenAL buffer with the samples; valid if its generation is that of the AudioDevice
 };
 
 }  // namespace Engine

@@ -14,8 +14,8 @@ struct SoundVariation {
     float _Volume = 1, _Pitch = 1;
 };
 
-// One sound of the game with its variations, on a direct child of the audio manager; known by its object's name. Changes of volume and
-// pitch are heard at once, also in what plays.
+// A sound of the game with its variations, played by AudioManager::Play under the name of its object, which must be a direct child of the
+// AudioManager. Changes of volume and pitch also affect what is already playing.
 class SoundGroup : public Component {
 public:
     static void Describe(TypeBuilder<SoundGroup>& type);

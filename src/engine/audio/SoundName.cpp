@@ -14,35 +14,35 @@
 namespace Engine {
 namespace {
 
-struct KnownSounds {
+struct AvailableSounds {
     std::set<std::string, std::less<>> Groups, Buses;
-    bool IsRead = false;
+    bool IsCollected = false;
 };
 
-void Read(KnownSounds& known) {
-    known.IsRead = true;
+void CollectNames(AvailableSounds& names) {
+    names.IsCollected = true;
     for (const Ref<SceneObject>& manager : Content::LoadAll<SceneObject>()) {
         const auto* sounds = manager->Get<AudioManager>();
         if (!sounds) continue;
-        ForEachValue<AudioBus>(*sounds, [&](const AudioBus& bus) { known.Buses.insert(bus._Name); });
-        const Transform& place = manager->GetTransform();
-        for (int i = 0; i < place.ChildCount(); ++i)
-            if (place.Child(i).Get<SoundGroup>()) known.Groups.insert(place.Child(i).Name());
+        ForEachValue<AudioBus>(*sounds, [&](const AudioBus& bus) { names.Buses.insert(bus._Name); });
+        const Transform& transform = manager->GetTransform();
+        for (int i = 0; i < transform.ChildCount(); ++i)
+            if (transform.Child(i).Get<SoundGroup>()) names.Groups.insert(transform.Child(i).Name());
     }
 }
 
 }  // namespace
 
-void CheckSounds(const Object& object, std::vector<std::string>& faults) {
-    static constinit ProcessState<KnownSounds> sounds;
-    if (!sounds->IsRead) Read(*sounds);
+void CheckSounds(const Object& object, std::vector<std::string>& errors) {
+    static constinit ProcessState<AvailableSounds> sounds;
+    if (!sounds->IsCollected) CollectNames(*sounds);
     ForEachValue<SoundName>(object, [&](const SoundName& name) {
-        if (!Text::IsBlank(name) && !sounds->Groups.contains(name)) faults.push_back("unknown sound '" + name + "'");
+        if (!Text::IsBlank(name) && !sounds->Groups.contains(name)) errors.push_back("unknown sound '" + name + "'");
     });
     const auto* group = Cast<SoundGroup>(&object);
     if (!group) return;
-    if (!sounds->Buses.contains(group->Bus())) faults.push_back("unknown bus '" + group->Bus() + "'");
-    if (group->Variations().empty()) faults.emplace_back("there is no variation to play");
+    if (!sounds->Buses.contains(group->Bus())) errors.push_back("unknown bus '" + group->Bus() + "'");
+    if (group->Variations().empty()) errors.emplace_back("there is no variation to play");
 }
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// An authored field that names a sound group. The check of all content finds names that no audio manager has.
+// The name of a sound group, as a field in content files. The content check reports names that no AudioManager has.
 struct SoundName : std::string {
     using std::string::string;
     SoundName(std::string name) : std::string(std::move(name)) {}
@@ -14,7 +14,7 @@ struct SoundName : std::string {
     std::string& Text() { return *this; }
 };
 
-// Part of the check of all content: known names, and groups with a known bus and something to play.
-void CheckSounds(const Object& object, std::vector<std::string>& faults);
+// For the content check: reports unknown sound names, and sound groups with an unknown bus or without variations.
+void CheckSounds(const Object& object, std::vector<std::string>& errors);
 
 }  // namespace Engine

@@ -11,17 +11,17 @@ struct hb_font_t;
 
 namespace Engine {
 
-// Signed distances to a glyph's edge: one picture serves every size of text and its outline.
+// A glyph as a signed distance field, so that one picture serves all font sizes and outline widths.
 struct GlyphPicture {
     static constexpr int PixelsPerEm = 48;
-    static constexpr int Spread = GlyphReach;  // pixels on either side of the edge
+    static constexpr int Spread = GlyphReach;  // distances are stored up to this many pixels from the edge
 
-    int Left = 0, Top = 0;                // upper left corner from the pen's place, y up
-    int Width = 0, Height = 0;            // 0: nothing to see
-    std::vector<std::uint8_t> Distances;  // rows from the top; 128 the edge, more inside
+    int Left = 0, Top = 0;                // upper left corner relative to the pen, y points up
+    int Width = 0, Height = 0;            // 0 if there is nothing to draw, as for a space
+    std::vector<std::uint8_t> Distances;  // row by row from the top; 128 is the edge, larger values are inside
 };
 
-// One face of a font. Without usable bytes every character is a box, so that texts stay visible.
+// One face of a font. If the font cannot be read, every character is drawn as an empty box, so that texts remain visible.
 class FontFace {
 public:
     explicit FontFace(std::string bytes);
@@ -31,15 +31,15 @@ public:
 
     bool IsUsable() const { return _face != nullptr; }
     bool IsBold() const;
-    hb_font_t* Shaper() const { return _shaper; }  // positions in font units
+    hb_font_t* Shaper() const { return _shaper; }  // for HarfBuzz; all its measures are in font units
     float UnitsPerEm() const { return _unitsPerEm; }
-    float Ascender() const { return _ascender; }  // this and the next in em, above and below the base line
+    float Ascender() const { return _ascender; }  // ascender and descender are in em and both positive
     float Descender() const { return _descender; }
     bool HasGlyph(char32_t character) const;
-    GlyphPicture Draw(unsigned glyph) const;  // glyph 0 is the empty box
+    GlyphPicture Draw(unsigned glyph) const;  // glyph 0 is drawn for characters that the font lacks
 
 private:
-    std::string _bytes;  // the libraries read from here
+    std::string _bytes;  // FreeType and HarfBuzz keep pointers to this memory
     FT_LibraryRec_* _library = nullptr;
     FT_FaceRec_* _face = nullptr;
     hb_font_t* _shaper = nullptr;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A font of the content (".otf", ".ttf"), as its bytes.
+// The bytes of a font file (".otf", ".ttf") of the content.
 class FontFile : public Object {
 public:
     static void Describe(TypeBuilder<FontFile>& type);

@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-constexpr GlyphPlace undrawn{.Box = {}, .Coordinates = {0, 0, -1, -1}};
+constexpr GlyphPlace notDrawnYet{.Box = {}, .Coordinates = {0, 0, -1, -1}};
 
 Rgba8 Grey(std::uint8_t value) {
     Rgba8 color;
@@ -24,11 +24,11 @@ Rgba8 Grey(std::uint8_t value) {
     return color;
 }
 
-constexpr const char* ownFaces[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};
+constexpr const char* mainFonts[] = {"Fonts/ComicNeue-Regular", "Fonts/ComicNeue-Bold"};
 
 }  // namespace
 
-std::optional<GlyphRows::Place> GlyphRows::Take(int width, int height) {
+std::optional<GlyphRows::Position> GlyphRows::Allocate(int width, int height) {
     if (_x + width >= GlyphPageSize) {
         _x = 1;
         _y += _rowHeight + 1;
@@ -36,7 +36,7 @@ std::optional<GlyphRows::Place> GlyphRows::Take(int width, int height) {
     }
     if (_y + height >= GlyphPageSize) return {};
     _rowHeight = std::max(_rowHeight, height);
-    return Place{std::exchange(_x, _x + width + 1), _y};
+    return Position{std::exchange(_x, _x + width + 1), _y};
 }
 
 Fonts& Fonts::Shared() {
@@ -45,15 +45,15 @@ Fonts& Fonts::Shared() {
 }
 
 Fonts::Fonts() : _buffer(hb_buffer_create()) {
-    std::vector<Ref<FontFile>> others = Content::LoadAll<FontFile>("Fonts");
-    for (const char* path : ownFaces) {
+    std::vector<Ref<FontFile>> fallbacks = Content::LoadAll<FontFile>("Fonts");
+    for (const char* path : mainFonts) {
         const Ref<FontFile> file = Content::Load<FontFile>(path);
         if (!file) Log::Warning(std::string("[Label] There is no font '") + path + "'");
         _faces.emplace_back(file ? file->Bytes() : "");
-        std::erase(others, file);
+        std::erase(fallbacks, file);
     }
-    for (const Ref<FontFile>& file : others) _faces.emplace_back(file->Bytes());
-    _places.resize(_faces.size());
+    for (const Ref<FontFile>& file : fallbacks) _faces.emplace_back(file->Bytes());
+    _glyphs.resize(_faces.size());
 }
 
 Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
@@ -61,7 +61,7 @@ Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
 std::size_t Fonts::FaceFor(char32_t character, bool bold) const {
     if (_faces[bold].HasGlyph(character)) return bold;
     std::size_t found = bold;
-    for (std::size_t i = std::size(ownFaces); i < _faces.size(); ++i) {
+    for (std::size_t i = std::size(mainFonts); i < _faces.size(); ++i) {
         if (!_faces[i].HasGlyph(character)) continue;
         if (_faces[i].IsBold() == bold) return i;
         if (found == std::size_t(bold)) found = i;
@@ -71,53 +71,53 @@ std::size_t Fonts::FaceFor(char32_t character, bool bold) const {
 
 void Fonts::ReportMissing(std::string_view text) {
     const Utf8Character character = FirstCharacter(text);
-    if (std::ranges::find(_missing, character.Code) != _missing.end()) return;
-    _missing.push_back(character.Code);
+    if (std::ranges::find(_reportedCharacters, character.Code) != _reportedCharacters.end()) return;
+    _reportedCharacters.push_back(character.Code);
     const std::string_view shown = character.IsBroken ? "" : text.substr(0, static_cast<std::size_t>(character.Length));
     Log::Warning(Text::Format("[Label] The font has no character '{0}' (U+{1:X4})", {shown, std::int64_t(character.Code)}));
 }
 
 const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
-    std::vector<GlyphPlace>& places = _places[face];
-    if (glyph >= places.size()) places.resize(glyph + 1, undrawn);
-    GlyphPlace& place = places[glyph];
+    std::vector<GlyphPlace>& glyphs = _glyphs[face];
+    if (glyph >= glyphs.size()) glyphs.resize(glyph + 1, notDrawnYet);
+    GlyphPlace& place = glyphs[glyph];
     place = {};
     const GlyphPicture picture = _faces[face].Draw(glyph);
     if (picture.Width == 0) return place;
-    const std::optional<GlyphRows::Place> room = _rows.Take(picture.Width, picture.Height);
-    if (!room) {
+    const std::optional<GlyphRows::Position> position = _rows.Allocate(picture.Width, picture.Height);
+    if (!position) {
         Log::Warning("[Label] The glyph page is full");
-        return glyph == 0 ? place : place = Place(face, 0);
+        return glyph == 0 ? place : place = GetOrDraw(face, 0);
     }
-    MakeRoom(room->Y + picture.Height);
+    GrowPage(position->Y + picture.Height);
     const std::span<Rgba8> page = _page->Memory();
     for (int row = 0; row < picture.Height; ++row) {
         const auto* from = picture.Distances.data() + row * picture.Width;
-        auto to = page.begin() + (room->Y + picture.Height - 1 - row) * GlyphPageSize + room->X;
+        auto to = page.begin() + (position->Y + picture.Height - 1 - row) * GlyphPageSize + position->X;
         for (int column = 0; column < picture.Width; ++column) *to++ = Grey(from[column]);
     }
-    _changedFrom = std::min(_changedFrom, room->Y);
-    _changedTo = std::max(_changedTo, room->Y + picture.Height);
+    _dirtyFrom = std::min(_dirtyFrom, position->Y);
+    _dirtyTo = std::max(_dirtyTo, position->Y + picture.Height);
     constexpr float em = GlyphPicture::PixelsPerEm;
     const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
     place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};
-    place.Coordinates = {static_cast<float>(room->X) / GlyphPageSize, static_cast<float>(room->Y) / GlyphPageSize, width / GlyphPageSize,
-                         height / GlyphPageSize};
+    place.Coordinates = {static_cast<float>(position->X) / GlyphPageSize, static_cast<float>(position->Y) / GlyphPageSize,
+                         width / GlyphPageSize, height / GlyphPageSize};
     return place;
 }
 
-void Fonts::Refresh() {
-    if (_changedFrom >= _changedTo) return;
-    _page->Apply(_changedFrom, _changedTo - _changedFrom);
-    _changedFrom = GlyphPageSize;
-    _changedTo = 0;
+void Fonts::UploadChanges() {
+    if (_dirtyFrom >= _dirtyTo) return;
+    _page->Apply(_dirtyFrom, _dirtyTo - _dirtyFrom);
+    _dirtyFrom = GlyphPageSize;
+    _dirtyTo = 0;
 }
 
-// English and German need 180 rows, Chinese 1,600.
-void Fonts::MakeRoom(int height) {
+// The page starts with an eighth of its full height: English and German need only 180 rows, Chinese needs 1,600.
+void Fonts::GrowPage(int height) {
     if (!_page) {
         _page = PixelTexture::Make(GlyphPageSize, GlyphPageSize / 8);
-        SetGlyphPage(_page, [] { Shared().Refresh(); });
+        SetGlyphPage(_page, [] { Shared().UploadChanges(); });
     }
     while (height > _page->Height()) {
         const std::vector<Rgba8> drawn(_page->Memory().begin(), _page->Memory().end());

@@ -14,25 +14,26 @@ namespace Engine {
 
 class PixelTexture;
 
+// Where a glyph is drawn and where its picture is on the glyph page.
 struct GlyphPlace {
-    Rect Box;          // em, from the pen's place on the base line; without size: nothing to draw
-    Rect Coordinates;  // on the page
+    Rect Box;          // in em, relative to the pen on the baseline; empty if there is nothing to draw
+    Rect Coordinates;  // texture coordinates
 };
 
-// Finds room on a page: rows from the top, each as high as its highest glyph.
+// Allocates space on the glyph page in rows, each as high as its highest glyph.
 class GlyphRows {
 public:
-    struct Place {
+    struct Position {
         int X, Y;
     };
-    std::optional<Place> Take(int width, int height);  // none: the page is full
+    std::optional<Position> Allocate(int width, int height);  // returns nullopt if the page is full
 
 private:
     int _x = 1, _y = 1, _rowHeight = 0;
 };
 
-// The game's two faces, those of the other fonts in content/Fonts, which lend them letters, and the page with the distance pictures of all
-// glyphs that were needed so far.
+// All fonts of the game, and the glyph page: a texture with every glyph that was needed so far. Face 0 is the regular and face 1 the bold
+// main font. The other fonts in content/Fonts follow as fallbacks for characters that the main font lacks.
 class Fonts {
 public:
     static Fonts& Shared();
@@ -41,29 +42,29 @@ public:
     ~Fonts();
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
-    const FontFace& Face(std::size_t face) const { return _faces[face]; }  // false and true: the game's own
-    std::size_t FaceFor(char32_t character, bool bold) const;              // the game's own, unless only another one has the letter
-    bool HasOthers() const { return _faces.size() > 2; }
-    const GlyphPlace& Place(std::size_t face, unsigned glyph) {
-        const std::vector<GlyphPlace>& places = _places[face];
-        return glyph < places.size() && places[glyph].Coordinates.width >= 0 ? places[glyph] : Draw(face, glyph);
+    const FontFace& Face(std::size_t face) const { return _faces[face]; }
+    std::size_t FaceFor(char32_t character, bool bold) const;  // a fallback if the main font lacks the character
+    bool HasFallbackFonts() const { return _faces.size() > 2; }
+    const GlyphPlace& GetOrDraw(std::size_t face, unsigned glyph) {
+        const std::vector<GlyphPlace>& glyphs = _glyphs[face];
+        return glyph < glyphs.size() && glyphs[glyph].Coordinates.width >= 0 ? glyphs[glyph] : Draw(face, glyph);
     }
 
-    hb_buffer_t* Buffer() const { return _buffer; }  // for shaping, one text at a time
-    void ReportMissing(std::string_view text);       // warns once for each character without glyph: the first of the text
+    hb_buffer_t* ShapingBuffer() const { return _buffer; }  // reused for every text
+    void ReportMissing(std::string_view text);              // logs the first character of the text as missing, once per character
 
 private:
     const GlyphPlace& Draw(std::size_t face, unsigned glyph);
-    void MakeRoom(int height);
-    void Refresh();
+    void GrowPage(int height);
+    void UploadChanges();
 
     std::deque<FontFace> _faces;
-    std::vector<std::vector<GlyphPlace>> _places;
-    Held<PixelTexture> _page;  // as high as its glyphs need
+    std::vector<std::vector<GlyphPlace>> _glyphs;
+    Held<PixelTexture> _page;  // grows in height when it is full
     GlyphRows _rows;
-    int _changedFrom = GlyphPageSize, _changedTo = 0;  // rows the device does not know yet
+    int _dirtyFrom = GlyphPageSize, _dirtyTo = 0;  // rows that are not uploaded to the GPU yet
     hb_buffer_t* _buffer;
-    std::vector<char32_t> _missing;
+    std::vector<char32_t> _reportedCharacters;
 };
 
 }  // namespace Engine

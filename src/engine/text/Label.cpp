@@ -13,104 +13,105 @@ namespace Engine {
 
 namespace {
 
-constexpr float maximumOutline = 0.12f;  // em
+// All in em.
+constexpr float maximumOutline = 0.12f;
 constexpr float effectOutline = 0.06f;
-constexpr float spriteBottom = -0.165f;  // em: an inline sprite's middle lies at that of the capital letters
+constexpr float spriteBottom = -0.165f;  // relative to the baseline; centers inline sprites on the capital letters
 
 Ref<Sprite> FindInlineSprite(std::string_view name) {
     if (const Ref<Sprite> sprite = Content::Load<Sprite>("Sprites/" + std::string(name))) return sprite;
-    static constinit ProcessState<std::vector<std::string>> unknown;
-    if (std::ranges::find(*unknown, name) == (*unknown).end()) {
-        (*unknown).emplace_back(name);
+    static constinit ProcessState<std::vector<std::string>> reportedNames;
+    if (std::ranges::find(*reportedNames, name) == (*reportedNames).end()) {
+        (*reportedNames).emplace_back(name);
         Log::Warning("[RichTextLabel] Unknown sprite '" + std::string(name) + "'");
     }
     return Content::Load<Sprite>("Sprites/missing");
 }
 
-std::uint8_t PackOutline(float width) {
-    constexpr float reach = static_cast<float>(GlyphPicture::Spread) / GlyphPicture::PixelsPerEm;
-    return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / reach * 255 + 0.5f);
+std::uint8_t EncodeOutlineWidth(float width) {
+    constexpr float maximumWidth = static_cast<float>(GlyphPicture::Spread) / GlyphPicture::PixelsPerEm;
+    return static_cast<std::uint8_t>(std::clamp(width, 0.f, maximumOutline) / maximumWidth * 255 + 0.5f);
 }
 
-Rgba8 Faded(Rgba8 color, float alpha) {
+Rgba8 MultiplyAlpha(Rgba8 color, float alpha) {
     color.a = static_cast<std::uint8_t>(static_cast<float>(color.a) * Math::Clamp01(alpha) + 0.5f);
     return color;
 }
 
 }  // namespace
 
-// One drawing of a label: places the block's glyphs in the rectangle.
-class ALabel::Filling {
+// Adds the glyphs and inline sprites of a label to its CanvasShape.
+class ALabel::Painter {
 public:
-    Filling(const ALabel& label, CanvasShape& shape)
+    Painter(const ALabel& label, CanvasShape& shape)
         : _label(label),
           _shape(shape),
-          _size(label.ShownFontSize()),
-          _face(label._Color),
+          _fontSize(label.ShownFontSize()),
+          _faceColor(label._Color),
           _alpha(label._Color.a),
-          _visible(label.VisibleCharacters()) {}
+          _visibleCount(label.VisibleCharacters()) {}
 
     void Run() {
-        constexpr int rings = 4;  // of the glow, fainter towards the outside
-        for (int ring = rings; ring > 0; --ring) PlaceOutline({Faded(_label.Glow(), 0.4f), maximumOutline * ring / rings});
-        // All outlines go below all faces, or each letter's outline would cut its neighbour's foot.
-        PlaceOutline(_label.Outline());
-        PlaceLines();
+        constexpr int rings = 4;  // translucent outlines of different widths, so that the glow fades towards the outside
+        for (int ring = rings; ring > 0; --ring) AddOutline({MultiplyAlpha(_label.Glow(), 0.4f), maximumOutline * ring / rings});
+        // All outlines are drawn before all faces; otherwise the outline of a letter would cover a part of the letter before it.
+        AddOutline(_label.Outline());
+        AddLines();
     }
 
 private:
-    void PlaceOutline(const OutlineStyle& outline) {
+    void AddOutline(const OutlineStyle& outline) {
         if (outline.Width <= 0 || outline.Color.a == 0) return;
-        _outlineColor = Faded(outline.Color, _alpha);
-        _outlineWidth = PackOutline(outline.Width);
-        PlaceLines();
+        _outlineColor = MultiplyAlpha(outline.Color, _alpha);
+        _outlineWidth = EncodeOutlineWidth(outline.Width);
+        AddLines();
         _outlineWidth = 0;
     }
 
-    void PlaceLines() {
+    void AddLines() {
         const Rect rectangle = _label.Rectangle().LocalRect();
         const FontFace& face = Fonts::Shared().Face(_label._Bold);
         const std::span<const TextBlock::Line> lines = _label._block.Lines();
-        const float lineHeight = (face.Ascender() + face.Descender()) * _size;
-        const float shareX = static_cast<float>(_label._AlignX) / 2, shareY = static_cast<float>(_label._AlignY) / 2;
-        float y = rectangle.y + rectangle.height - (rectangle.height - lineHeight * static_cast<float>(lines.size())) * shareY;
-        y -= face.Ascender() * _size;
+        const float lineHeight = (face.Ascender() + face.Descender()) * _fontSize;
+        const float alignX = static_cast<float>(_label._AlignX) / 2, alignY = static_cast<float>(_label._AlignY) / 2;
+        float y = rectangle.y + rectangle.height - (rectangle.height - lineHeight * static_cast<float>(lines.size())) * alignY;
+        y -= face.Ascender() * _fontSize;
         for (const TextBlock::Line& line : lines) {
-            PlaceLine(line, rectangle.x + (rectangle.width - line.Width * _size) * shareX, y);
+            AddLine(line, rectangle.x + (rectangle.width - line.Width * _fontSize) * alignX, y);
             y -= lineHeight;
         }
     }
 
-    void PlaceLine(const TextBlock::Line& line, float x, float y) {
+    void AddLine(const TextBlock::Line& line, float x, float y) {
         const std::span<const TextBlock::Glyph> glyphs = _label._block.Glyphs();
         for (int i = line.First; i < line.End; ++i) {
             const int index = _label._block.DrawnAt(i);
             const TextBlock::Glyph& glyph = glyphs[static_cast<std::size_t>(index)];
-            if (_visible < 0 || index < _visible) Place(glyph, x, y);
-            x += glyph.Advance * _size;
+            if (_visibleCount < 0 || index < _visibleCount) AddGlyph(glyph, x, y);
+            x += glyph.Advance * _fontSize;
         }
     }
 
-    void Place(const TextBlock::Glyph& glyph, float x, float y) {
-        const std::optional<Rgba8>& tagged = _label._runs[glyph.Run].Color;
-        if (glyph.What == TextBlock::Kind::Letter) {
-            PlaceLetter(glyph, x, y, tagged ? Faded(*tagged, _alpha) : _face);
-        } else if (glyph.What == TextBlock::Kind::Sprite) {
-            const Rgba8 color = Faded(tagged.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
+    void AddGlyph(const TextBlock::Glyph& glyph, float x, float y) {
+        const std::optional<Rgba8>& tagColor = _label._runs[glyph.Run].Color;
+        if (glyph.Type == TextBlock::Kind::Letter) {
+            AddLetter(glyph, x, y, tagColor ? MultiplyAlpha(*tagColor, _alpha) : _faceColor);
+        } else if (glyph.Type == TextBlock::Kind::Sprite) {
+            const Rgba8 color = MultiplyAlpha(tagColor.value_or(Engine::Color(1, 1, 1, 1)), _alpha);
             const Ref<Sprite> sprite = _label._sprites[glyph.Run];
             if (!sprite) {
-                PlaceLetter({}, x, y, color);  // the font's empty box
+                AddLetter({}, x, y, color);  // glyph 0, the font's empty box
             } else if (_outlineWidth == 0) {
-                PlaceSprite(*sprite, {x, y + spriteBottom * _size, glyph.Advance * _size, _size}, color);
+                AddSprite(*sprite, {x, y + spriteBottom * _fontSize, glyph.Advance * _fontSize, _fontSize}, color);
             }
         }
     }
 
-    void PlaceLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
-        const GlyphPlace& place = Fonts::Shared().Place(glyph.Face, glyph.Number);
+    void AddLetter(const TextBlock::Glyph& glyph, float x, float y, Rgba8 color) {
+        const GlyphPlace& place = Fonts::Shared().GetOrDraw(glyph.Face, glyph.Index);
         if (place.Box.width == 0) return;
-        const Rect box{x + (glyph.X + place.Box.x) * _size, y + (glyph.Y + place.Box.y) * _size, place.Box.width * _size,
-                       place.Box.height * _size};
+        const Rect box{x + (glyph.X + place.Box.x) * _fontSize, y + (glyph.Y + place.Box.y) * _fontSize, place.Box.width * _fontSize,
+                       place.Box.height * _fontSize};
         if (_outlineWidth > 0) {
             _shape.AddGlyph(box, place.Coordinates, {}, _outlineColor, _outlineWidth);
         } else {
@@ -118,32 +119,32 @@ private:
         }
     }
 
-    void PlaceSprite(const Sprite& sprite, const Rect& place, Rgba8 color) {
+    void AddSprite(const Sprite& sprite, const Rect& rectangle, Rgba8 color) {
         const Ref<Texture> texture = sprite.Texture();
         if (!texture) return;
         const Rect pixels = sprite.TextureRect();
         const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());
-        _shape.AddSprite(place, {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
+        _shape.AddSprite(rectangle, {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height}, texture, color);
     }
 
     const ALabel& _label;
     CanvasShape& _shape;
-    float _size;
-    Rgba8 _face, _outlineColor;
+    float _fontSize;
+    Rgba8 _faceColor, _outlineColor;
     float _alpha;
-    int _visible;
+    int _visibleCount;
     std::uint8_t _outlineWidth = 0;
 };
 
 void ALabel::SetText(std::string_view text) {
     if (text == _Text) return;
     _Text = text;
-    MarkText();
+    MarkTextDirty();
 }
 void ALabel::SetFontSize(float size) {
     if (size == _FontSize) return;
     _FontSize = size;
-    MarkText();
+    MarkTextDirty();
 }
 void ALabel::SetAlignX(Engine::AlignX align) {
     if (align == _AlignX) return;
@@ -158,10 +159,10 @@ void ALabel::SetAlignY(Engine::AlignY align) {
 void ALabel::SetWrap(bool wrap) {
     if (wrap == _Wrap) return;
     _Wrap = wrap;
-    MarkText();
+    MarkTextDirty();
 }
 
-void ALabel::MarkText() {
+void ALabel::MarkTextDirty() {
     _isShaped = false;
     MarkVerticesDirty();
     MarkForLayout(Rectangle());
@@ -173,8 +174,8 @@ float ALabel::PreferredWidth() const {
 }
 
 float ALabel::ShownFontSize() const {
-    const float width = _Shrinks && !_Wrap ? PreferredWidth() : 0, room = Rectangle().LocalRect().width;
-    return width > room ? _FontSize * room / width : _FontSize;
+    const float width = _Shrinks && !_Wrap ? PreferredWidth() : 0, availableWidth = Rectangle().LocalRect().width;
+    return width > availableWidth ? _FontSize * availableWidth / width : _FontSize;
 }
 
 float ALabel::PreferredHeight() const {
@@ -192,7 +193,7 @@ int ALabel::CharacterCount() const {
 void ALabel::OnFill(CanvasShape& shape) {
     if (_Text.empty()) return;
     BreakLines();
-    Filling(*this, shape).Run();
+    Painter(*this, shape).Run();
 }
 
 void ALabel::FindRuns(std::vector<TextRun>& runs) const {

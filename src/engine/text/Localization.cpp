@@ -27,7 +27,7 @@ struct LanguageState {
     std::string Code;
     Ref<LanguageTexts> Texts;
     Signal<> Changed;
-    std::vector<std::string> Unknown;  // terms that were warned of
+    std::vector<std::string> ReportedTerms;  // unknown terms that were already logged
 };
 
 LanguageState& State() {
@@ -42,15 +42,15 @@ const std::string* FindText(std::string_view term) {
 }
 
 void ReportUnknown(std::string_view term) {
-    std::vector<std::string>& unknown = State().Unknown;
-    if (std::ranges::find(unknown, term) != unknown.end()) return;
-    unknown.emplace_back(term);
+    std::vector<std::string>& reportedTerms = State().ReportedTerms;
+    if (std::ranges::find(reportedTerms, term) != reportedTerms.end()) return;
+    reportedTerms.emplace_back(term);
     Log::Warning("[Localization] Unknown term '" + std::string(term) + "'");
 }
 
-template <class F> std::string Fill(std::string_view text, F valueOf) {
+template <class F> std::string ReplaceParameters(std::string_view text, F valueOf) {
     std::string filled;
-    std::size_t done = 0;
+    std::size_t copiedTo = 0;
     for (std::size_t start = text.find(parameterStart); start != std::string_view::npos; start = text.find(parameterStart, start)) {
         const std::size_t nameStart = start + parameterStart.size();
         const std::size_t nameEnd = text.find(parameterEnd, nameStart);
@@ -58,11 +58,11 @@ template <class F> std::string Fill(std::string_view text, F valueOf) {
         const std::optional<std::string> value = valueOf(std::string(text.substr(nameStart, nameEnd - nameStart)));
         start = nameEnd + parameterEnd.size();
         if (!value) continue;
-        filled += text.substr(done, nameStart - parameterStart.size() - done);
+        filled += text.substr(copiedTo, nameStart - parameterStart.size() - copiedTo);
         filled += *value;
-        done = start;
+        copiedTo = start;
     }
-    return filled += text.substr(done);
+    return filled += text.substr(copiedTo);
 }
 
 }  // namespace
@@ -109,10 +109,10 @@ char DecimalMark() {
     return std::ranges::find(codes, Language()) != std::end(codes) ? '.' : ',';
 }
 
-bool TryTranslate(std::string_view term, std::string& out) {
-    const std::string* text = FindText(term);
-    if (text) out = *text;
-    return text != nullptr;
+bool TryTranslate(std::string_view term, std::string& text) {
+    const std::string* found = FindText(term);
+    if (found) text = *found;
+    return found != nullptr;
 }
 
 std::string Translate(std::string_view term, Ref<SceneObject> providers) {
@@ -126,15 +126,16 @@ std::string Translate(std::string_view term, Ref<SceneObject> providers) {
 std::string FillParameters(std::string_view text, Ref<SceneObject> providers) {
     std::vector<IParameterProvider*> components;
     if (providers && text.find(parameterStart) != std::string_view::npos) providers->GetAll(components);
-    return Fill(text, [&](const std::string& name) {
+    return ReplaceParameters(text, [&](const std::string& name) {
         std::optional<std::string> value;
-        for (auto at = components.begin(); !value && at != components.end(); ++at) value = (*at)->GetParameterValue(name);
+        for (auto provider = components.begin(); !value && provider != components.end(); ++provider)
+            value = (*provider)->GetParameterValue(name);
         return value;
     });
 }
 
 std::string FillParameters(std::string_view text, const OrderedMap<std::string, std::string>& values) {
-    return Fill(text, [&](const std::string& name) -> std::optional<std::string> {
+    return ReplaceParameters(text, [&](const std::string& name) -> std::optional<std::string> {
         const std::string* value = values.Find(name);
         if (!value) return {};
         const std::string* translated = FindText(*value);
@@ -143,7 +144,7 @@ std::string FillParameters(std::string_view text, const OrderedMap<std::string, 
 }
 
 std::string FillParameters(std::string_view text, Callback<std::optional<std::string>(const std::string&)> value) {
-    return Fill(text, value);
+    return ReplaceParameters(text, value);
 }
 
 }  // namespace Localization

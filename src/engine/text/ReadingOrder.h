@@ -4,15 +4,16 @@
 #include <string_view>
 #include <vector>
 
-// Texts of languages that are read from the right, and what stands in them the other way round: numbers, names.
+// Bidirectional text: languages that are read from right to left, with numbers and foreign names that are read from left to right.
 namespace Engine::ReadingOrder {
 
-bool MayTurn(std::string_view text);  // false: all of it is read from the left
+bool MayContainRightToLeft(std::string_view text);  // a fast check; false means that the text needs no reordering
 
-// The level of each character: even ones are read from the left, odd ones from the right, higher ones inside lower ones.
+// Returns the embedding level of each character. Even levels are read from left to right, odd ones from right to left; a number within a
+// Hebrew sentence has a higher level than the sentence.
 std::vector<std::uint8_t> FindLevels(std::span<const std::uint32_t> characters);
 
-// Turns positions in reading order into the order from left to right, for the characters of one line.
-void Turn(std::span<int> positions, std::span<const std::uint8_t> levels);
+// Sorts the characters of one line from reading order into the order in which they are drawn, from left to right.
+void ReorderLine(std::span<int> positions, std::span<const std::uint8_t> levels);
 
 }  // namespace Engine::ReadingOrder

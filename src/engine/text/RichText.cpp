@@ -5,15 +5,15 @@ namespace Engine {
 
 namespace {
 
-bool Take(std::string_view& text, std::string_view start) {
-    if (!text.starts_with(start)) return false;
-    text.remove_prefix(start.size());
+bool SkipPrefix(std::string_view& text, std::string_view prefix) {
+    if (!text.starts_with(prefix)) return false;
+    text.remove_prefix(prefix.size());
     return true;
 }
 
 // "#RRGGBB" or "#RRGGBBAA"
-std::optional<Rgba8> TakeColor(std::string_view& text) {
-    if (!Take(text, "#")) return {};
+std::optional<Rgba8> ParseColor(std::string_view& text) {
+    if (!SkipPrefix(text, "#")) return {};
     const std::size_t digits = std::min(text.find_first_not_of("0123456789abcdefABCDEF"), text.size());
     if (digits != 6 && digits != 8) return {};
     std::uint32_t value = 0;
@@ -28,17 +28,17 @@ std::optional<Rgba8> TakeColor(std::string_view& text) {
     return color;
 }
 
-// `rest` begins behind "<sprite name=\""; none: not a whole tag.
-std::optional<TextRun> TakeSprite(std::string_view& rest) {
+// Parses a sprite tag from the sprite's name on. Returns nullopt if the tag is malformed.
+std::optional<TextRun> ParseSprite(std::string_view& rest) {
     const std::size_t end = rest.find_first_of("\"<>");
     if (end == std::string_view::npos || rest[end] != '"') return {};
     TextRun sprite{.Text = {}, .Sprite = rest.substr(0, end), .Color = {}};
     rest.remove_prefix(end + 1);
-    if (Take(rest, " color=")) {
-        sprite.Color = TakeColor(rest);
+    if (SkipPrefix(rest, " color=")) {
+        sprite.Color = ParseColor(rest);
         if (!sprite.Color) return {};
     }
-    if (!Take(rest, ">")) return {};
+    if (!SkipPrefix(rest, ">")) return {};
     return sprite;
 }
 
@@ -48,13 +48,13 @@ public:
 
     void Parse(std::string_view text) {
         std::size_t start = 0;
-        for (std::size_t at = text.find('<'); at != std::string_view::npos; at = text.find('<', at)) {
-            _pending = text.substr(start, at - start);
-            std::string_view rest = text.substr(at);
-            if (TakeTag(rest)) {
-                at = start = text.size() - rest.size();
+        for (std::size_t tagStart = text.find('<'); tagStart != std::string_view::npos; tagStart = text.find('<', tagStart)) {
+            _pending = text.substr(start, tagStart - start);
+            std::string_view rest = text.substr(tagStart);
+            if (ParseTag(rest)) {
+                tagStart = start = text.size() - rest.size();
             } else {
-                ++at;
+                ++tagStart;
             }
         }
         _pending = text.substr(start);
@@ -64,28 +64,30 @@ public:
 private:
     void Flush() {
         if (_pending.empty()) return;
-        _runs.push_back(
-            {.Text = _pending, .Sprite = {}, .Color = _colors.empty() ? std::nullopt : std::optional(_colors.back()), .Bold = _bold > 0});
+        _runs.push_back({.Text = _pending,
+                         .Sprite = {},
+                         .Color = _colors.empty() ? std::nullopt : std::optional(_colors.back()),
+                         .Bold = _boldDepth > 0});
         _pending = {};
     }
 
-    bool TakeTag(std::string_view& rest) {
-        if (Take(rest, "<b>")) {
+    bool ParseTag(std::string_view& rest) {
+        if (SkipPrefix(rest, "<b>")) {
             Flush();
-            ++_bold;
-        } else if (Take(rest, "</b>")) {
+            ++_boldDepth;
+        } else if (SkipPrefix(rest, "</b>")) {
             Flush();
-            _bold = std::max(0, _bold - 1);
-        } else if (Take(rest, "</color>")) {
+            _boldDepth = std::max(0, _boldDepth - 1);
+        } else if (SkipPrefix(rest, "</color>")) {
             Flush();
             if (!_colors.empty()) _colors.pop_back();
-        } else if (Take(rest, "<color=")) {
-            const std::optional<Rgba8> color = TakeColor(rest);
-            if (!color || !Take(rest, ">")) return false;
+        } else if (SkipPrefix(rest, "<color=")) {
+            const std::optional<Rgba8> color = ParseColor(rest);
+            if (!color || !SkipPrefix(rest, ">")) return false;
             Flush();
             _colors.push_back(*color);
-        } else if (Take(rest, "<sprite name=\"")) {
-            const std::optional<TextRun> sprite = TakeSprite(rest);
+        } else if (SkipPrefix(rest, "<sprite name=\"")) {
+            const std::optional<TextRun> sprite = ParseSprite(rest);
             if (!sprite) return false;
             Flush();
             _runs.push_back(*sprite);
@@ -98,7 +100,7 @@ private:
     std::vector<TextRun>& _runs;
     std::vector<Rgba8> _colors;
     std::string_view _pending;
-    int _bold = 0;
+    int _boldDepth = 0;
 };
 
 }  // namespace

@@ -6,17 +6,17 @@
 
 namespace Engine {
 
-// A stretch of a text that looks the same, or one inline sprite.
+// A part of a text with the same color and weight, or one inline sprite.
 struct TextRun {
     std::string_view Text;
-    std::string_view Sprite;     // its name; then Text is empty
-    float SpriteWidth = 1;       // em; its height is one em
-    std::optional<Rgba8> Color;  // in place of the label's; its alpha is multiplied by the label's
+    std::string_view Sprite;     // name of the inline sprite; Text is empty then
+    float SpriteWidth = 1;       // in em; the height is always one em
+    std::optional<Rgba8> Color;  // replaces the label's color, but is multiplied with its alpha
     bool Bold = false;
 };
 
-// Cuts a text at its tags: <b>, <color=#RRGGBB> and <color=#RRGGBBAA> with their ends, <sprite name="x">,
-// <sprite name="x" color=#RRGGBB>. All else in angle brackets is text. The runs look into the given text.
+// Splits a text at its tags: <b>, <color=#RRGGBB> and <color=#RRGGBBAA> with their closing tags, <sprite name="x"> and
+// <sprite name="x" color=#RRGGBB>. Anything else in angle brackets is treated as text. The runs refer to the memory of `text`.
 void ParseRichText(std::string_view text, std::vector<TextRun>& runs);
 
 }  // namespace Engine

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float tolerance = 0.001f;  // em: a text always fits into the width it asked for
+constexpr float tolerance = 0.001f;  // in em; rounding errors must not wrap a text that has exactly its natural width
 
 }  // namespace
 
@@ -20,28 +20,28 @@ void TextBlock::Shape(std::span<const TextRun> runs, bool bold) {
     for (std::size_t i = 0; i < runs.size(); ++i) {
         const auto run = static_cast<std::uint16_t>(i);
         if (runs[i].Sprite.empty()) {
-            ShapeInStretches(runs[i].Text, run, bold || runs[i].Bold);
+            ShapeRun(runs[i].Text, run, bold || runs[i].Bold);
         } else {
-            _glyphs.push_back({.Advance = runs[i].SpriteWidth, .Run = run, .What = Kind::Sprite});
-            if (!_characterLevels.empty()) _levels.push_back(_characterLevels[_character++]);
+            _glyphs.push_back({.Advance = runs[i].SpriteWidth, .Run = run, .Type = Kind::Sprite});
+            if (!_characterLevels.empty()) _glyphLevels.push_back(_characterLevels[_nextCharacter++]);
         }
     }
     _naturalWidth = 0;
     float width = 0;
     for (const Glyph& glyph : _glyphs) {
-        width = glyph.What == Kind::LineEnd ? 0 : width + glyph.Advance;
+        width = glyph.Type == Kind::LineEnd ? 0 : width + glyph.Advance;
         _naturalWidth = std::max(_naturalWidth, width);
     }
 }
 
 void TextBlock::FindLevels(std::span<const TextRun> runs) {
     _characterLevels.clear();
-    _levels.clear();
-    _character = 0;
-    if (std::ranges::none_of(runs, [](const TextRun& run) { return ReadingOrder::MayTurn(run.Text); })) return;
+    _glyphLevels.clear();
+    _nextCharacter = 0;
+    if (std::ranges::none_of(runs, [](const TextRun& run) { return ReadingOrder::MayContainRightToLeft(run.Text); })) return;
     std::vector<std::uint32_t> characters;
     for (const TextRun& run : runs) {
-        if (!run.Sprite.empty()) characters.push_back(U'\uFFFC');  // stands for an object in the text
+        if (!run.Sprite.empty()) characters.push_back(U'\uFFFC');  // Unicode's placeholder for an object within a text
         for (std::string_view rest = run.Text; !rest.empty();) {
             const Utf8Character character = FirstCharacter(rest);
             characters.push_back(character.Code);
@@ -51,37 +51,37 @@ void TextBlock::FindLevels(std::span<const TextRun> runs) {
     _characterLevels = ReadingOrder::FindLevels(characters);
 }
 
-// Only characters of one level and one face are shaped together.
-void TextBlock::ShapeInStretches(std::string_view text, std::uint16_t run, bool bold) {
+// Splits a run into segments with the same font face and reading direction, because HarfBuzz shapes only one of each at a time.
+void TextBlock::ShapeRun(std::string_view text, std::uint16_t run, bool bold) {
     const Fonts& fonts = Fonts::Shared();
-    const bool mayTurn = !_characterLevels.empty();
-    if (!mayTurn && !fonts.HasOthers()) return ShapeText(text, run, bold, 0);
-    const auto levelNow = [&] { return mayTurn ? _characterLevels[_character] : std::uint8_t(0); };
+    const bool hasLevels = !_characterLevels.empty();
+    if (!hasLevels && !fonts.HasFallbackFonts()) return ShapeSegment(text, run, bold, 0);
+    const auto nextLevel = [&] { return hasLevels ? _characterLevels[_nextCharacter] : std::uint8_t(0); };
     while (!text.empty()) {
-        const std::uint8_t level = levelNow();
+        const std::uint8_t level = nextLevel();
         const std::size_t face = fonts.FaceFor(FirstCharacter(text).Code, bold);
         std::size_t length = 0;
-        while (length < text.size() && levelNow() == level) {
+        while (length < text.size() && nextLevel() == level) {
             const Utf8Character character = FirstCharacter(text.substr(length));
             if (fonts.FaceFor(character.Code, bold) != face) break;
             length += static_cast<std::size_t>(character.Length);
-            ++_character;
+            ++_nextCharacter;
         }
-        ShapeText(text.substr(0, length), run, face, level);
-        if (mayTurn) _levels.resize(_glyphs.size(), level);
+        ShapeSegment(text.substr(0, length), run, face, level);
+        if (hasLevels) _glyphLevels.resize(_glyphs.size(), level);
         text.remove_prefix(length);
     }
 }
 
-void TextBlock::ShapeText(std::string_view text, std::uint16_t run, std::size_t faceIndex, std::uint8_t level) {
+void TextBlock::ShapeSegment(std::string_view text, std::uint16_t run, std::size_t faceIndex, std::uint8_t level) {
     Fonts& fonts = Fonts::Shared();
     const FontFace& face = fonts.Face(faceIndex);
-    hb_buffer_t* buffer = fonts.Buffer();
+    hb_buffer_t* buffer = fonts.ShapingBuffer();
     const int length = static_cast<int>(text.size());
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), length, 0, length);
     hb_buffer_set_direction(buffer, level % 2 != 0 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_buffer_guess_segment_properties(buffer);  // the rest
+    hb_buffer_guess_segment_properties(buffer);  // script and language
     hb_shape(face.Shaper(), buffer, nullptr, 0);
 
     unsigned count = 0;
@@ -95,19 +95,19 @@ void TextBlock::ShapeText(std::string_view text, std::uint16_t run, std::size_t 
         glyph = {.X = static_cast<float>(positions[i].x_offset) * em,
                  .Y = static_cast<float>(positions[i].y_offset) * em,
                  .Advance = static_cast<float>(positions[i].x_advance) * em,
-                 .Number = static_cast<std::uint16_t>(infos[i].codepoint),
+                 .Index = static_cast<std::uint16_t>(infos[i].codepoint),
                  .Run = run,
                  .Face = static_cast<std::uint8_t>(faceIndex)};
         const char character = text[infos[i].cluster];
         if (character == '\n') {
-            glyph.What = Kind::LineEnd;
+            glyph.Type = Kind::LineEnd;
         } else if (character == ' ' || character == '\t') {
-            glyph.What = Kind::Blank;
+            glyph.Type = Kind::Blank;
         } else if (static_cast<unsigned char>(character) < ' ') {
-            glyph.What = Kind::Blank;
+            glyph.Type = Kind::Blank;
             glyph.Advance = 0;
-        } else if (glyph.Number == 0 || !face.IsUsable()) {
-            glyph.Number = 0;
+        } else if (glyph.Index == 0 || !face.IsUsable()) {
+            glyph.Index = 0;
             glyph.Advance = std::max(glyph.Advance, 0.5f);
             fonts.ReportMissing(text.substr(infos[i].cluster));
         }
@@ -115,52 +115,53 @@ void TextBlock::ShapeText(std::string_view text, std::uint16_t run, std::size_t 
     if (level % 2 != 0) std::reverse(_glyphs.begin() + static_cast<std::ptrdiff_t>(first), _glyphs.end());
 }
 
-void TextBlock::BreakLines(float width) {
+void TextBlock::BreakLines(float maxWidth) {
     _lines.clear();
     const int count = static_cast<int>(_glyphs.size());
-    int first = 0;   // of the line
-    int blank = -1;  // where the line can end: at the blanks before the present word
-    int word = 0;    // where the next line would begin
-    float now = 0, atBlank = 0, atWord = 0;
+    int first = 0;   // first glyph of the line
+    int blank = -1;  // first of the blanks before the current word, where the line can end; -1 in the first word
+    int word = 0;    // first glyph of the current word, where the next line would begin
+    float width = 0, widthAtBlank = 0, widthAtWord = 0;
     for (int i = 0; i < count; ++i) {
         const Glyph& glyph = _glyphs[static_cast<std::size_t>(i)];
-        if (glyph.What == Kind::LineEnd) {
-            _lines.push_back({first, i, now});
+        if (glyph.Type == Kind::LineEnd) {
+            _lines.push_back({first, i, width});
             first = word = i + 1;
             blank = -1;
-            now = 0;
+            width = 0;
             continue;
         }
-        if (glyph.What == Kind::Blank) {
+        if (glyph.Type == Kind::Blank) {
             if (blank < 0 || word != i) {
                 blank = i;
-                atBlank = now;
+                widthAtBlank = width;
             }
-            now += glyph.Advance;
+            width += glyph.Advance;
             word = i + 1;
-            atWord = now;
+            widthAtWord = width;
             continue;
         }
-        if (width >= 0 && blank > first && now + glyph.Advance > width + tolerance) {
-            _lines.push_back({first, blank, atBlank});
+        if (maxWidth >= 0 && blank > first && width + glyph.Advance > maxWidth + tolerance) {
+            _lines.push_back({first, blank, widthAtBlank});
             first = word;
             blank = -1;
-            now -= atWord;
+            width -= widthAtWord;
         }
-        now += glyph.Advance;
+        width += glyph.Advance;
     }
-    _lines.push_back({first, count, now});
-    OrderLines();
+    _lines.push_back({first, count, width});
+    FindDrawingOrder();
 }
 
-void TextBlock::OrderLines() {
-    _drawn.clear();
-    if (_levels.empty()) return;
-    _drawn.resize(_glyphs.size());
-    std::iota(_drawn.begin(), _drawn.end(), 0);
+void TextBlock::FindDrawingOrder() {
+    _drawingOrder.clear();
+    if (_glyphLevels.empty()) return;
+    _drawingOrder.resize(_glyphs.size());
+    std::iota(_drawingOrder.begin(), _drawingOrder.end(), 0);
     for (const Line& line : _lines)
-        ReadingOrder::Turn(std::span(_drawn).subspan(static_cast<std::size_t>(line.First), static_cast<std::size_t>(line.End - line.First)),
-                           _levels);
+        ReadingOrder::ReorderLine(
+            std::span(_drawingOrder).subspan(static_cast<std::size_t>(line.First), static_cast<std::size_t>(line.End - line.First)),
+            _glyphLevels);
 }
 
 }  // namespace Engine

@@ -6,46 +6,47 @@
 
 namespace Engine {
 
-// A text as glyphs in lines, in em. Shape once a text, BreakLines once a width; both keep their memory.
+// The layout of a text: glyphs and lines, measured in em. Call Shape when the text has changed, then BreakLines, which can be repeated for
+// another width.
 class TextBlock {
 public:
     enum class Kind : std::uint8_t { Letter, Blank, LineEnd, Sprite };
     struct Glyph {
-        float X = 0, Y = 0;  // where it is drawn, from the pen's place
+        float X = 0, Y = 0;  // offset from the pen
         float Advance = 0;
-        std::uint16_t Number = 0;  // in its face
-        std::uint16_t Run = 0;
-        Kind What = Kind::Letter;
-        std::uint8_t Face = 0;  // of Fonts
+        std::uint16_t Index = 0;  // glyph index in the font face; 0 if the font lacks the character
+        std::uint16_t Run = 0;    // index of the TextRun
+        Kind Type = Kind::Letter;
+        std::uint8_t Face = 0;  // index of the font face in Fonts
     };
     struct Line {
-        int First, End;  // glyphs, in reading order
+        int First, End;  // range of glyphs, in reading order
         float Width;
     };
 
     void Shape(std::span<const TextRun> runs, bool bold);
-    void BreakLines(float width);  // below 0: only at line ends
+    void BreakLines(float width);  // a negative width breaks only at line ends in the text
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }
-    // The glyph that is drawn at a place of its line, counted from the left.
-    int DrawnAt(int place) const { return _drawn.empty() ? place : _drawn[static_cast<std::size_t>(place)]; }
-    float NaturalWidth() const { return _naturalWidth; }  // of the longest line when nothing wraps
+    // Lines list their glyphs in reading order. To draw a line from left to right, draw Glyphs()[DrawnAt(i)] for each i from First to End.
+    int DrawnAt(int i) const { return _drawingOrder.empty() ? i : _drawingOrder[static_cast<std::size_t>(i)]; }
+    float NaturalWidth() const { return _naturalWidth; }  // of the longest line without wrapping
 
 private:
     void FindLevels(std::span<const TextRun> runs);
-    void ShapeInStretches(std::string_view text, std::uint16_t run, bool bold);
-    void ShapeText(std::string_view text, std::uint16_t run, std::size_t face, std::uint8_t level);
-    void OrderLines();
+    void ShapeRun(std::string_view text, std::uint16_t run, bool bold);
+    void ShapeSegment(std::string_view text, std::uint16_t run, std::size_t face, std::uint8_t level);
+    void FindDrawingOrder();
 
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
     float _naturalWidth = 0;
 
-    // Only for texts with words that are read from the right.
-    std::vector<std::uint8_t> _characterLevels, _levels;  // of characters while shaping, of glyphs
-    std::size_t _character = 0;                           // the next one to shape
-    std::vector<int> _drawn;
+    // Empty unless the text may contain right-to-left words. Levels are those of ReadingOrder::FindLevels.
+    std::vector<std::uint8_t> _characterLevels, _glyphLevels;
+    std::size_t _nextCharacter = 0;  // index in _characterLevels of the next character to shape
+    std::vector<int> _drawingOrder;  // glyph indices, from left to right within each line
 };
 
 }  // namespace Engine

@@ -5,12 +5,13 @@
 namespace Engine {
 class Object;
 
-// Parts of the check of all content. Every term exists in every language with the same parameters, the font has every character,
-// every inline sprite exists.
-void CheckTexts(std::vector<std::string>& faults);
+// For the content check: reports terms that are missing in a language or have other parameters there, characters that no font has, and
+// unknown inline sprites.
+void CheckTexts(std::vector<std::string>& errors);
 
-// What refers to a term refers to a known one. A literal text in its place is meant: it has blanks or no "/".
-void CheckTerms(const Object& object, std::vector<std::string>& faults);
-void CheckTerm(const std::string& term, std::vector<std::string>& faults);  // surely one
+// For the content check: reports unknown terms in the fields of an object. Such a field may also contain a literal text, which is
+// recognised by a space or by the lack of a "/".
+void CheckTerms(const Object& object, std::vector<std::string>& errors);
+void CheckTerm(const std::string& term, std::vector<std::string>& errors);  // for a field that always contains a term
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ protected:
         _world.Frame(0.05);
         _world.Frame(seconds);
         Sound sound;
-        const std::span<const float> heard = AudioDevice::Shared().Heard();
+        const std::span<const float> heard = AudioDevice::Shared().RenderedSamples();
         for (std::size_t i = heard.size() / 4 * 2; i + 2 < heard.size(); i += 2) {
             sound.Peak = std::max(sound.Peak, std::abs(heard[i]));
             sound.Crossings += (heard[i] > 0) != (heard[i + 2] > 0);
@@ -158,7 +158,7 @@ TEST_F(AudioManagerTest, TheMainCameraHearsWhereAndHowFar) {
         _world.Frame(0.05);
         _world.Frame(0.3);
         Vec2 peaks(0);
-        const std::span<const float> heard = AudioDevice::Shared().Heard();
+        const std::span<const float> heard = AudioDevice::Shared().RenderedSamples();
         for (std::size_t i = 0; i + 1 < heard.size(); i += 2) peaks = glm::max(peaks, glm::abs(Vec2(heard[i], heard[i + 1])));
         voice.Stop();
         return peaks;

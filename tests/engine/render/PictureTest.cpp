@@ -155,7 +155,7 @@ TEST_F(Drawn, TextLooksTheSameWhenThePageOfGlyphsHasGrown) {
     const Held<PixelTexture> before = Graphics::ReadScreen();
     const Ref<Texture> page = DefaultUiMaterial()->TextureOf(Shader::Property("_Glyphs"));
     const int height = page->Height();
-    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Shared().Place(true, glyph);
+    for (unsigned glyph = 1; glyph < 400; ++glyph) Fonts::Shared().GetOrDraw(true, glyph);
     EXPECT_GT(page->Height(), height);
     Loop::Step(0.1);
     EXPECT_EQ(Graphics::ReadScreen()->Pixels(), before->Pixels());

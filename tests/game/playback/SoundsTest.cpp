@@ -67,7 +67,7 @@ TEST_F(SoundsTest, EverythingThatIsNoMusicIsAnEffect) {
 TEST_F(SoundsTest, WhatIsSwitchedOffStaysSoInTheNextRun) {
     const auto isHeard = [this] {
         World.Step(0.3);
-        return std::ranges::any_of(AudioDevice::Shared().Heard(), [](float each) { return each != 0; });
+        return std::ranges::any_of(AudioDevice::Shared().RenderedSamples(), [](float each) { return each != 0; });
     };
     AudioManager::Play("game");
     EXPECT_TRUE(isHeard());

@@ -92,7 +92,7 @@ TEST_F(AdsTest, BelowAnAdvertTheGameIsSilent) {
     Step(6);  // loaded
     const auto isHeard = [this] {
         Step(0.3);
-        return std::ranges::any_of(AudioDevice::Shared().Heard(), [](float each) { return each != 0; });
+        return std::ranges::any_of(AudioDevice::Shared().RenderedSamples(), [](float each) { return each != 0; });
     };
     EXPECT_TRUE(isHeard());
     EXPECT_TRUE(Ads->ShowInterstitialIfReady("test"));
