@@ -122,9 +122,12 @@ void AudioDevice::Close() {
 }
 
 bool AudioDevice::TryReplaceLostCard() {
+    if (!IsOpen() || _rendersToMemory) return false;
     ALCint isConnected = ALC_TRUE;
-    if (IsOpen() && !_rendersToMemory) alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
+    alcGetIntegerv(_device, ALC_CONNECTED, 1, &isConnected);
     if (isConnected) return false;
+
+    // Make sure that there is another card: without one, Open would render into memory, and the next card would not be noticed.
     ALCdevice* card = OpenSoundCard();
     if (!card) return false;
     alcCloseDevice(card);
@@ -185,7 +188,10 @@ bool AudioDevice::IsPlaying(int source) const {
 
 void AudioDevice::SetPosition(int source, float seconds) {
     const SoundClip* clip = _streams[source].Clip;
-    if (!clip) return alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
+    if (!clip) {
+        alSourcef(_sources[source], AL_SEC_OFFSET, seconds);
+        return;
+    }
     FillStream(source, static_cast<std::size_t>(seconds * static_cast<float>(clip->_rate)));
     alSourcePlay(_sources[source]);
 }

@@ -7,6 +7,14 @@
 #include "engine/scene/Transform.h"
 
 namespace Engine {
+namespace {
+
+AudioMixer::Bus* FindBus(std::string_view name) {
+    AudioMixer* mixer = AudioMixer::Current();
+    return mixer ? mixer->FindBus(name) : nullptr;
+}
+
+}  // namespace
 
 SoundPlace SoundPlace::At(Vec3 point) {
     SoundPlace place;
@@ -91,23 +99,20 @@ std::vector<std::string> AudioManager::Buses() {
     return names;
 }
 float AudioManager::BusVolume(std::string_view name) {
-    AudioMixer* mixer = AudioMixer::Current();
-    const AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr;
+    const AudioMixer::Bus* bus = FindBus(name);
     return bus ? bus->Volume : 0;
 }
 void AudioManager::FadeBus(std::string_view name, float volume, float seconds) {
-    AudioMixer* mixer = AudioMixer::Current();
-    AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr;
+    AudioMixer::Bus* bus = FindBus(name);
     if (!bus) return;
     bus->FadeFrom = bus->Volume;
     bus->FadeTo = volume;
-    bus->FadeStart = Time::UnscaledNow();
+    bus->FadeStartTime = Time::UnscaledNow();
     bus->FadeDuration = seconds;
     if (seconds <= 0) bus->Volume = volume;
 }
 void AudioManager::MuteBus(std::string_view name, bool mute) {
-    AudioMixer* mixer = AudioMixer::Current();
-    if (AudioMixer::Bus* bus = mixer ? mixer->FindBus(name) : nullptr) bus->IsMuted = mute;
+    if (AudioMixer::Bus* bus = FindBus(name)) bus->IsMuted = mute;
 }
 void AudioManager::MuteAll(bool mute) {
     if (AudioMixer* mixer = AudioMixer::Current()) mixer->SetMuted(mute);
@@ -126,7 +131,10 @@ void AudioManager::SetMixerValue(std::string_view name, float value) {
     AudioMixer* mixer = AudioMixer::Current();
     if (!mixer) return;
     AudioMixer::MixerValues values = mixer->Values();
-    (name == "LowPass" ? values.LowPass : values.Volume) = value;
+    if (name == "LowPass")
+        values.LowPass = value;
+    else
+        values.Volume = value;
     mixer->TransitionTo(values, 0);
 }
 

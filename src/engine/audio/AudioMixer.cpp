@@ -24,7 +24,7 @@ AudioMixer*& CurrentMixer() {
 
 AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
 
-AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _lastUpdate(Time::UnscaledNow()) {
+AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _lastUpdateTime(Time::UnscaledNow()) {
     _device.Open();
     for (const AudioBus& bus : manager._Buses) _buses.push_back({bus._Name, bus._Volume, bus._Volume, bus._Volume});
     Transform& transform = manager.GetTransform();
@@ -32,8 +32,9 @@ AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(Audio
         auto* group = transform.Child(i).Get<SoundGroup>();
         if (!group) continue;
         const Bus* bus = FindBus(group->Bus());
-        if (!_groups.try_emplace(group->Name(), Group{group, bus ? static_cast<int>(bus - _buses.data()) : -1}).second)
-            Log::Error("There are two sound groups '" + group->Name() + "'; the first one counts", group);
+        const int busIndex = bus ? static_cast<int>(bus - _buses.data()) : -1;
+        const bool isNew = _groups.try_emplace(group->Name(), Group{group, busIndex}).second;
+        if (!isNew) Log::Error("There are two sound groups '" + group->Name() + "'; the first one counts", group);
     }
     Application::SignalPaused().AddListener({&manager, [](bool paused) { AudioDevice::Shared().SetPaused(paused); }});
     CurrentMixer() = this;
@@ -67,9 +68,12 @@ AudioMixer::Bus* AudioMixer::FindBus(std::string_view name) {
 // ---- Voices
 
 const SoundVariation* AudioMixer::ChooseVariation(const SoundGroup& group, std::string_view name) {
-    const std::vector<SoundVariation>& all = group.Variations();
-    if (name.empty()) return all.empty() ? nullptr : &all[_random.Range(0, static_cast<int>(all.size()))];
-    for (const SoundVariation& variation : all)
+    const std::vector<SoundVariation>& variations = group.Variations();
+    if (name.empty()) {
+        if (variations.empty()) return nullptr;
+        return &variations[_random.Range(0, static_cast<int>(variations.size()))];
+    }
+    for (const SoundVariation& variation : variations)
         if (variation._Name == name) return &variation;
     WarnUnknown("variation", name);
     return nullptr;
@@ -88,14 +92,17 @@ int AudioMixer::ClaimVoice() {
 }
 
 SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) {
-    SoundVoice handle;
-    const Group* group = _device.IsOpen() ? FindGroup(name) : nullptr;
-    const SoundVariation* variation = group ? ChooseVariation(*group->Sound, options.Variation) : nullptr;
-    const int index = variation && variation->_Clip ? ClaimVoice() : -1;
-    if (index < 0) return handle;
+    if (!_device.IsOpen()) return {};
+    const Group* group = FindGroup(name);
+    if (!group) return {};
+    const SoundVariation* variation = ChooseVariation(*group->Sound, options.Variation);
+    if (!variation || !variation->_Clip) return {};
+    const int index = ClaimVoice();
+    if (index < 0) return {};
 
+    // Only prepare the voice. Update starts it at the end of the frame, when its volume and position are final.
     Voice& voice = _voices[index];
-    voice.Id = handle._id = ++_lastId;
+    voice.Id = ++_lastId;
     voice.Group = group->Sound;
     voice.Clip = variation->_Clip.Get();
     voice.Bus = group->Bus;
@@ -104,7 +111,10 @@ SoundVoice AudioMixer::Play(std::string_view name, const SoundOptions& options) 
     voice.Pitch = options.Pitch;
     voice.StartTime = Time::UnscaledNow() + options.Delay;
     voice.Place = options.Place;
-    return handle;  // Update starts the sound at the end of the frame, when its volume and position are final
+
+    SoundVoice handle;
+    handle._id = voice.Id;
+    return handle;
 }
 
 void AudioMixer::Start(int index) {
@@ -175,23 +185,27 @@ void AudioMixer::SetPitch(SoundVoice handle, float pitch) {
 void AudioMixer::TransitionTo(MixerValues values, float seconds) {
     _transitionFrom = _values;
     _transitionTo = values;
-    _transitionStart = Time::UnscaledNow();
+    _transitionStartTime = Time::UnscaledNow();
     _transitionDuration = seconds;
     if (seconds <= 0) _values = values;
 }
 
 void AudioMixer::UpdateFades(double now) {
-    const auto progress = [now](double start, double seconds) {
-        return now - start < seconds ? static_cast<float>((now - start) / seconds) : 1;
+    const auto progress = [now](double start, double duration) {
+        const double elapsed = now - start;
+        return elapsed < duration ? static_cast<float>(elapsed / duration) : 1;
     };
     for (Bus& bus : _buses)
-        if (bus.Volume != bus.FadeTo) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, progress(bus.FadeStart, bus.FadeDuration));
+        if (bus.Volume != bus.FadeTo) bus.Volume = Math::Lerp(bus.FadeFrom, bus.FadeTo, progress(bus.FadeStartTime, bus.FadeDuration));
     if (_values.Volume != _transitionTo.Volume || _values.LowPass != _transitionTo.LowPass) {
-        const float weight = progress(_transitionStart, _transitionDuration);
+        const float weight = progress(_transitionStartTime, _transitionDuration);
         _values = {Math::Lerp(_transitionFrom.Volume, _transitionTo.Volume, weight),
                    Math::Lerp(_transitionFrom.LowPass, _transitionTo.LowPass, weight)};
     }
-    if (_values.LowPass != std::exchange(_deviceLowPass, _values.LowPass)) _device.SetLowPass(_values.LowPass);
+    if (_deviceLowPass != _values.LowPass) {
+        _deviceLowPass = _values.LowPass;
+        _device.SetLowPass(_deviceLowPass);
+    }
 }
 
 void AudioMixer::ReplaceLostCard(double now) {
@@ -204,7 +218,9 @@ void AudioMixer::ReplaceLostCard(double now) {
 }
 
 void AudioMixer::Update() {
-    const double now = Time::UnscaledNow(), seconds = now - std::exchange(_lastUpdate, now);
+    const double now = Time::UnscaledNow();
+    const double seconds = now - _lastUpdateTime;
+    _lastUpdateTime = now;
     ReplaceLostCard(now);
     if (!_device.IsOpen()) return;
     _device.BeginFrame();
@@ -214,7 +230,8 @@ void AudioMixer::Update() {
     for (int i = 0; i < AudioDevice::SourceCount; ++i) {
         Voice& voice = _voices[i];
         if (voice.Id == 0) continue;
-        if (!voice.Group || (voice.HasStarted && !_device.IsPlaying(i))) {
+        const bool hasEnded = voice.HasStarted && !_device.IsPlaying(i);
+        if (hasEnded || !voice.Group) {
             Release(i);
             continue;
         }
@@ -226,15 +243,25 @@ void AudioMixer::Update() {
 
 void AudioMixer::UpdateSource(int index, const Listener& listener) {
     Voice& voice = _voices[index];
-    float gain = _isMuted ? 0 : voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _values.Volume, pan = 0;
-    if (voice.Bus >= 0) gain *= _buses[voice.Bus].IsMuted ? 0 : _buses[voice.Bus].Volume;
-    if (const Transform* followed = voice.Place._followed.Get()) voice.Place._point = followed->Position();
-    if (voice.Place._point && listener.Exists) {
-        const Vec3 offset = *voice.Place._point - listener.Position;
+    bool isMuted = _isMuted;
+    float gain = voice.Volume * voice.VolumeFactor * voice.Group->Volume() * _values.Volume;
+    if (voice.Bus >= 0) {
+        const Bus& bus = _buses[voice.Bus];
+        isMuted |= bus.IsMuted;
+        gain *= bus.Volume;
+    }
+    if (isMuted) gain = 0;
+
+    float pan = 0;
+    std::optional<Vec3>& position = voice.Place._point;
+    if (const Transform* followed = voice.Place._followed.Get()) position = followed->Position();
+    if (position && listener.Exists) {
+        const Vec3 offset = *position - listener.Position;
         const float distance = glm::length(offset);
         gain *= 1 - Math::Clamp01(Math::InverseLerp(_manager._FullDistance, _manager._SilentDistance, distance));
         pan = distance > 0.001f ? glm::dot(offset, listener.Right) / distance : 0;
     }
+
     const float pitch = voice.Pitch.value_or(voice.Group->Pitch() * voice.VariationPitch) * voice.PitchFactor;
     _device.Set(index, gain, pitch, pan);
 }

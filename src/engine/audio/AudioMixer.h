@@ -34,7 +34,7 @@ public:
     struct Bus {
         std::string Name;
         float Volume, FadeFrom, FadeTo;
-        double FadeStart = 0, FadeDuration = 0;
+        double FadeStartTime = 0, FadeDuration = 0;
         bool IsMuted = false;
     };
     std::vector<Bus>& Buses() { return _buses; }
@@ -84,7 +84,7 @@ private:
 
     AudioManager& _manager;
     AudioDevice& _device;
-    double _lastUpdate;  // time of the last Update
+    double _lastUpdateTime;
     double _nextCardCheck = 0;
     std::map<std::string, Group, std::less<>> _groups;
     std::vector<Bus> _buses;
@@ -94,7 +94,7 @@ private:
     std::set<std::string, std::less<>> _reportedNames;  // unknown names that were already logged
 
     MixerValues _values, _transitionFrom, _transitionTo;
-    double _transitionStart = 0, _transitionDuration = 0;
+    double _transitionStartTime = 0, _transitionDuration = 0;
     float _deviceLowPass = -1;  // last value sent to the device; -1 sends it again
     bool _isMuted = false;
 };

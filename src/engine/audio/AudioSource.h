@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Plays a sound group at the position of its object, until it is disabled. Changes of volume and pitch also affect a sound that is already
-// playing.
+// Plays a sound group at the position of its object. Disabling it stops the sound. Changes of volume and pitch also affect a sound that is
+// already playing.
 class AudioSource : public Component {
 public:
     static void Describe(TypeBuilder<AudioSource>& type);

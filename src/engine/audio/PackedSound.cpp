@@ -18,10 +18,16 @@ constexpr int LastStepIndex = static_cast<int>(std::size(StepSizes)) - 1;
 // Decodes the next sample. The nibble holds the difference to the previous one in units of the step size: a sign bit and three bits for
 // the amount. Large differences increase the step size for the following samples, small ones reduce it.
 void DecodeNibble(int nibble, int& sample, int& stepIndex) {
-    const int size = StepSizes[stepIndex];
-    const int difference = (size >> 3) + (nibble & 4 ? size : 0) + (nibble & 2 ? size >> 1 : 0) + (nibble & 1 ? size >> 2 : 0);
-    sample = std::clamp(nibble & 8 ? sample - difference : sample + difference, -32768, 32767);
-    stepIndex = std::clamp(nibble & 4 ? stepIndex + 2 * (nibble & 3) + 2 : stepIndex - 1, 0, LastStepIndex);
+    const int stepSize = StepSizes[stepIndex];
+    int difference = stepSize >> 3;
+    if (nibble & 4) difference += stepSize;
+    if (nibble & 2) difference += stepSize >> 1;
+    if (nibble & 1) difference += stepSize >> 2;
+    if (nibble & 8) difference = -difference;
+    sample = std::clamp(sample + difference, -32768, 32767);
+
+    constexpr int indexChanges[] = {-1, -1, -1, -1, 2, 4, 6, 8};
+    stepIndex = std::clamp(stepIndex + indexChanges[nibble & 7], 0, LastStepIndex);
 }
 
 }  // namespace
@@ -32,12 +38,16 @@ PackedSound::PackedSound(std::string_view blocks, std::size_t blockSize) : _bloc
 }
 
 void PackedSound::Unpack(std::size_t first, std::span<std::int16_t> samples) const {
-    std::size_t skipped = first % SamplesPerBlock(), written = 0;
+    std::size_t skipped = first % SamplesPerBlock();  // these are decoded as well, because each sample builds on the previous one
+    std::size_t written = 0;
     for (std::size_t block = first / SamplesPerBlock(); written < samples.size(); ++block, skipped = 0) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(_blocks.data()) + block * _blockSize;
         int sample = static_cast<std::int16_t>(bytes[0] | bytes[1] << 8), stepIndex = std::min<int>(bytes[2], LastStepIndex);
         for (std::size_t i = 0; i < SamplesPerBlock() && written < samples.size(); ++i) {
-            if (i > 0) DecodeNibble(bytes[HeaderSize + (i - 1) / 2] >> (i % 2 ? 0 : 4) & 15, sample, stepIndex);
+            if (i > 0) {
+                const int byte = bytes[HeaderSize + (i - 1) / 2];
+                DecodeNibble(i % 2 == 1 ? byte & 15 : byte >> 4, sample, stepIndex);
+            }
             if (i >= skipped) samples[written++] = static_cast<std::int16_t>(sample);
         }
     }

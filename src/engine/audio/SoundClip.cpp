@@ -43,16 +43,20 @@ void SoundClip::Describe(TypeBuilder<SoundClip>&) {}
 
 Object& SoundClip::Read(std::string_view, std::string_view bytes) {
     auto chunks = FindChunks(bytes);
-    if (const std::string_view format = chunks["fmt "], fact = chunks["fact"]; IsMonoAdpcm(format)) {
-        PackedSound packed(chunks["data"], ReadLittleEndian(format, 12, 2));
+    const std::string_view format = chunks["fmt "];
+    if (IsMonoAdpcm(format)) {
+        const std::size_t blockSize = ReadLittleEndian(format, 12, 2);
+        PackedSound packed(chunks["data"], blockSize);
         auto& clip = Objects::Make<SoundClip>(Origin::Loaded);
         clip._packed = std::move(packed);
         clip._count = clip._packed.Count();
+        const std::string_view fact = chunks["fact"];  // the number of samples without the padding of the last block
         if (fact.size() >= 4) clip._count = std::clamp<std::size_t>(ReadLittleEndian(fact, 0, 4), 1, clip._count);
         clip._rate = SampleRate(format);
         return clip;
     }
 
+    // SDL reads every other format; convert it to mono with 16 bits.
     SDL_AudioSpec spec{};
     Uint8* data = nullptr;
     Uint32 size = 0;

@@ -70,7 +70,7 @@ private:
 };
 
 // Updates the smallest squared distance to the outline for all pixels near the line.
-void AddDistancesToLine(const Line& line, const GlyphPicture& picture, std::vector<float>& squaredDistances) {
+void UpdateDistances(const Line& line, const GlyphPicture& picture, std::vector<float>& squaredDistances) {
     const float dx = line.To.X - line.From.X, dy = line.To.Y - line.From.Y;
     const float squaredLength = dx * dx + dy * dy;
     if (squaredLength < 1e-8f) return;
@@ -104,8 +104,8 @@ GlyphPicture DrawBox() {
         for (int column = 0; column < picture.Width; ++column) {
             const float x = std::abs(static_cast<float>(picture.Left + column) + 0.5f - centerX) - halfWidth;
             const float y = std::abs(static_cast<float>(picture.Top - row) - 0.5f - centerY) - halfHeight;
-            const float edge = std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f);
-            picture.Distances.push_back(EncodeDistance(halfStroke - std::abs(edge)));
+            const float distanceToRectangle = std::hypot(std::max(x, 0.f), std::max(y, 0.f)) + std::min(std::max(x, y), 0.f);
+            picture.Distances.push_back(EncodeDistance(halfStroke - std::abs(distanceToRectangle)));
         }
     }
     return picture;
@@ -161,8 +161,9 @@ GlyphPicture FontFace::Draw(unsigned glyph) const {
     picture.Height = height + 2 * spread;
     const auto count = static_cast<std::size_t>(picture.Width * picture.Height);
     std::vector<float> squaredDistances(count, static_cast<float>(spread * spread));
-    for (const Line& line : outline.Lines()) AddDistancesToLine(line, picture, squaredDistances);
+    for (const Line& line : outline.Lines()) UpdateDistances(line, picture, squaredDistances);
 
+    // The lines only tell how far away the edge is; the rendered bitmap tells on which side of it a pixel lies.
     picture.Distances.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
         const int x = static_cast<int>(i) % picture.Width - spread, y = static_cast<int>(i) / picture.Width - spread;

@@ -36,7 +36,7 @@ public:
     float Ascender() const { return _ascender; }  // ascender and descender are in em and both positive
     float Descender() const { return _descender; }
     bool HasGlyph(char32_t character) const;
-    GlyphPicture Draw(unsigned glyph) const;  // glyph 0 is drawn for characters that the font lacks
+    GlyphPicture Draw(unsigned glyph) const;  // glyph 0 is the box for missing characters
 
 private:
     std::string _bytes;  // FreeType and HarfBuzz keep pointers to this memory

@@ -35,8 +35,10 @@ std::optional<GlyphRows::Position> GlyphRows::Allocate(int width, int height) {
         _rowHeight = 0;
     }
     if (_y + height >= GlyphPageSize) return {};
+    const Position position{_x, _y};
+    _x += width + 1;
     _rowHeight = std::max(_rowHeight, height);
-    return Position{std::exchange(_x, _x + width + 1), _y};
+    return position;
 }
 
 Fonts& Fonts::Shared() {
@@ -58,15 +60,17 @@ Fonts::Fonts() : _buffer(hb_buffer_create()) {
 
 Fonts::~Fonts() { hb_buffer_destroy(_buffer); }
 
+// Prefers the main font, then a fallback of the same weight, then any fallback.
 std::size_t Fonts::FaceFor(char32_t character, bool bold) const {
-    if (_faces[bold].HasGlyph(character)) return bold;
-    std::size_t found = bold;
+    const std::size_t mainFace = bold;
+    if (_faces[mainFace].HasGlyph(character)) return mainFace;
+    std::size_t otherWeight = mainFace;
     for (std::size_t i = std::size(mainFonts); i < _faces.size(); ++i) {
         if (!_faces[i].HasGlyph(character)) continue;
         if (_faces[i].IsBold() == bold) return i;
-        if (found == std::size_t(bold)) found = i;
+        if (otherWeight == mainFace) otherWeight = i;
     }
-    return found;
+    return otherWeight;
 }
 
 void Fonts::ReportMissing(std::string_view text) {
@@ -87,8 +91,11 @@ const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
     const std::optional<GlyphRows::Position> position = _rows.Allocate(picture.Width, picture.Height);
     if (!position) {
         Log::Warning("[Label] The glyph page is full");
-        return glyph == 0 ? place : place = GetOrDraw(face, 0);
+        if (glyph != 0) place = GetOrDraw(face, 0);  // show the box for missing characters instead
+        return place;
     }
+
+    // Copy the picture to the page. Its rows are stored from the top, those of a texture from the bottom.
     GrowPage(position->Y + picture.Height);
     const std::span<Rgba8> page = _page->Memory();
     for (int row = 0; row < picture.Height; ++row) {
@@ -98,6 +105,7 @@ const GlyphPlace& Fonts::Draw(std::size_t face, unsigned glyph) {
     }
     _dirtyFrom = std::min(_dirtyFrom, position->Y);
     _dirtyTo = std::max(_dirtyTo, position->Y + picture.Height);
+
     constexpr float em = GlyphPicture::PixelsPerEm;
     const auto width = static_cast<float>(picture.Width), height = static_cast<float>(picture.Height);
     place.Box = {static_cast<float>(picture.Left) / em, (static_cast<float>(picture.Top) - height) / em, width / em, height / em};

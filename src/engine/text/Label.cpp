@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// All in em.
+// Sizes in em.
 constexpr float maximumOutline = 0.12f;
 constexpr float effectOutline = 0.06f;
 constexpr float spriteBottom = -0.165f;  // relative to the baseline; centers inline sprites on the capital letters
@@ -73,9 +73,11 @@ private:
         const FontFace& face = Fonts::Shared().Face(_label._Bold);
         const std::span<const TextBlock::Line> lines = _label._block.Lines();
         const float lineHeight = (face.Ascender() + face.Descender()) * _fontSize;
-        const float alignX = static_cast<float>(_label._AlignX) / 2, alignY = static_cast<float>(_label._AlignY) / 2;
-        float y = rectangle.y + rectangle.height - (rectangle.height - lineHeight * static_cast<float>(lines.size())) * alignY;
-        y -= face.Ascender() * _fontSize;
+        const float textHeight = lineHeight * static_cast<float>(lines.size());
+        const float alignX = static_cast<float>(_label._AlignX) / 2;  // 0 left, 0.5 center, 1 right
+        const float alignY = static_cast<float>(_label._AlignY) / 2;  // 0 top, 0.5 middle, 1 bottom
+        const float top = rectangle.y + rectangle.height - (rectangle.height - textHeight) * alignY;
+        float y = top - face.Ascender() * _fontSize;
         for (const TextBlock::Line& line : lines) {
             AddLine(line, rectangle.x + (rectangle.width - line.Width * _fontSize) * alignX, y);
             y -= lineHeight;
@@ -174,7 +176,8 @@ float ALabel::PreferredWidth() const {
 }
 
 float ALabel::ShownFontSize() const {
-    const float width = _Shrinks && !_Wrap ? PreferredWidth() : 0, availableWidth = Rectangle().LocalRect().width;
+    if (!_Shrinks || _Wrap) return _FontSize;
+    const float width = PreferredWidth(), availableWidth = Rectangle().LocalRect().width;
     return width > availableWidth ? _FontSize * availableWidth / width : _FontSize;
 }
 
@@ -206,19 +209,22 @@ void ALabel::ShapeText() const {
     _isShaped = true;
     FindRuns(_runs);
     _sprites.clear();
-    for (TextRun& run : _runs) {
+    for (std::size_t i = 0; i < _runs.size(); ++i) {
+        TextRun& run = _runs[i];
         if (run.Sprite.empty()) continue;
         _sprites.resize(_runs.size());
         const Ref<Sprite> sprite = FindInlineSprite(run.Sprite);
-        if (sprite && sprite->PixelRect().height > 0) run.SpriteWidth = sprite->PixelRect().width / sprite->PixelRect().height;
-        _sprites[static_cast<std::size_t>(&run - _runs.data())] = sprite;
+        const Rect size = sprite ? sprite->PixelRect() : Rect{};
+        if (size.height > 0) run.SpriteWidth = size.width / size.height;
+        _sprites[i] = sprite;
     }
     _block.Shape(_runs, _Bold);
 }
 
 void ALabel::BreakLines() const {
     ShapeText();
-    _block.BreakLines(_Wrap && _FontSize > 0 ? Rectangle().LocalRect().width / _FontSize : -1);
+    const bool canWrap = _Wrap && _FontSize > 0;
+    _block.BreakLines(canWrap ? Rectangle().LocalRect().width / _FontSize : -1);
 }
 
 TextLabel::OutlineStyle TextLabel::Outline() const {

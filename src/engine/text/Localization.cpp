@@ -37,8 +37,11 @@ LanguageState& State() {
 
 const std::string* FindText(std::string_view term) {
     const LanguageState& state = State();
-    const std::string* text = state.Texts ? state.Texts->Find(term) : nullptr;
-    return text || !state.English ? text : state.English->Find(term);
+    for (const Ref<LanguageTexts>& texts : {state.Texts, state.English}) {
+        const std::string* text = texts ? texts->Find(term) : nullptr;
+        if (text) return text;
+    }
+    return nullptr;
 }
 
 void ReportUnknown(std::string_view term) {
@@ -50,19 +53,23 @@ void ReportUnknown(std::string_view term) {
 
 template <class F> std::string ReplaceParameters(std::string_view text, F valueOf) {
     std::string filled;
-    std::size_t copiedTo = 0;
-    for (std::size_t start = text.find(parameterStart); start != std::string_view::npos; start = text.find(parameterStart, start)) {
+    std::size_t searchedTo = 0, copiedTo = 0;
+    while (true) {
+        const std::size_t start = text.find(parameterStart, searchedTo);
+        if (start == std::string_view::npos) break;
         const std::size_t nameStart = start + parameterStart.size();
         const std::size_t nameEnd = text.find(parameterEnd, nameStart);
         if (nameEnd == std::string_view::npos) break;
+        searchedTo = nameEnd + parameterEnd.size();
+
         const std::optional<std::string> value = valueOf(std::string(text.substr(nameStart, nameEnd - nameStart)));
-        start = nameEnd + parameterEnd.size();
         if (!value) continue;
-        filled += text.substr(copiedTo, nameStart - parameterStart.size() - copiedTo);
+        filled += text.substr(copiedTo, start - copiedTo);
         filled += *value;
-        copiedTo = start;
+        copiedTo = searchedTo;
     }
-    return filled += text.substr(copiedTo);
+    filled += text.substr(copiedTo);
+    return filled;
 }
 
 }  // namespace
@@ -126,11 +133,10 @@ std::string Translate(std::string_view term, Ref<SceneObject> providers) {
 std::string FillParameters(std::string_view text, Ref<SceneObject> providers) {
     std::vector<IParameterProvider*> components;
     if (providers && text.find(parameterStart) != std::string_view::npos) providers->GetAll(components);
-    return ReplaceParameters(text, [&](const std::string& name) {
-        std::optional<std::string> value;
-        for (auto provider = components.begin(); !value && provider != components.end(); ++provider)
-            value = (*provider)->GetParameterValue(name);
-        return value;
+    return ReplaceParameters(text, [&](const std::string& name) -> std::optional<std::string> {
+        for (IParameterProvider* component : components)
+            if (std::optional<std::string> value = component->GetParameterValue(name)) return value;
+        return {};
     });
 }
 

@@ -13,7 +13,7 @@ bool MayContainRightToLeft(std::string_view text);  // a fast check; false means
 // Hebrew sentence has a higher level than the sentence.
 std::vector<std::uint8_t> FindLevels(std::span<const std::uint32_t> characters);
 
-// Sorts the characters of one line from reading order into the order in which they are drawn, from left to right.
+// Reorders the character indices of one line from reading order to drawing order, which is from left to right.
 void ReorderLine(std::span<int> positions, std::span<const std::uint8_t> levels);
 
 }  // namespace Engine::ReadingOrder

@@ -51,7 +51,7 @@ void TextBlock::FindLevels(std::span<const TextRun> runs) {
     _characterLevels = ReadingOrder::FindLevels(characters);
 }
 
-// Splits a run into segments with the same font face and reading direction, because HarfBuzz shapes only one of each at a time.
+// Splits a run into segments with the same font face and reading direction, because HarfBuzz accepts only one of each per call.
 void TextBlock::ShapeRun(std::string_view text, std::uint16_t run, bool bold) {
     const Fonts& fonts = Fonts::Shared();
     const bool hasLevels = !_characterLevels.empty();
@@ -78,9 +78,10 @@ void TextBlock::ShapeSegment(std::string_view text, std::uint16_t run, std::size
     const FontFace& face = fonts.Face(faceIndex);
     hb_buffer_t* buffer = fonts.ShapingBuffer();
     const int length = static_cast<int>(text.size());
+    const bool isRightToLeft = level % 2 != 0;
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), length, 0, length);
-    hb_buffer_set_direction(buffer, level % 2 != 0 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(buffer);  // script and language
     hb_shape(face.Shaper(), buffer, nullptr, 0);
 
@@ -98,12 +99,14 @@ void TextBlock::ShapeSegment(std::string_view text, std::uint16_t run, std::size
                  .Index = static_cast<std::uint16_t>(infos[i].codepoint),
                  .Run = run,
                  .Face = static_cast<std::uint8_t>(faceIndex)};
+
         const char character = text[infos[i].cluster];
+        const bool isControlCharacter = static_cast<unsigned char>(character) < ' ';
         if (character == '\n') {
             glyph.Type = Kind::LineEnd;
         } else if (character == ' ' || character == '\t') {
             glyph.Type = Kind::Blank;
-        } else if (static_cast<unsigned char>(character) < ' ') {
+        } else if (isControlCharacter) {
             glyph.Type = Kind::Blank;
             glyph.Advance = 0;
         } else if (glyph.Index == 0 || !face.IsUsable()) {
@@ -112,7 +115,8 @@ void TextBlock::ShapeSegment(std::string_view text, std::uint16_t run, std::size
             fonts.ReportMissing(text.substr(infos[i].cluster));
         }
     }
-    if (level % 2 != 0) std::reverse(_glyphs.begin() + static_cast<std::ptrdiff_t>(first), _glyphs.end());
+    // HarfBuzz returns right-to-left text in drawing order.
+    if (isRightToLeft) std::reverse(_glyphs.begin() + static_cast<std::ptrdiff_t>(first), _glyphs.end());
 }
 
 void TextBlock::BreakLines(float maxWidth) {
@@ -132,7 +136,8 @@ void TextBlock::BreakLines(float maxWidth) {
             continue;
         }
         if (glyph.Type == Kind::Blank) {
-            if (blank < 0 || word != i) {
+            const bool isFirstBlank = blank < 0 || word != i;
+            if (isFirstBlank) {
                 blank = i;
                 widthAtBlank = width;
             }
@@ -141,7 +146,8 @@ void TextBlock::BreakLines(float maxWidth) {
             widthAtWord = width;
             continue;
         }
-        if (maxWidth >= 0 && blank > first && width + glyph.Advance > maxWidth + tolerance) {
+        const bool isTooWide = maxWidth >= 0 && width + glyph.Advance > maxWidth + tolerance;
+        if (isTooWide && blank > first) {
             _lines.push_back({first, blank, widthAtBlank});
             first = word;
             blank = -1;
@@ -158,10 +164,10 @@ void TextBlock::FindDrawingOrder() {
     if (_glyphLevels.empty()) return;
     _drawingOrder.resize(_glyphs.size());
     std::iota(_drawingOrder.begin(), _drawingOrder.end(), 0);
-    for (const Line& line : _lines)
-        ReadingOrder::ReorderLine(
-            std::span(_drawingOrder).subspan(static_cast<std::size_t>(line.First), static_cast<std::size_t>(line.End - line.First)),
-            _glyphLevels);
+    for (const Line& line : _lines) {
+        const auto first = _drawingOrder.begin() + line.First, end = _drawingOrder.begin() + line.End;
+        ReadingOrder::ReorderLine({first, end}, _glyphLevels);
+    }
 }
 
 }  // namespace Engine

@@ -25,7 +25,7 @@ public:
     };
 
     void Shape(std::span<const TextRun> runs, bool bold);
-    void BreakLines(float width);  // a negative width breaks only at line ends in the text
+    void BreakLines(float maxWidth);  // a negative value breaks only at the line ends of the text
 
     std::span<const Glyph> Glyphs() const { return _glyphs; }
     std::span<const Line> Lines() const { return _lines; }

@@ -31,21 +31,23 @@ TypedText::TypedText(std::string text, bool hasTags, ScrambleMode mode, std::str
         ParseRichText(_text, runs);
     else
         runs.push_back({.Text = _text, .Sprite = {}, .Color = {}});
-    std::size_t done = 0;
-    const auto addTag = [&](std::size_t end) {  // everything between two runs is a tag
-        if (end > done) _pieces.push_back({done, end, true});
+    std::size_t position = 0;
+    const auto addTagUntil = [&](std::size_t end) {  // the text between two runs is a tag
+        if (end > position) _pieces.push_back({position, end, true});
     };
     for (const TextRun& run : runs) {
         if (run.Text.empty()) continue;
         const auto begin = static_cast<std::size_t>(run.Text.data() - _text.data()), end = begin + run.Text.size();
-        addTag(begin);
-        for (done = begin; done < end; ++_characterCount) {
-            const std::size_t next = EndOfCharacter(_text, done);
-            _pieces.push_back({done, next, false});
-            done = next;
+        addTagUntil(begin);
+        position = begin;
+        while (position < end) {
+            const std::size_t next = EndOfCharacter(_text, position);
+            _pieces.push_back({position, next, false});
+            ++_characterCount;
+            position = next;
         }
     }
-    addTag(_text.size());
+    addTagUntil(_text.size());
 
     if (mode == ScrambleMode::None) return;
     const std::string scrambleCharacters = characters.empty() ? CharactersFor(mode) : std::string(characters);
@@ -58,15 +60,16 @@ TypedText::TypedText(std::string text, bool hasTags, ScrambleMode mode, std::str
 
 std::string TypedText::At(float progress, int seed) const {
     if (progress >= 1) return _text;
-    int remaining = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
+    int visibleCount = static_cast<int>(std::lround(progress * static_cast<float>(_characterCount)));
     std::string text;
     std::uint32_t hash = static_cast<std::uint32_t>(seed) * 0x9E3779B9u;
     for (const Piece& piece : _pieces) {
-        const bool isWritten = piece.IsTag || remaining-- > 0;
-        if (!isWritten && _scrambleCharacters.empty()) break;
+        const bool isVisible = piece.IsTag || visibleCount > 0;
+        if (!piece.IsTag) --visibleCount;
+        if (!isVisible && _scrambleCharacters.empty()) break;
         const char first = _text[piece.Begin];
-        hash = (hash ^ hash >> 15) * 0x846CA68Bu + 1;
-        if (isWritten || first == ' ' || first == '\n')  // keep blanks, so that lines break as in the whole text
+        hash = (hash ^ hash >> 15) * 0x846CA68Bu + 1;    // the next pseudo-random number
+        if (isVisible || first == ' ' || first == '\n')  // keep blanks, so that lines break as in the whole text
             text.append(_text, piece.Begin, piece.End - piece.Begin);
         else
             text += _scrambleCharacters[(hash >> 8) % _scrambleCharacters.size()];
