@@ -16,37 +16,39 @@ using namespace Engine;
 namespace Orvik::View::Window::CachedRenderTextures {
 namespace {
 
-struct Shared {
+constexpr int DepthBits = 24, NoDepth = 0;
+
+struct SharedState {
     std::vector<Held<RenderTexture>> Active;
-    Signal<> WillRender, Rendered;
+    Signal<> WillRenderBackground, BackgroundRendered;
 };
-Shared& State() {
-    static constinit ProcessState<Shared> state;
+SharedState& State() {
+    static constinit ProcessState<SharedState> state;
     return *state;
 }
 
-Held<RenderTexture> TakeTemporary(int downsample, int depthBits) {
-    const auto halved = [&](int pixels) { return std::max(pixels >> (downsample & 31), 1); };
-    return RenderTexture::TakeTemporary(halved(Screen().Width), halved(Screen().Height), depthBits);
+Held<RenderTexture> TakeScreenSized(int downsample, int depthBits) {
+    const auto downsampled = [&](int pixels) { return std::max(pixels >> (downsample & 31), 1); };
+    return RenderTexture::TakeTemporary(downsampled(Screen().Width), downsampled(Screen().Height), depthBits);
 }
-Held<RenderTexture> Take(int downsample) { return State().Active.emplace_back(TakeTemporary(downsample, 24)); }
+Held<RenderTexture> Acquire(int downsample) { return State().Active.emplace_back(TakeScreenSized(downsample, DepthBits)); }
 
 void Release(Held<RenderTexture>& texture) {
     std::erase(State().Active, texture);
     RenderTexture::GiveBack(texture);
 }
 
-void DrawCameras(Ref<RenderTexture> into, LayerMask layers) {
+void RenderCameras(Ref<RenderTexture> destination, LayerMask layers) {
     for (std::size_t i = 0; i < Camera::All().size(); ++i) {
         const Ref<Camera> camera = Camera::All()[i];
         if (!camera || !camera->IsEnabled() || !layers.Contains(camera->GetSceneObject().Layer())) continue;
-        const LayerMask mask = camera->CullingMask();
-        const Held<RenderTexture> target = camera->Target();
-        camera->SetCullingMask({mask.Bits & layers.Bits});
-        camera->SetTarget(into);
+        const LayerMask previousMask = camera->CullingMask();
+        const Held<RenderTexture> previousTarget = camera->Target();
+        camera->SetCullingMask({previousMask.Bits & layers.Bits});
+        camera->SetTarget(destination);
         camera->Render();
-        camera->SetTarget(target);
-        camera->SetCullingMask(mask);
+        camera->SetTarget(previousTarget);
+        camera->SetCullingMask(previousMask);
     }
 }
 
@@ -55,49 +57,49 @@ void SetGammaCorrection(bool on) { Shader::SetGlobalKeyword("GAMMA_CORRECTION", 
 }  // namespace
 
 const std::vector<Held<RenderTexture>>& ActiveRenderTextures() { return State().Active; }
-Signal<>& SignalWillRenderBlurredBackground() { return State().WillRender; }
-Signal<>& SignalBlurredBackgroundRenderingFinished() { return State().Rendered; }
+Signal<>& SignalWillRenderBlurredBackground() { return State().WillRenderBackground; }
+Signal<>& SignalBlurredBackgroundRenderingFinished() { return State().BackgroundRendered; }
 
-// ---- Blurred
+// ---- Blurred backgrounds
 
 Held<RenderTexture> CreateBackground(const Blur& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return {};
-    const Held<RenderTexture> texture = Take(0);
+    const Held<RenderTexture> texture = Acquire(0);
     CreateBackground(texture, blur, cameraLayerMask);
     return texture;
 }
 void ReleaseBackground(Held<RenderTexture>& texture) { Release(texture); }
 
-bool CreateBackground(Ref<RenderTexture> into, const Blur& blur, LayerMask cameraLayerMask) {
+bool CreateBackground(Ref<RenderTexture> destination, const Blur& blur, LayerMask cameraLayerMask) {
     if (!blur.BlurMaterial) return false;
-    Guarded([] { State().WillRender.Dispatch(); });
-    DrawCameras(into, cameraLayerMask);
-    Guarded([] { State().Rendered.Dispatch(); });
+    Guarded([] { State().WillRenderBackground.Dispatch(); });
+    RenderCameras(destination, cameraLayerMask);
+    Guarded([] { State().BackgroundRendered.Dispatch(); });
 
-    Held<RenderTexture> here = TakeTemporary(blur.Downsample, 0), there = TakeTemporary(blur.Downsample, 0);
+    Held<RenderTexture> blurred = TakeScreenSized(blur.Downsample, NoDepth), scratch = TakeScreenSized(blur.Downsample, NoDepth);
     SetGammaCorrection(blur.GammaCorrection);
-    Graphics::Copy(into, here, blur.BlurMaterial);
-    into->DiscardContents();
-    const int pass = 2 * static_cast<int>(blur.KernelSize);
+    Graphics::Copy(destination, blurred, blur.BlurMaterial);
+    destination->DiscardContents();
+    const int pass = 2 * static_cast<int>(blur.KernelSize);  // the passes after it blur horizontally and vertically
     for (int i = 1; i <= blur.Iterations; ++i) {
         blur.BlurMaterial->Set(Shader::Property("_Radius"), blur.Interpolation * static_cast<float>(i));
-        Graphics::Copy(here, there, blur.BlurMaterial, pass + 1);
-        here->DiscardContents();
-        Graphics::Copy(there, here, blur.BlurMaterial, pass + 2);
-        there->DiscardContents();
+        Graphics::Copy(blurred, scratch, blur.BlurMaterial, pass + 1);
+        blurred->DiscardContents();
+        Graphics::Copy(scratch, blurred, blur.BlurMaterial, pass + 2);
+        scratch->DiscardContents();
     }
-    Graphics::Copy(here, into);
-    RenderTexture::GiveBack(here);
-    RenderTexture::GiveBack(there);
+    Graphics::Copy(blurred, destination);
+    RenderTexture::GiveBack(blurred);
+    RenderTexture::GiveBack(scratch);
     RenderTexture::SetActive({});
     return true;
 }
 
-// ---- Plain
+// ---- Screenshots
 
 Held<RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, LayerMask cameraLayerMask) {
-    const Held<RenderTexture> texture = Take(downsample);
-    DrawCameras(texture, cameraLayerMask);
+    const Held<RenderTexture> texture = Acquire(downsample);
+    RenderCameras(texture, cameraLayerMask);
     SetGammaCorrection(gammaCorrection);
     RenderTexture::SetActive({});
     return texture;

@@ -11,8 +11,8 @@ namespace Engine {
 class Material;
 }
 
-// Pictures of what the cameras see at this moment: blurred behind windows, plain for screen transitions. A camera is drawn when its
-// object's layer is in the mask, and then shows only the layers of the mask. Whoever takes a picture releases it.
+// Renders what the cameras currently see into a texture: blurred for window backgrounds, sharp for screen transitions. Only cameras whose
+// own object is on a layer of the mask are rendered, and they show only objects on these layers. The caller must release the texture.
 namespace Orvik::View::Window::CachedRenderTextures {
 
 enum class BlurKernelSize : int { Small = 0, Medium = 1, Big = 2 };
@@ -20,23 +20,23 @@ inline std::array<Engine::EnumName, 3> EnumNames(BlurKernelSize) { return {{{"Sm
 
 struct Blur {
     Engine::Ref<Engine::Material> BlurMaterial;
-    int Downsample = 2;  // halvings of the size at which it is blurred
+    int Downsample = 2;  // how often width and height are halved before blurring
     int Iterations = 2;
     BlurKernelSize KernelSize = BlurKernelSize::Medium;
-    float Interpolation = 1;  // how much the radius grows each time
+    float Interpolation = 1;  // the blur radius grows by this much with each iteration
     bool GammaCorrection = false;
 };
 
-Engine::Held<Engine::RenderTexture> CreateBackground(const Blur& blur, Engine::LayerMask cameraLayerMask);  // none: no material
-bool CreateBackground(Engine::Ref<Engine::RenderTexture> into, const Blur& blur, Engine::LayerMask cameraLayerMask);
+Engine::Held<Engine::RenderTexture> CreateBackground(const Blur& blur, Engine::LayerMask cameraLayerMask);  // null without a BlurMaterial
+bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const Blur& blur, Engine::LayerMask cameraLayerMask);
 void ReleaseBackground(Engine::Held<Engine::RenderTexture>& texture);
 
 Engine::Held<Engine::RenderTexture> CreateScreenshot(int downsample, bool gammaCorrection, Engine::LayerMask cameraLayerMask);
 void ReleaseScreenshot(Engine::Held<Engine::RenderTexture>& texture);
 
-const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // not released yet
+const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // created and not yet released
 
-Engine::Signal<>& SignalWillRenderBlurredBackground();  // whoever wants to be out of the picture
-Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();
+Engine::Signal<>& SignalWillRenderBlurredBackground();         // hide what must not appear in the background
+Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();  // show it again
 
 }  // namespace Orvik::View::Window::CachedRenderTextures

@@ -90,7 +90,7 @@ void ConfirmationWindowController::OnShow() {
     if (LeftButton) ListenWhileShown(LeftButton->SignalClicked(), {this, &ConfirmationWindowController::OnLeftClicked});
     if (RightButton) ListenWhileShown(RightButton->SignalClicked(), {this, &ConfirmationWindowController::OnRightClicked});
 }
-// One that never got a setup has its buttons where every setup has them at first.
+// Without a setup, the defaults of ConfirmationWindowSetup apply: yes is on the right, and the back key presses the left button.
 void ConfirmationWindowController::Answer(Position pressed) {
     CloseWindow(pressed == (_currentSetup ? _currentSetup->YesButtonPosition : Position::Right));
 }

@@ -13,14 +13,14 @@ namespace Orvik::View::Window::Util {
 enum class Position : int { Left = 0, Right = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(Position) { return {{{"Left", 0}, {"Right", 1}}}; }
 
-class ConfirmationWindowSetup : public Engine::DataAsset {  // what a confirmation asks; its open context
+class ConfirmationWindowSetup : public Engine::DataAsset {  // texts and buttons of a confirmation window
 public:
     using Term = LocalizationUtils::ColoredTermSelector;
     static void Describe(Engine::TypeBuilder<ConfirmationWindowSetup>& type);
     ConfirmationWindowSetup();
 
     Term TitleTerm;
-    Engine::Ref<Engine::Sprite> IconSprite;  // none: no icon
+    Engine::Ref<Engine::Sprite> IconSprite;  // null hides the icon
     Term MainTextTerm;
     Position YesButtonPosition = Position::Right;
     bool YesEnabled = true;
@@ -32,7 +32,8 @@ public:
     Position BackPressCall = Position::Left;  // the button that the back key presses
 };
 
-// Asks yes or no and closes with the answer, a flag. A text as context replaces only the question.
+// Asks a question and closes with the result true for yes, false for no. The context is a ConfirmationWindowSetup, or a string that
+// replaces only the main text.
 class ConfirmationWindowController : public BaseWindowController {
 public:
     static void Describe(Engine::TypeBuilder<ConfirmationWindowController>& type);
@@ -48,7 +49,7 @@ private:
     void Answer(Position pressed);
     void SetupButton(Position position);
 
-    Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;  // each beside a rich text label
+    Engine::Ref<Engine::Localize> TitleLocalize, MainTextLocalize, LeftLocalize, RightLocalize;  // each on the object of a RichTextLabel
     Engine::Ref<Engine::Image> IconImage;
     Engine::Ref<Engine::Button> LeftButton, RightButton;
     Engine::Ref<ConfirmationWindowSetup> _currentSetup;

@@ -31,9 +31,9 @@ void ATweenAnimation::Describe(TypeBuilder<ATweenAnimation>& type) {
 
 Tween ATweenAnimation::SetupAnimation(SceneObject& target, float timeScale) const {
     SetToStartState(target);
-    const float begin = std::max(Duration.Min, 0.f);
-    Tween tween = Animate(target, std::max(Duration.Max - begin, 0.f) * timeScale);
-    tween.SetUnscaled(TimeScaleIndependent).SetDelay(begin * timeScale);
+    const float startTime = std::max(Duration.Min, 0.f);
+    Tween tween = Animate(target, std::max(Duration.Max - startTime, 0.f) * timeScale);
+    tween.SetUnscaled(TimeScaleIndependent).SetDelay(startTime * timeScale);
     return OpenEaseType == EaseType::Curve ? tween.SetEase(OpenCurve) : tween.SetEase(OpenEase);
 }
 
@@ -44,7 +44,7 @@ Tween ATweenAnimation::Animate(SceneObject& target, Callback<void()> onComplete,
 
 Tween ATweenAnimation::AnimateBack(SceneObject& target, Callback<void()> onComplete, float timeScale) const {
     Tween tween = SetupAnimation(target, timeScale);
-    tween.SetAutoRemove(false);
+    tween.SetAutoRemove(false);  // keeps the tween alive after Complete, which jumps to the end state
     tween.Complete(false);
     tween.OnRewound(onComplete).OnKilled(onComplete);
     tween.PlayBackwards(ReverseDelay);
@@ -59,19 +59,19 @@ void ATweenTransformAnimation::Describe(TypeBuilder<ATweenTransformAnimation>& t
         .Field<&ATweenTransformAnimation::EndState>("EndState");
 }
 
-static RectTransform& RectangleOf(SceneObject& target) {
-    RectTransform* rectangle = RectTransform::From(&target.GetTransform());
-    if (!rectangle) throw InvalidCastError("'" + target.Name() + "' has no rectangle that an animation could move");
-    return *rectangle;
+static RectTransform& RectTransformOf(SceneObject& target) {
+    RectTransform* rectTransform = RectTransform::From(&target.GetTransform());
+    if (!rectTransform) throw InvalidCastError("'" + target.Name() + "' has no rectangle that an animation could move");
+    return *rectTransform;
 }
 
 void TweenAnchoredPos3DAnimation::Describe(TypeBuilder<TweenAnchoredPos3DAnimation>& type) { type.Base<ATweenTransformAnimation>(); }
-void TweenAnchoredPos3DAnimation::SetState(SceneObject& target, Vec3 state) const { RectangleOf(target).SetAnchoredPosition3D(state); }
+void TweenAnchoredPos3DAnimation::SetState(SceneObject& target, Vec3 state) const { RectTransformOf(target).SetAnchoredPosition3D(state); }
 Tween TweenAnchoredPos3DAnimation::Animate(SceneObject& target, float duration) const {
-    RectTransform& rectangle = RectangleOf(target);
+    RectTransform& rectTransform = RectTransformOf(target);
     return Tweens::To(
-        rectangle, [&rectangle] { return rectangle.AnchoredPosition3D(); },
-        [&rectangle](Vec3 now) { rectangle.SetAnchoredPosition3D(now); }, EndState, duration);
+        rectTransform, [&rectTransform] { return rectTransform.AnchoredPosition3D(); },
+        [&rectTransform](Vec3 position) { rectTransform.SetAnchoredPosition3D(position); }, EndState, duration);
 }
 
 void TweenRotateAnimation::Describe(TypeBuilder<TweenRotateAnimation>& type) {
@@ -98,23 +98,23 @@ Tween TweenTranslateAnimation::Animate(SceneObject& target, float duration) cons
 
 // ---- Alpha
 
-template <class T> static T& PartOf(SceneObject& target, const char* what) {
-    T* part = target.Get<T>();
-    if (!part) throw NullReferenceError("'" + target.Name() + "' has no " + what + " that an animation could fade");
-    return *part;
+template <class T> static T& ComponentOf(SceneObject& target, const char* typeName) {
+    T* component = target.Get<T>();
+    if (!component) throw NullReferenceError("'" + target.Name() + "' has no " + typeName + " that an animation could fade");
+    return *component;
 }
-static CanvasGroup& GroupOf(SceneObject& target) { return PartOf<CanvasGroup>(target, "canvas group"); }
-static Graphic& GraphicOf(SceneObject& target) { return PartOf<Graphic>(target, "graphic"); }
+static CanvasGroup& CanvasGroupOf(SceneObject& target) { return ComponentOf<CanvasGroup>(target, "canvas group"); }
+static Graphic& GraphicOf(SceneObject& target) { return ComponentOf<Graphic>(target, "graphic"); }
 
 void TweenCanvasGroupAnimation::Describe(TypeBuilder<TweenCanvasGroupAnimation>& type) {
     type.Base<ATweenAnimation>()
         .Field<&TweenCanvasGroupAnimation::StartAlpha>("StartAlpha")
         .Field<&TweenCanvasGroupAnimation::EndAlpha>("EndAlpha");
 }
-void TweenCanvasGroupAnimation::SetToStartState(SceneObject& target) const { GroupOf(target).SetAlpha(StartAlpha); }
-void TweenCanvasGroupAnimation::SetToEndState(SceneObject& target) const { GroupOf(target).SetAlpha(EndAlpha); }
+void TweenCanvasGroupAnimation::SetToStartState(SceneObject& target) const { CanvasGroupOf(target).SetAlpha(StartAlpha); }
+void TweenCanvasGroupAnimation::SetToEndState(SceneObject& target) const { CanvasGroupOf(target).SetAlpha(EndAlpha); }
 Tween TweenCanvasGroupAnimation::Animate(SceneObject& target, float duration) const {
-    return Tweens::Fade(GroupOf(target), EndAlpha, duration);
+    return Tweens::Fade(CanvasGroupOf(target), EndAlpha, duration);
 }
 
 void TweenGraphicAlphaAnimation::Describe(TypeBuilder<TweenGraphicAlphaAnimation>& type) {

@@ -13,7 +13,7 @@ class SceneObject;
 
 namespace Orvik::View::Window::Animation::Tweening {
 
-// What one part of a window does while it opens: from the start state to the end state, or back again.
+// Tweens that move, turn, scale or fade one part of a window from a start state to an end state, or back.
 namespace Base {
 
 enum class EaseType : int { Curve = 0, TweenEase = 1 };
@@ -22,7 +22,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(EaseType) { return {{{"Curve", 
 class ATweenAnimation : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ATweenAnimation>& type);
-    // The callback comes once: at the end, or when the target is gone. The scale makes it longer.
+    // onComplete is called once, when the tween ends or its target is destroyed. A timeScale of 2 doubles the duration.
     Engine::Tween Animate(Engine::SceneObject& target, Engine::Callback<void()> onComplete, float timeScale = 1) const;
     Engine::Tween AnimateBack(Engine::SceneObject& target, Engine::Callback<void()> onComplete, float timeScale = 1) const;
     virtual void SetToStartState(Engine::SceneObject& target) const = 0;
@@ -34,8 +34,8 @@ protected:
 private:
     Engine::Tween SetupAnimation(Engine::SceneObject& target, float timeScale) const;
 
-    DataStructures::MinMax::MinMaxPair Duration{0, 1};  // seconds at which it begins and ends
-    float ReverseDelay = 0;                             // before it runs back
+    DataStructures::MinMax::MinMaxPair Duration{0, 1};  // start and end time in seconds
+    float ReverseDelay = 0;                             // seconds before AnimateBack starts to move; replaces the start time
     bool TimeScaleIndependent = false;
     EaseType OpenEaseType = EaseType::Curve;
     Engine::AnimationCurve OpenCurve = Engine::AnimationCurve::Straight();
@@ -61,7 +61,7 @@ protected:
     void SetState(Engine::SceneObject& target, Engine::Vec3 state) const override;
     Engine::Tween Animate(Engine::SceneObject& target, float duration) const override;
 };
-class TweenRotateAnimation : public ATweenTransformAnimation {  // local, degrees
+class TweenRotateAnimation : public ATweenTransformAnimation {  // local Euler angles in degrees
 public:
     static void Describe(Engine::TypeBuilder<TweenRotateAnimation>& type);
 
@@ -116,7 +116,7 @@ private:
 
 }  // namespace Base
 
-class TweenWindowAnimationPreset : public Engine::DataAsset {  // for the three parts of a window
+class TweenWindowAnimationPreset : public Engine::DataAsset {  // the animations of a window's three parts
 public:
     static void Describe(Engine::TypeBuilder<TweenWindowAnimationPreset>& type);
     std::vector<Engine::Ref<Base::ATweenAnimation>> Content, Background, Foreground;

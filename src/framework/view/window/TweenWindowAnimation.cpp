@@ -22,7 +22,7 @@ void WindowAnimationPresetsController::Describe(TypeBuilder<WindowAnimationPrese
         .Field<&WindowAnimationPresetsController::TimeScale>("TimeScale");
 }
 
-template <class Visit> void WindowAnimationPresetsController::ForEach(const Preset& preset, Visit visit) const {
+template <class Visit> void WindowAnimationPresetsController::ForEachAnimation(const Preset& preset, Visit visit) const {
     if (!preset) return;
     const auto visitPart = [&](const Ref<SceneObject>& part, const std::vector<Ref<Base::ATweenAnimation>>& animations) {
         for (const Ref<Base::ATweenAnimation>& animation : animations)
@@ -35,29 +35,29 @@ template <class Visit> void WindowAnimationPresetsController::ForEach(const Pres
 
 int WindowAnimationPresetsController::PartCount() const {
     int count = 0;
-    ForEach(OpenAnimationPreset, [&](SceneObject&, const Base::ATweenAnimation&) { ++count; });
+    ForEachAnimation(OpenAnimationPreset, [&](SceneObject&, const Base::ATweenAnimation&) { ++count; });
     return count;
 }
 
-void WindowAnimationPresetsController::SetToState(const Preset& preset, bool end) const {
-    ForEach(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-        if (end)
+void WindowAnimationPresetsController::SetToState(const Preset& preset, bool isEndState) const {
+    ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
+        if (isEndState)
             animation.SetToEndState(part);
         else
             animation.SetToStartState(part);
     });
 }
 
-// Closed is the look from which it opens next: where both presets touch one property, the opening one counts.
-void WindowAnimationPresetsController::SetLook(bool open) {
+// The closed state is where the next opening starts from. So the opening preset comes last: it wins where both change the same property.
+void WindowAnimationPresetsController::SetToFinalState(bool open) {
     if (!open) SetToState(CloseAnimationPreset, FlipCloseAnimation);
     SetToState(OpenAnimationPreset, open != FlipOpenAnimation);
 }
 
 bool WindowAnimationPresetsController::StartOpenAnimation(Callback<void()> openFinishedCallback) {
-    _currentTweeners.clear();  // it may end before its own have begun
+    _currentTweeners.clear();  // old tweens, which FinishParts would take for those of this animation
     if (OpenAnimationPreset) return ATogetherAnimationController::StartOpenAnimation(std::move(openFinishedCallback));
-    SetToState(CloseAnimationPreset, FlipCloseAnimation);  // as it was before it closed last
+    SetToState(CloseAnimationPreset, FlipCloseAnimation);  // undoes the last closing animation
     openFinishedCallback();
     return false;
 }
@@ -69,21 +69,22 @@ bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> clos
 }
 
 void WindowAnimationPresetsController::StartParts(bool opening) {
-    const bool usesOpening = opening || !CloseAnimationPreset;
-    const bool isBackwards = usesOpening ? opening == FlipOpenAnimation : FlipCloseAnimation;
+    const bool usesOpenPreset = opening || !CloseAnimationPreset;
+    const bool isBackwards = usesOpenPreset ? opening == FlipOpenAnimation : FlipCloseAnimation;
     _currentTweeners.clear();
-    ForEach(usesOpening ? OpenAnimationPreset : CloseAnimationPreset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-        StartPart([&] {
-            const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
-            _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
-                                                   : animation.Animate(part, onFinished, TimeScale));
-            return true;
-        });
-    });
+    ForEachAnimation(usesOpenPreset ? OpenAnimationPreset : CloseAnimationPreset,
+                     [&](SceneObject& part, const Base::ATweenAnimation& animation) {
+                         StartPart([&] {
+                             const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
+                             _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
+                                                                    : animation.Animate(part, onFinished, TimeScale));
+                             return true;
+                         });
+                     });
 }
 
 void WindowAnimationPresetsController::FinishParts(bool opening) {
-    if (_currentTweeners.empty()) SetLook(opening);  // nothing has started yet
+    if (_currentTweeners.empty()) SetToFinalState(opening);  // the delayed opening has not started its tweens yet
     for (Tween& tween : std::exchange(_currentTweeners, {})) tween.Kill(true);
 }
 
@@ -106,16 +107,16 @@ void ATweenSegment::SetState(State state) {
         if (animation) state == State::Opened ? animation->SetToEndState(*AnimationTarget) : animation->SetToStartState(*AnimationTarget);
 }
 
-bool ATweenSegment::Start(State moving, State resting) {
-    if (IsAnimating() || _windowAnimationState == resting) return false;
-    _windowAnimationState = moving;
-    _remainingCallbacks = 1;  // for the call itself
+bool ATweenSegment::Start(State animatingState, State finalState) {
+    if (IsAnimating() || _windowAnimationState == finalState) return false;
+    _windowAnimationState = animatingState;
+    _remainingCallbacks = 1;  // for the call below, so that the segment cannot finish before every tween has started
     _currentTweeners.clear();
     for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
         if (!animation || !AnimationTarget) continue;
         const Callback<void()> onFinished(this, &ATweenSegment::OnTweenFinished);
-        _currentTweeners.push_back(moving == State::Opening ? animation->Animate(*AnimationTarget, onFinished)
-                                                            : animation->AnimateBack(*AnimationTarget, onFinished));
+        _currentTweeners.push_back(animatingState == State::Opening ? animation->Animate(*AnimationTarget, onFinished)
+                                                                    : animation->AnimateBack(*AnimationTarget, onFinished));
         ++_remainingCallbacks;
     }
     OnTweenFinished();

@@ -6,39 +6,39 @@
 
 namespace Orvik::View::Window::Animation::Tweening {
 
-// Opens a window by one preset and closes it by another, or by the first one backwards.
+// Opens a window with one preset and closes it with another. Without a CloseAnimationPreset, closing plays the first one backwards.
 class WindowAnimationPresetsController : public ATogetherAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
-    void SetToOpenedState() override {  // these two do nothing without a preset to open it
+    void SetToOpenedState() override {
         if (OpenAnimationPreset) ATogetherAnimationController::SetToOpenedState();
     }
     void SetToClosedState() override {
         if (OpenAnimationPreset) ATogetherAnimationController::SetToClosedState();
     }
-    bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // false: no preset to open it
-    bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // false: no preset at all
+    bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) override;    // returns false without an OpenAnimationPreset
+    bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) override;  // returns false without any preset
 
 protected:
     void OnDestroy() override { FinishAnimation(); }
     int PartCount() const override;
-    void SetLook(bool open) override;
+    void SetToFinalState(bool open) override;
     void StartParts(bool opening) override;
     void FinishParts(bool opening) override;
 
 private:
     using Preset = Engine::Ref<TweenWindowAnimationPreset>;
-    template <class Visit> void ForEach(const Preset& preset, Visit visit) const;
-    void SetToState(const Preset& preset, bool end) const;
+    template <class Visit> void ForEachAnimation(const Preset& preset, Visit visit) const;
+    void SetToState(const Preset& preset, bool isEndState) const;
 
     Engine::Ref<Engine::SceneObject> Content, Background, Foreground;
     Preset OpenAnimationPreset, CloseAnimationPreset;
-    bool FlipOpenAnimation = false, FlipCloseAnimation = false;  // played backwards
-    float TimeScale = 1;                                         // 2: twice as slow
+    bool FlipOpenAnimation = false, FlipCloseAnimation = false;  // play the preset backwards
+    float TimeScale = 1;                                         // 2 doubles the duration
     std::vector<Engine::Tween> _currentTweeners;
 };
 
-class ATweenSegment : public AWindowAnimationSegment {  // tweens on one object
+class ATweenSegment : public AWindowAnimationSegment {  // plays one or more tweens on its AnimationTarget
 public:
     static void Describe(Engine::TypeBuilder<ATweenSegment>& type);
     void SetToClosedState() override { SetState(WindowAnimationState::Closed); }
@@ -53,7 +53,7 @@ protected:
 
 private:
     void SetState(WindowAnimationState state);
-    bool Start(WindowAnimationState moving, WindowAnimationState resting);
+    bool Start(WindowAnimationState animatingState, WindowAnimationState finalState);
     void OnTweenFinished();
 
     Engine::Ref<Engine::SceneObject> AnimationTarget;

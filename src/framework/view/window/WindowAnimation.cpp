@@ -23,30 +23,31 @@ void AWindowAnimationSegment::OnCloseAnimationFinished() {
     _onCloseAnimationFinishedSignal.Dispatch();
 }
 
-// ---- Everything together
+// ---- Several parts at the same time
 
 void ATogetherAnimationController::Describe(TypeBuilder<ATogetherAnimationController>& type) {
     type.Base<AWindowAnimationController>().Field<&ATogetherAnimationController::OpenAnimationFramesDelay>("OpenAnimationFramesDelay");
 }
 void ATogetherAnimationController::OnStart() {
-    if (_isUntouched) _state = State::Opened;
+    if (_isStateUnset) _state = State::Opened;
 }
 
 void ATogetherAnimationController::SetToOpenedState() {
-    SetLook(true);
+    SetToFinalState(true);
     _state = State::Opened;
-    _isUntouched = false;
+    _isStateUnset = false;
 }
 void ATogetherAnimationController::SetToClosedState() {
-    SetLook(false);
+    SetToFinalState(false);
     _state = State::Closed;
-    _isUntouched = false;
+    _isStateUnset = false;
 }
 
-// The counter begins with one for the call itself, so that parts which finish at once cannot end it before all have started.
-void ATogetherAnimationController::Begin(State state) {
+// The counter starts at 1 and the caller ends with OnPartFinished, so that parts which finish immediately cannot complete the animation
+// before all parts have started.
+void ATogetherAnimationController::BeginAnimation(State state) {
     _state = state;
-    _isUntouched = false;
+    _isStateUnset = false;
     _animationsFinishedCounter = 1;
 }
 
@@ -54,7 +55,7 @@ bool ATogetherAnimationController::StartOpenAnimation(Callback<void()> openFinis
     _delayedOpening.Stop();
     _finishedCallback = std::move(openFinishedCallback);
     SetToClosedState();
-    Begin(State::Opening);
+    BeginAnimation(State::Opening);
     if (OpenAnimationFramesDelay > 0 && PartCount() > 0) {
         _delayedOpening = StartRoutine(DelayedOpenAnimation(OpenAnimationFramesDelay));
     } else {
@@ -72,7 +73,7 @@ Routine ATogetherAnimationController::DelayedOpenAnimation(int frames) {
 bool ATogetherAnimationController::StartCloseAnimation(Callback<void()> closeFinishedCallback) {
     _delayedOpening.Stop();
     _finishedCallback = std::move(closeFinishedCallback);
-    Begin(State::Closing);
+    BeginAnimation(State::Closing);
     StartParts(false);
     OnPartFinished();
     return true;
@@ -98,7 +99,7 @@ void ATogetherAnimationController::Complete() {
 void ATogetherAnimationController::FinishAnimation() {
     if (!IsAnimating()) return;
     _delayedOpening.Stop();
-    _animationsFinishedCounter = std::numeric_limits<int>::max();  // it ends below, after the last part
+    _animationsFinishedCounter = std::numeric_limits<int>::max();  // OnPartFinished must not call Complete, which follows below
     FinishParts(_state == State::Opening);
     Complete();
 }
@@ -119,7 +120,7 @@ int WindowAnimationController::PartCount() const {
     return static_cast<int>(
         std::count_if(AnimationSegments.begin(), AnimationSegments.end(), [](const auto& segment) { return bool(segment); }));
 }
-void WindowAnimationController::SetLook(bool open) {
+void WindowAnimationController::SetToFinalState(bool open) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments) {
         if (!segment) continue;
         if (open)
@@ -135,10 +136,10 @@ void WindowAnimationController::StartParts(bool opening) {
 void WindowAnimationController::FinishParts(bool opening) {
     for (const Ref<AWindowAnimationSegment>& segment : AnimationSegments)
         if (segment) segment->FinishAnimation();
-    SetLook(opening);
+    SetToFinalState(opening);
 }
 
-// ---- The animator's segment
+// ---- Segments played by an Animator
 
 void WindowAnimationBridge::Describe(TypeBuilder<WindowAnimationBridge>& type) {
     type.Base<AWindowAnimationSegment>()

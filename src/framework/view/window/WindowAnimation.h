@@ -12,10 +12,11 @@ namespace Engine {
 class Animator;
 }
 
-// How a window plays its opening and closing. The usual way is the animator of content/Windows/Parts/Frame, for another look with a clip
-// exchanged; tweens (TweenWindowAnimation.h) are for what lies behind it, and for a window that comes into view by itself and only leaves
-// as a whole. The window's controller starts it and waits for the finished signals; on opening the callback comes before the signal, on
-// closing after it. A part that cannot play counts as finished at once.
+// Opening and closing animations of windows. BaseWindowController starts them and waits until they have finished. When a window has opened,
+// the callback is called before the finished signal; when it has closed, after it.
+//
+// Most windows derive from content/Windows/Parts/Frame: an Animator moves the window itself, a tween fades the background behind it. For a
+// different look, replace a clip of the Animator. See TweenWindowAnimation.h for windows that are animated by tweens alone.
 namespace Orvik::View::Window::Animation {
 
 enum class WindowAnimationState : int { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
@@ -35,7 +36,7 @@ public:
     virtual void SetToClosedState() = 0;
     virtual bool StartOpenAnimation(Engine::Callback<void()> openFinishedCallback) = 0;
     virtual bool StartCloseAnimation(Engine::Callback<void()> closeFinishedCallback) = 0;
-    virtual void FinishAnimation() = 0;  // the final look at once, with everything that follows the end
+    virtual void FinishAnimation() = 0;  // jumps to the final state; callback and signals follow as usual
 
 private:
     Engine::Signal<> _onOpenAnimationFinishedSignal, _onCloseAnimationFinishedSignal;
@@ -51,9 +52,9 @@ public:
 
     virtual void SetToClosedState() = 0;
     virtual void SetToOpenedState() = 0;
-    virtual bool StartCloseAnimation() = 0;  // false: it is not open, or already moves
-    virtual bool StartOpenAnimation() = 0;
-    virtual void FinishAnimation() = 0;  // the final look at once
+    virtual bool StartCloseAnimation() = 0;  // returns false if it is closed or already animating
+    virtual bool StartOpenAnimation() = 0;   // returns false if it is open or already animating
+    virtual void FinishAnimation() = 0;      // jumps to the final state
 
 protected:
     void OnOpenAnimationFinished();
@@ -64,7 +65,8 @@ private:
     Engine::Signal<> _onOpenAnimationFinishedSignal, _onCloseAnimationFinishedSignal;
 };
 
-// Starts all that moves together and waits for the last of it. What refuses to start, or fails, is not waited for.
+// Base of controllers that play several animations, the parts, at the same time. The window has opened or closed when the last part has
+// finished. A part that does not start, or throws while starting, is skipped.
 class ATogetherAnimationController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<ATogetherAnimationController>& type);
@@ -79,11 +81,11 @@ public:
 
 protected:
     void OnStart() override;
-    virtual int PartCount() const = 0;  // that will open
-    virtual void SetLook(bool open) = 0;
-    virtual void StartParts(bool opening) = 0;  // each through StartPart
+    virtual int PartCount() const = 0;            // parts that play when the window opens
+    virtual void SetToFinalState(bool open) = 0;  // without animation
+    virtual void StartParts(bool opening) = 0;    // must start each part through StartPart
     virtual void FinishParts(bool opening) = 0;
-    template <class Start> void StartPart(Start start) {  // answers whether it will report with OnPartFinished
+    template <class Start> void StartPart(Start start) {  // start() returns true if OnPartFinished will be called for the part
         ++_animationsFinishedCounter;
         bool hasStarted = false;
         Engine::Guarded([&] { hasStarted = start(); }, this);
@@ -92,7 +94,7 @@ protected:
     void OnPartFinished();
 
 private:
-    void Begin(Animation::WindowAnimationState state);
+    void BeginAnimation(Animation::WindowAnimationState state);
     Engine::Routine DelayedOpenAnimation(int frames);
     void Complete();
 
@@ -101,17 +103,17 @@ private:
     Engine::Callback<void()> _finishedCallback;
     Engine::RoutineHandle _delayedOpening;
     int _animationsFinishedCounter = 0;
-    bool _isUntouched = true;
+    bool _isStateUnset = true;  // until the window is animated or set to a state for the first time
 };
 
-class WindowAnimationController : public ATogetherAnimationController {  // plays segments
+class WindowAnimationController : public ATogetherAnimationController {  // plays its AnimationSegments
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
 
 protected:
     void OnWake() override;
     int PartCount() const override;
-    void SetLook(bool open) override;
+    void SetToFinalState(bool open) override;
     void StartParts(bool opening) override;
     void FinishParts(bool opening) override;
 
@@ -119,8 +121,8 @@ private:
     std::vector<Engine::Ref<AWindowAnimationSegment>> AnimationSegments;
 };
 
-// A segment that an animator plays: one flag selects open or closed, another skips the way there. The clips' ends call
-// "OnOpenAnimationFinished" and "OnCloseAnimationFinished".
+// A segment that is played by an Animator: one of its parameters selects open or closed, another skips the transition. The clips must call
+// "OnOpenAnimationFinished" and "OnCloseAnimationFinished" with an event at their end.
 class WindowAnimationBridge : public AWindowAnimationSegment {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationBridge>& type);

@@ -47,21 +47,21 @@ void WindowBlurredBackground::OnFrame() {
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
     auto* group = window ? window->WindowController()->Get<CanvasGroup>() : nullptr;
     const auto* manager = Core::AGame::Service<WindowManager>();
-    if (!group || (manager && manager->GetTopWindow() != window)) return;  // or it would show what stands above it
-    const float alpha = group->Alpha();                                    // the window itself is no part of its background
+    if (!group || (manager && manager->GetTopWindow() != window)) return;  // the picture would show the windows above this one
+    const float alpha = group->Alpha();                                    // the window itself must not appear in its background
     group->SetAlpha(0);
     CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
     group->SetAlpha(alpha);
 }
 
-bool WindowBlurredBackground::IsFadedIn() const {
-    for (const Transform* above = &GetTransform(); above; above = above->Parent())
-        if (const auto* group = above->GetSceneObject().Get<CanvasGroup>(); group && group->Alpha() < 1) return false;
+bool WindowBlurredBackground::IsOpaque() const {
+    for (const Transform* transform = &GetTransform(); transform; transform = transform->Parent())
+        if (const auto* group = transform->GetSceneObject().Get<CanvasGroup>(); group && group->Alpha() < 1) return false;
     return true;
 }
 
-void WindowBlurredBackground::OnLateFrame() {  // after the window's animation
-    if (!_renderTexture || _renderTexture->IsBlank() || !IsFadedIn()) return;
+void WindowBlurredBackground::OnLateFrame() {  // late, because the animations of this frame have set the alpha by then
+    if (!_renderTexture || _renderTexture->IsBlank() || !IsOpaque()) return;
     auto* canvas = GetSceneObject().GetAbove<Canvas>();
     if (const Ref<Camera> camera = canvas ? canvas->Root().WorldCamera() : Ref<Camera>()) Graphics::Cover(*camera);
 }

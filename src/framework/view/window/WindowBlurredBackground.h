@@ -8,14 +8,14 @@ class RawImage;
 
 namespace Orvik::View::Window {
 
-// Beside a raw image behind a window's content: shows there what lay behind the window as it opened, blurred. While that fills the
-// screen, the cameras below it rest; each further window's picture still has them in it.
+// Shows a blurred picture of what was behind the window when it opened, in the RawImage of the same object. Once the picture is opaque, the
+// cameras behind it are no longer rendered, except for the backgrounds of further windows.
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     static void Describe(Engine::TypeBuilder<WindowBlurredBackground>& type);
     void CreateBackground() override;
     void ReleaseBackground() override;
-    Engine::LayerMask LayerMask = Engine::LayerMask::All();  // of the cameras; the window's controller sets it before each opening
+    Engine::LayerMask LayerMask = Engine::LayerMask::All();  // what the picture shows; set by BaseWindowController before each opening
 
 protected:
     void OnFrame() override;
@@ -24,13 +24,13 @@ protected:
 
 private:
     CachedRenderTextures::Blur Settings() const;
-    bool IsFadedIn() const;
+    bool IsOpaque() const;
 
-    Engine::Ref<Engine::Material> BlurMaterial;  // none: no background
+    Engine::Ref<Engine::Material> BlurMaterial;  // without a material there is no background
     int Downsample = 2, Iterations = 2;
     CachedRenderTextures::BlurKernelSize KernelSize = CachedRenderTextures::BlurKernelSize::Medium;
     float Interpolation = 1;
-    bool GammaCorrection = false, UpdateEachFrame = false;  // each frame: while its window is the top one
+    bool GammaCorrection = false, UpdateEachFrame = false;  // UpdateEachFrame: only while its window is the top one
     Engine::Held<Engine::RenderTexture> _renderTexture;
 };
 

@@ -16,6 +16,7 @@ namespace Orvik::View::Window::Util {
 void AClickedWindowBehaviour::OnShow() {
     if (auto* button = Get<Button>()) ListenWhileShown(button->SignalClicked(), {this, &AClickedWindowBehaviour::OnClicked});
 }
+
 // ---- Closing
 
 void CloseWindowButton::Describe(TypeBuilder<CloseWindowButton>& type) {

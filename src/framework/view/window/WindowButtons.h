@@ -2,7 +2,7 @@
 #include "engine/content/AuthoredEvent.h"
 #include "framework/view/window/ConfirmationWindow.h"
 
-// What the events below bring to operations that take it.
+// Let the authored events below pass a window or its result to operations that take one as their argument.
 template <> inline std::shared_ptr<Orvik::View::Window::WindowDetail> Engine::ArgumentFrom(const Value& value) {
     return value.Get<std::shared_ptr<Orvik::View::Window::WindowDetail>>();
 }
@@ -10,10 +10,10 @@ template <> inline Orvik::View::Window::WindowReturnData Engine::ArgumentFrom(co
     return value.Get<Orvik::View::Window::WindowReturnData>();
 }
 
-// Window parts that need no code: most go on the object of a button.
+// Ready-made components for windows. Most of them go on the object of a Button.
 namespace Orvik::View::Window::Util {
 
-class AClickedWindowBehaviour : public AWindowBehaviour {  // hears the button of its object while it is shown
+class AClickedWindowBehaviour : public AWindowBehaviour {  // reacts to clicks on the Button of its object
 protected:
     void OnShow() override;
     virtual void OnClicked() = 0;
@@ -22,7 +22,7 @@ protected:
 enum class ReturnType : int { Nothing = 0, String = 1, Integer = 2, Bool = 3 };
 inline std::array<Engine::EnumName, 4> EnumNames(ReturnType) { return {{{"Nothing", 0}, {"String", 1}, {"Integer", 2}, {"Bool", 3}}}; }
 
-class CloseWindowButton : public AClickedWindowBehaviour {  // closes the window around it
+class CloseWindowButton : public AClickedWindowBehaviour {  // closes the window that contains it
 public:
     static void Describe(Engine::TypeBuilder<CloseWindowButton>& type);
 
@@ -59,10 +59,10 @@ private:
 class QuitGameButton : public AClickedWindowBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<QuitGameButton>& type);
-    static void QuitGame();  // a phone only puts it into the background
+    static void QuitGame();  // on a phone, only sends the game to the background
     static void QuitGameWithConfirmation(Engine::Ref<WindowDefinition> windowDefinition,
                                          Engine::Ref<Util::ConfirmationWindowSetup> confirmationWindowSetup);
-    static void OnExitConfirmation(const WindowReturnData& windowReturnData);  // quits when the answer is yes
+    static void OnExitConfirmation(const WindowReturnData& windowReturnData);  // quits if the result is true
 
 protected:
     void OnClicked() override;
@@ -73,7 +73,7 @@ private:
     Engine::Ref<Util::ConfirmationWindowSetup> ConfirmationWindowSetup;
 };
 
-class MoveCanvasToWindowCamera : public Engine::Component {  // the canvas of its object is drawn by the windows' camera
+class MoveCanvasToWindowCamera : public Engine::Component {  // renders the canvas of its object with the camera of the windows
 public:
     static void Describe(Engine::TypeBuilder<MoveCanvasToWindowCamera>& type);
 

@@ -15,7 +15,7 @@ using namespace Engine;
 namespace Orvik::View::Window {
 namespace {
 
-bool TellsItsEnd(const AnimatorState& state) {
+bool ReportsItsEnd(const AnimatorState& state) {
     return std::ranges::any_of(state._Clips, [](const StateClip& clip) {
         return std::ranges::any_of(clip._Clip->Events(), [](const ClipEvent& event) {
             return event.Operation == "OnOpenAnimationFinished" || event.Operation == "OnCloseAnimationFinished";
@@ -23,30 +23,30 @@ bool TellsItsEnd(const AnimatorState& state) {
     });
 }
 
-// The states that lead on by themselves are the ways between open and closed.
-void CheckAnimation(const AnimatorController& controller, std::vector<std::string>& faults) {
+// The opening and closing animations are the states that are left automatically at the end of their clip.
+void CheckAnimation(const AnimatorController& controller, std::vector<std::string>& errors) {
     for (const AnimatorLayer& layer : controller.Layers())
         for (const AnimatorTransition& transition : layer._Transitions)
-            if (transition._AtEnd && transition.From >= 0 && !TellsItsEnd(layer._States[static_cast<std::size_t>(transition.From)]))
-                faults.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
+            if (transition._AtEnd && transition.From >= 0 && !ReportsItsEnd(layer._States[static_cast<std::size_t>(transition.From)]))
+                errors.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
                                  "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
 }
 
 }  // namespace
 
-void CheckWindows(const Object& object, std::vector<std::string>& faults) {
+void CheckWindows(const Object& object, std::vector<std::string>& errors) {
     if (const auto* definition = Cast<WindowDefinition>(&object)) {
         if (!Content::Load<SceneObject>(definition->ResourcePath))
-            faults.push_back("there is no window '" + definition->ResourcePath + "'");
+            errors.push_back("there is no window '" + definition->ResourcePath + "'");
         for (const Ref<WindowDefinition>& other : Content::LoadAll<WindowDefinition>())
             if (other != Ref(definition) && other->ID == definition->ID)
-                faults.push_back("'" + other->Name() + "' has the ID '" + definition->ID + "' too");
+                errors.push_back("'" + other->Name() + "' has the ID '" + definition->ID + "' too");
     }
     if (const auto* segment = Cast<Animation::WindowAnimationBridge>(&object))
         ForEachValue<Ref<Animator>>(*segment, [&](const Ref<Animator>& animator) {
             if (animator)
                 ForEachValue<Ref<AnimatorController>>(*animator, [&](const Ref<AnimatorController>& controller) {
-                    if (controller) CheckAnimation(*controller, faults);
+                    if (controller) CheckAnimation(*controller, errors);
                 });
         });
 }

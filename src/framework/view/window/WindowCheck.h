@@ -8,8 +8,8 @@ class Object;
 
 namespace Orvik::View::Window {
 
-// Part of the check of all content: a window's definition has an id of its own and leads to a template, and clips that open or close a
-// window say when they are done, or it could never be closed.
-void CheckWindows(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check: every WindowDefinition needs a unique ID and an existing template, and the clips that open or close a window need an event
+// that reports their end. Without that event, the window could never be closed.
+void CheckWindows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::View::Window

@@ -54,7 +54,7 @@ std::shared_ptr<WindowDetail> BaseWindowController::GetOpenedWindowDetail() cons
 void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour) {
     _hasFocus = _windowReady = _isOccluded = false;
     _explicitInteractive = true;
-    if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // it may have been closed while what covered it had it off
+    if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // still inactive if another window covered it when it was closed
     const auto* manager = Core::AGame::Service<WindowManager>();
     if (!BlurredBackground || (manager && manager->DisableBlurredBackgrounds())) return;
     const float alpha = _canvasGroup ? _canvasGroup->Alpha() : 0;  // the window itself is no part of its background
@@ -73,14 +73,14 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     if (alpha > 0) _canvasGroup->SetAlpha(alpha);
 }
 
-// Nothing moves on an object that is switched off, so nobody may wait for it; and what is hidden stays so, whatever a fade does.
+// An animation would never finish on an inactive object, and a fade would make a hidden window visible again.
 bool BaseWindowController::CanAnimate() const {
     const bool isHidden = _isOccluded && ActionOnBeingOccluded == WindowOccludedAction::Hide;
     return AnimationController && !isHidden && AnimationController->GetSceneObject().IsActiveInHierarchy();
 }
 
-void BaseWindowController::BlockRaycasts() {  // it does so from now on, or once what covers it is gone
-    _previousBlocksRaycasts = true;
+void BaseWindowController::BlockRaycasts() {
+    _previousBlocksRaycasts = true;  // ShowWindowInternal restores this value
     _canvasGroup->SetBlocksRaycasts(true);
 }
 
@@ -103,10 +103,10 @@ void BaseWindowController::WindowOpeningImmediatelyHandler(Callback<void()> open
 }
 
 void BaseWindowController::OnWindowOpenAnimationFinished() {
-    if (_state != WindowState::Opening) return;  // closed meanwhile
+    if (_state != WindowState::Opening) return;  // the window was closed during the animation
     BlockRaycasts();
     UpdateInteractiveState();
-    WindowManager::TellErrorsOf([this] { OnWindowOpened(); });
+    WindowManager::CallGuarded([this] { OnWindowOpened(); });
     std::exchange(_openFinishedInternalCallback, {})();
     std::exchange(OpenFinishedCallback, {})();
     CheckReadyState();
@@ -115,7 +115,7 @@ void BaseWindowController::OnWindowOpenAnimationFinished() {
 void BaseWindowController::CheckReadyState() {
     if (_windowReady || _state != WindowState::Opened || !_hasFocus) return;
     _windowReady = true;
-    WindowManager::TellErrorsOf([this] { OnWindowReady(); });
+    WindowManager::CallGuarded([this] { OnWindowReady(); });
 }
 
 // ---- Closing
@@ -127,7 +127,7 @@ void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished
     }
     _canvasGroup->SetInteractable(false);
     AnimationController->StartCloseAnimation({this, [this, closingFinished] {
-                                                  OnWindowCloseAnimationFinished();  // one that has nothing to play sends no signal
+                                                  OnWindowCloseAnimationFinished();  // a controller without presets sends no signal
                                                   closingFinished();
                                               }});
 }
@@ -156,13 +156,13 @@ void BaseWindowController::SetBackgroundEnabled(bool enabled) {
 }
 
 void BaseWindowController::HideWindowInternal() {
-    WindowManager::TellErrorsOf([this] { HideWindow(); });
+    WindowManager::CallGuarded([this] { HideWindow(); });
     SetBackgroundEnabled(false);
     _previousBlocksRaycasts = _canvasGroup->BlocksRaycasts();
     _canvasGroup->SetAlpha(0);
     _canvasGroup->SetBlocksRaycasts(false);
     _graphicRaycaster->SetEnabled(false);
-    WindowManager::TellErrorsOf([this] { OnHideView(this); });
+    WindowManager::CallGuarded([this] { OnHideView(this); });
     UpdateInteractiveState();
 }
 
@@ -170,8 +170,8 @@ void BaseWindowController::ShowWindowInternal() {
     _canvasGroup->SetAlpha(1);
     _canvasGroup->SetBlocksRaycasts(_previousBlocksRaycasts);
     _graphicRaycaster->SetEnabled(true);
-    WindowManager::TellErrorsOf([this] { ShowWindow(); });
-    WindowManager::TellErrorsOf([this] { OnShowView(this); });
+    WindowManager::CallGuarded([this] { ShowWindow(); });
+    WindowManager::CallGuarded([this] { OnShowView(this); });
     UpdateInteractiveState();
     SetBackgroundEnabled(true);
 }
@@ -180,13 +180,13 @@ void BaseWindowController::ActivateWindow() { GetSceneObject().SetActive(true); 
 void BaseWindowController::DeactivateWindow() { GetSceneObject().SetActive(false); }
 void BaseWindowController::ActivateWindowInternal() {
     ActivateWindow();
-    _canvasGroup->SetAlpha(1);  // both were taken away if something covered it when it was closed
+    _canvasGroup->SetAlpha(1);  // alpha and raycaster are still off if the window was covered when it was closed
     _graphicRaycaster->SetEnabled(true);
     OnShowView(this);
     UpdateInteractiveState();
 }
 void BaseWindowController::DeactivateWindowInternal() {
-    WindowManager::TellErrorsOf([this] { OnHideView(this); });
+    WindowManager::CallGuarded([this] { OnHideView(this); });
     DeactivateWindow();
 }
 
@@ -200,19 +200,20 @@ void BaseWindowController::UpdateInteractiveState() {
                                       !(AnimationController && AnimationController->IsAnimating()));
 }
 
-// Its fade would show it again, and switched off it would never end. False: it has closed with it, or is covered no more.
-bool BaseWindowController::EndAnimationUnderCover() {
+// Call it before hiding or deactivating an occluded window: a running fade would make the window visible again, and an animation would
+// never finish on an inactive object. Returns false if the window has closed with its animation or is no longer occluded.
+bool BaseWindowController::FinishAnimationBeforeHiding() {
     if (ActionOnBeingOccluded == WindowOccludedAction::None || !AnimationController) return true;
-    const bool isLeaving = _state == WindowState::Closing;
-    WindowManager::TellErrorsOf([this] { AnimationController->FinishAnimation(); });
-    return !isLeaving && _isOccluded;
+    const bool wasClosing = _state == WindowState::Closing;
+    WindowManager::CallGuarded([this] { AnimationController->FinishAnimation(); });
+    return !wasClosing && _isOccluded;
 }
 
 void BaseWindowController::SetIsOccluded(bool occluded) {
     if (_isOccluded == occluded) return;
     _isOccluded = occluded;
-    WindowManager::TellErrorsOf([&] { OnWindowOccludedChange(occluded); });
-    if (occluded && !EndAnimationUnderCover()) return;
+    WindowManager::CallGuarded([&] { OnWindowOccludedChange(occluded); });
+    if (occluded && !FinishAnimationBeforeHiding()) return;
     if (ActionOnBeingOccluded == WindowOccludedAction::Hide) {
         if (occluded)
             HideWindowInternal();
@@ -237,7 +238,7 @@ void BaseWindowController::SetState(WindowState state) {
     OnWindowStateChange();
 }
 
-// ---- Requests from inside
+// ---- Close requests from inside the window
 
 void BaseWindowController::HandleBackKeyPress() {
     if (CloseWindowOnBackPress) CloseWindow(ReturnValue ? ReturnValue->GetValue() : Value());

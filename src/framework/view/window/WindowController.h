@@ -10,7 +10,7 @@ class PointerRaycaster;
 
 namespace Orvik::View {
 
-class IBackKeyHandler {  // windows and screens
+class IBackKeyHandler {  // implemented by windows and screens
 public:
     virtual ~IBackKeyHandler() = default;
     virtual void HandleBackKeyPress() = 0;
@@ -23,18 +23,18 @@ namespace Orvik::View::Window {
 class AWindowBlurredBackground : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWindowBlurredBackground>& type);
-    virtual void CreateBackground() = 0;  // what stands behind the window as it opens
+    virtual void CreateBackground() = 0;  // from what is visible when the window opens
     virtual void ReleaseBackground() = 0;
 };
 
-enum class WindowOccludingView : int { Never = 0, SinceOpening = 1, SinceOpened = 2 };  // from when it hides what lies below
+enum class WindowOccludingView : int { Never = 0, SinceOpening = 1, SinceOpened = 2 };  // when a window starts to hide everything below it
 inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludingView) { return {{{"Never", 0}, {"SinceOpening", 1}, {"SinceOpened", 2}}}; }
 enum class WindowOccludedAction : int { None = 0, Hide = 1, Deactivate = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(WindowOccludedAction) { return {{{"None", 0}, {"Hide", 1}, {"Deactivate", 2}}}; }
 
-// On the root of every window's template. Subclasses override the hooks; for one opening they come in this order:
-// PrepareToOpenWindow(context), OnWindowOpening, OnWindowOpened, OnWindowReady (opened and in focus), OnWindowClosing,
-// OnWindowClosed, OnWindowWillBeDestroyed (if it is not kept). The window closes itself with CloseWindow(result).
+// Base class of all windows; goes on the root object of a window's template. Subclasses override the hooks, which are called in this order:
+// PrepareToOpenWindow(context), OnWindowOpening, OnWindowOpened, OnWindowReady (opened and in focus), OnWindowClosing, OnWindowClosed,
+// OnWindowWillBeDestroyed (unless the window is pooled for reuse). To close itself, a window calls CloseWindow(result).
 class BaseWindowController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:
     using ClosedCallback = WindowDetail::ClosedCallback;
@@ -46,7 +46,7 @@ public:
     void CloseWindowImmediately(const Engine::Value& result = {}, ClosedCallback onClosed = {}) {
         _onCloseRequestSignal.Dispatch(true, result, std::move(onClosed));
     }
-    std::shared_ptr<WindowDetail> GetOpenedWindowDetail() const;  // none: it is not open
+    std::shared_ptr<WindowDetail> GetOpenedWindowDetail() const;  // null if the window is not open
 
     bool IsOccluded() const { return _isOccluded; }
     void SetIsOccluded(bool occluded);
@@ -61,7 +61,7 @@ public:
     void SetCloseWindowOnBackPress(bool closes) { CloseWindowOnBackPress = closes; }
     Window::WindowOccludingView WindowOccludesView() const { return _WindowOccludesView; }
     Engine::Signal<bool, const Engine::Value&, ClosedCallback>& OnCloseRequestSignal() { return _onCloseRequestSignal; }
-    Engine::Callback<void()> OpenFinishedCallback;  // after the next opening, once
+    Engine::Callback<void()> OpenFinishedCallback;  // called once, when the window has opened
 
     virtual void PrepareToOpenWindow(const Engine::Value& /*context*/) {}
     virtual void OnWindowFocusChange(bool /*hasFocus*/) {}
@@ -75,9 +75,9 @@ public:
     virtual void OnWindowWillBeDestroyed() {}
     void HandleBackKeyPress() override;
 
-    // For the window manager and the record.
+    // Only for WindowManager and WindowDetail.
     void WindowWillOpen(WindowHidingBehaviour hidingBehaviour);
-    bool WindowOpeningHandler(Engine::Callback<void()> openingFinished);  // false: there is no animation
+    bool WindowOpeningHandler(Engine::Callback<void()> openingFinished);  // returns false if the window opened without animation
     void WindowOpeningImmediatelyHandler(Engine::Callback<void()> openingFinished);
     void WindowClosingHandler(Engine::Callback<void()> closingFinished);
     void WindowClosingImmediatelyHandler(Engine::Callback<void()> closingFinished);
@@ -100,13 +100,13 @@ private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
     bool CanAnimate() const;
-    bool EndAnimationUnderCover();
+    bool FinishAnimationBeforeHiding();
     void BlockRaycasts();
     void CheckReadyState();
     void UpdateInteractiveState();
     void SetBackgroundEnabled(bool enabled);
 
-    float WindowTimeScale = 1;  // authored, read by nobody
+    float WindowTimeScale = 1;  // has no effect
     bool CloseWindowOnBackPress = false;
     Engine::Ref<ACustomReturnValue> ReturnValue;
     Engine::Ref<Animation::AWindowAnimationController> AnimationController;
@@ -123,7 +123,7 @@ private:
     bool _isOccluded = false, _hasFocus = false, _explicitInteractive = true, _windowReady = false, _previousBlocksRaycasts = true;
 };
 
-// Sent by anything inside a window to close it.
+// Game event that closes the window it is sent from.
 struct CloseWindowEvent {
     static constexpr std::string_view EventName = "__WndClose__";
     bool Immediately = false;
@@ -136,7 +136,7 @@ public:
     void CloseWindow(bool immediately, const Engine::Value& result = {});
 };
 
-class AWindowBehaviour : public ABaseWindowBehaviour, public IViewBehaviour {  // a window's buttons
+class AWindowBehaviour : public ABaseWindowBehaviour, public IViewBehaviour {  // base class of buttons and other views inside a window
 public:
     static void Describe(Engine::TypeBuilder<AWindowBehaviour>& type);
 

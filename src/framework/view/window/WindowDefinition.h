@@ -9,7 +9,7 @@
 namespace Orvik::View::Window {
 
 enum class WindowPreloadSetting : int {
-    Preload = 0,         // loaded ahead, kept after closing
+    Preload = 0,         // loaded in advance, kept after closing
     LoadAndStore = 1,    // loaded at its first opening, kept after closing
     LoadAndDestroy = 2,  // loaded when opened, destroyed after closing
 };
@@ -17,13 +17,13 @@ inline std::array<Engine::EnumName, 3> EnumNames(WindowPreloadSetting) {
     return {{{"Preload", 0}, {"LoadAndStore", 1}, {"LoadAndDestroy", 2}}};
 }
 
-enum class WindowHidingBehaviour : int { Hide = 0, Deactivate = 1 };  // what a window does that is not open
+enum class WindowHidingBehaviour : int { Hide = 0, Deactivate = 1 };  // closed windows are made invisible, or their object is deactivated
 inline std::array<Engine::EnumName, 2> EnumNames(WindowHidingBehaviour) { return {{{"Hide", 0}, {"Deactivate", 1}}}; }
 
 class WindowDefinition : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<WindowDefinition>& type);
-    std::string ID, ResourcePath;  // the template with a window controller on its root
+    std::string ID, ResourcePath;  // ResourcePath: template with a BaseWindowController on its root object
     WindowPreloadSetting PreloadSetting = WindowPreloadSetting::Preload;
     WindowHidingBehaviour PoolingBehaviour = WindowHidingBehaviour::Hide;
 };
@@ -39,7 +39,7 @@ struct WindowReturnData {
     }
 };
 
-// The result of a window that the back key closes.
+// The result that a window returns when the back key closes it.
 class ACustomReturnValue : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ACustomReturnValue>& type);

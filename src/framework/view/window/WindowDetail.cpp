@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace Orvik::View::Window {
 namespace {
-int& LastUniqueId() {
+int& LastUniqueID() {
     static constinit ProcessState<int> last;
     return *last;
 }
@@ -26,24 +26,24 @@ Signal<WindowDetail&, bool>& WindowDetail::WindowCloseRequest() {
 
 // ---- Loading
 
-static SceneObject* TemplateOf(const WindowDefinition& definition) {
+static SceneObject* LoadTemplate(const WindowDefinition& definition) {
     Object* loaded = Content::LoadObject(definition.ResourcePath);
     auto* source = Cast<SceneObject>(loaded);
     if (loaded && !source) throw InvalidCastError("'" + definition.ResourcePath + "' is no window's template");
     if (!source) Log::Error("The window '" + definition.ID + "' has no template '" + definition.ResourcePath + "'.");
-    if (source) source->SetActive(false);  // its copies wake when everything about them is known
+    if (source) source->SetActive(false);  // so that its copies do not wake before they are set up
     return source;
 }
 
 bool WindowDetail::LoadWindow(Ref<Window::WindowDefinition> definition, Transform& parent) {
-    SceneObject* source = TemplateOf(*definition);
+    SceneObject* source = LoadTemplate(*definition);
     return source && InstantiateLoadedWindow(definition, parent, *source);
 }
 
 Routine WindowDetail::LoadWindowAsync(Ref<Window::WindowDefinition> definition, Ref<Transform> parent) {
     const Operation loading = Content::LoadAsync(definition->ResourcePath);
     while (loading && !loading.IsDone()) co_await NextFrame();
-    SceneObject* source = TemplateOf(*definition);
+    SceneObject* source = LoadTemplate(*definition);
     if (!source) co_return;
     co_await NextFrame();
     if (parent) InstantiateLoadedWindow(definition, *parent, *source);
@@ -59,7 +59,7 @@ bool WindowDetail::InstantiateLoadedWindow(Ref<Window::WindowDefinition> definit
         return false;
     }
     _rootSceneObject = root;
-    _uniqueID = ++LastUniqueId();
+    _uniqueID = ++LastUniqueID();
     _windowDefinition = definition;
     SetController(controller);
     controller->SetUniqueWindowID(_uniqueID);
@@ -79,14 +79,14 @@ void WindowDetail::SetController(BaseWindowController* controller) {
 void WindowDetail::SetState(WindowState state) {
     if (_state == state) return;
     _state = state;
-    WindowManager::TellErrorsOf([&] {
+    WindowManager::CallGuarded([&] {
         if (_windowController) _windowController->SetState(state);
         _onStateChange(*this);
     });
-    if (_state != state) return;  // somebody went on from here
+    if (_state != state) return;  // a callback has changed the state again
     if (state == WindowState::Closed || state == WindowState::Pooled) {
         _onStateChange.Clear();
-        _onOpened.Clear();  // one that was closed before it had opened
+        _onOpened.Clear();  // not called if the window was closed before it had opened
     }
     if (state == WindowState::Opened) _onOpened.CallOnceGuarded(*this);
     if (state == WindowState::Closing)
@@ -95,7 +95,7 @@ void WindowDetail::SetState(WindowState state) {
 
 void WindowDetail::SetHasFocus(bool hasFocus) {
     _hasFocus = hasFocus;
-    if (_windowController) WindowManager::TellErrorsOf([&] { _windowController->SetHasFocus(hasFocus); });
+    if (_windowController) WindowManager::CallGuarded([&] { _windowController->SetHasFocus(hasFocus); });
 }
 
 void WindowDetail::AddOnOpened(Callback<void(WindowDetail&)> callback) {
@@ -111,12 +111,12 @@ void WindowDetail::AddOnClosed(ClosedCallback callback) { _onClosed->Add(std::mo
 
 void WindowDetail::OnCloseRequest(bool immediately, const Value& result, ClosedCallback onClosed) {
     const bool mayClose = _state == WindowState::Opened || (immediately && _state == WindowState::Opening);
-    if (!mayClose && _state != WindowState::Opening && _state != WindowState::Closing) return;  // it is not open
-    if (onClosed) AddOnClosed(std::move(onClosed));  // refused or not, it is called when the window closes
+    if (!mayClose && _state != WindowState::Opening && _state != WindowState::Closing) return;  // the window is not open
+    if (onClosed) AddOnClosed(std::move(onClosed));  // called when the window closes, even if this request is refused
     if (mayClose)
         SetWindowResult(result);
     else if (!immediately)
-        return;  // refused; the pending result stays
+        return;  // refused; keep the result of the closing that is in progress
     WindowCloseRequest().Dispatch(*this, immediately);
 }
 
@@ -124,13 +124,13 @@ void WindowDetail::SetWindowResult(Value result) {
     _returnData = std::make_unique<WindowReturnData>(WindowReturnData{_windowDefinition, _uniqueID, std::move(result)});
 }
 
-WindowDetail::Farewell WindowDetail::TakeOnClosed() {
-    Farewell farewell{_returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}}, std::move(_onClosed)};
+WindowDetail::ClosedNotification WindowDetail::TakeClosedNotification() {
+    ClosedNotification notification{_returnData ? *_returnData : WindowReturnData{_windowDefinition, _uniqueID, {}}, std::move(_onClosed)};
     _returnData = nullptr;
     _onClosed = std::make_shared<CallbackList<const WindowReturnData&>>();
-    return farewell;
+    return notification;
 }
-void WindowDetail::Farewell::Dispatch() const { OnClosed->CallOnceGuarded(Data); }
+void WindowDetail::ClosedNotification::Dispatch() const { OnClosed->CallOnceGuarded(Data); }
 
 // ---- Showing and hiding
 
@@ -140,7 +140,7 @@ static void ThrowUnknownBehaviour(const WindowDefinition& definition) {
 
 void WindowDetail::OpenBehavior() {
     if (!_windowController) return;
-    WindowManager::TellErrorsOf([this] {
+    WindowManager::CallGuarded([this] {
         switch (_windowDefinition->PoolingBehaviour) {
             case WindowHidingBehaviour::Hide:
                 return _windowController->ShowWindowInternal();

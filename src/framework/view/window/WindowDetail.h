@@ -16,12 +16,12 @@ class BaseWindowController;
 
 enum class WindowState : int { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
 
-// The record of one window instance: its state, its result and who wants to hear of them.
+// One instance of a window: its objects, state, result and callbacks.
 class WindowDetail : public Engine::Living {
 public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
 
-    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // immediately; the manager listens
+    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // the flag: close immediately; handled by WindowManager
     static void ResetStaticSignal() { WindowCloseRequest().RemoveAllListeners(); }
 
     bool LoadWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent);
@@ -36,8 +36,9 @@ public:
     Engine::Ref<Window::WindowDefinition> WindowDefinition() const { return _windowDefinition; }
     int UniqueID() const { return _uniqueID; }
 
-    // The first three end with their first call, so that a callback which opens the window again adds to the next round; the last hears
-    // every change until the window is closed. OnOpened of a window that is open already calls at once.
+    // OnOpened, OnClosing and OnClosed callbacks are removed before they are called, so a callback that reopens the window can add new
+    // ones. OnStateChange callbacks are called for every change until the window is closed. If the window is already open, AddOnOpened
+    // calls immediately.
     void AddOnOpened(Engine::Callback<void(WindowDetail&)> callback);
     void AddOnClosing(Engine::Callback<void(WindowDetail&, const WindowReturnData&)> callback);
     void AddOnClosed(ClosedCallback callback);
@@ -48,17 +49,17 @@ public:
     void RemoveOnStateChange(const Engine::Callback<void(WindowDetail&)>& callback) { _onStateChange.Remove(callback); }
 
     void SetWindowResult(Engine::Value result);
-    struct Farewell {  // what the end of a closing calls, taken out of the record before anybody can reopen it
+    struct ClosedNotification {  // the OnClosed callbacks and their argument, unaffected if the window is reopened
         WindowReturnData Data;
         std::shared_ptr<Engine::CallbackList<const WindowReturnData&>> OnClosed;
         void Dispatch() const;
     };
-    Farewell TakeOnClosed();
+    ClosedNotification TakeClosedNotification();
 
     void OpenBehavior();
     void ClosedBehavior(bool onPreload);
-    void Recycle();  // as new, without any notification
-    void Clear();    // the window is gone; definition, id and callbacks stay
+    void Recycle();  // resets everything, without calling callbacks
+    void Clear();    // after the window was destroyed; definition, id and callbacks stay
 
 private:
     bool InstantiateLoadedWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent, Engine::SceneObject& source);

@@ -15,7 +15,7 @@ using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 namespace Orvik::View::Window {
 namespace {
 
-constexpr std::string_view PreloadPreference = "Orvik_Window_PreloadTurnedOn";
+constexpr std::string_view PreloadPreferenceKey = "Orvik_Window_PreloadTurnedOn";
 }  // namespace
 
 void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
@@ -36,9 +36,9 @@ void WindowManager::Describe(TypeBuilder<WindowManager>& type) {
         .Field<&WindowManager::_BlurredBackgroundIgnoreLayers>("_BlurredBackgroundIgnoreLayers");
 }
 
-bool WindowManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreference, 1) == 1; }
+bool WindowManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreferenceKey, 1) == 1; }
 void WindowManager::SetPreloadUserTurnedOn(bool on) {
-    Preferences::SetInt(PreloadPreference, on);
+    Preferences::SetInt(PreloadPreferenceKey, on);
     Preferences::Save();
 }
 
@@ -111,12 +111,12 @@ Routine WindowManager::PreloadWindowsAsync(Callback<void()> onFinished, Callback
     }
     if (_windowsPreloadDone) co_return;
     co_await NextFrame();
-    std::vector<Ref<WindowDefinition>> wanted;
+    std::vector<Ref<WindowDefinition>> definitions;
     for (const Ref<WindowDefinition>& definition : _WindowDefinitions)
-        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) wanted.push_back(definition);
-    for (std::size_t i = 0; i < wanted.size(); ++i) {
-        co_await LoadWindowAsync(wanted[i], true);
-        onProgress(static_cast<float>(i + 1) / static_cast<float>(wanted.size()));
+        if (definition && definition->PreloadSetting == WindowPreloadSetting::Preload) definitions.push_back(definition);
+    for (std::size_t i = 0; i < definitions.size(); ++i) {
+        co_await LoadWindowAsync(definitions[i], true);
+        onProgress(static_cast<float>(i + 1) / static_cast<float>(definitions.size()));
         co_await NextFrame();
     }
     _windowsPreloadDone = true;
@@ -143,7 +143,7 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
                                                         WindowDetail::ClosedCallback onClosed, OpenedCallback onOpened) {
     if (!definition) return nullptr;
     Record window = GetPreloadedWindow(definition);
-    const auto isOpening = [&] { return window->State() == WindowState::Opening; };  // else a hook has closed it again
+    const auto isOpening = [&] { return window->State() == WindowState::Opening; };  // false once a hook has closed the window again
     try {
         if (!window) window = LoadWindow(definition);
         if (!window) return nullptr;
@@ -158,7 +158,7 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
 
         window->SetState(WindowState::Opening);
         controller.OnWindowOpening();
-        if (isOpening()) Announce(WindowEventType::Opening, window.get());
+        if (isOpening()) DispatchEvent(WindowEventType::Opening, window.get());
         UpdateFocus();
         if (controller.WindowOccludesView() == WindowOccludingView::SinceOpening) UpdateOcclusionStates();
         if (isOpening()) window->OpenBehavior();
@@ -171,10 +171,10 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
     }
 }
 
-static int TopmostOf(const BaseWindowController& window) {  // it or one of its child windows
+static int TopSiblingIndex(const BaseWindowController& window) {  // of the window and all its child windows
     int top = window.GetTransform().SiblingIndex();
     for (const Ref<EventBehaviour>& child : window.ChildEventBehaviors())
-        if (const auto* childWindow = Cast<BaseWindowController>(child.Get())) top = std::max(top, TopmostOf(*childWindow));
+        if (const auto* childWindow = Cast<BaseWindowController>(child.Get())) top = std::max(top, TopSiblingIndex(*childWindow));
     return top;
 }
 
@@ -182,8 +182,8 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& pa
     Transform& root = window.RootSceneObject()->GetTransform();
     BaseWindowController* parentController = parent ? parent->WindowController() : nullptr;
     if (parentController) {
-        root.SetSiblingIndex(INT_MAX);
-        root.SetSiblingIndex(TopmostOf(*parentController) + 1);
+        root.SetSiblingIndex(INT_MAX);  // first to the end, so that the index of the parent no longer changes
+        root.SetSiblingIndex(TopSiblingIndex(*parentController) + 1);
         parentController->AddChildBehaviour(*window.WindowController());
     } else {
         _mainLayerViewEvents->AddChildBehaviour(*window.WindowController());
@@ -194,26 +194,26 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, const Record& pa
 void WindowManager::OnWindowOpened(WindowDetail& window) {
     if (window.State() != WindowState::Opening) return;
     window.SetState(WindowState::Opened);
-    if (window.State() != WindowState::Opened) return;  // closed by whoever waited for it
-    Announce(WindowEventType::Open, &window);
-    UpdateOcclusionStates();  // also of a child window that stands below another one
+    if (window.State() != WindowState::Opened) return;  // a callback has closed the window again
+    DispatchEvent(WindowEventType::Open, &window);
+    UpdateOcclusionStates();  // a child window may have opened below another window
 }
 
-static bool IsAnnounced(const WindowDetail& window) {  // not so while it is only prepared
+static bool IsOnScreen(const WindowDetail& window) {  // false while the window is still being prepared
     return window.State() == WindowState::Opening || window.State() == WindowState::Opened || window.State() == WindowState::Closing;
 }
 
-// A window whose opening failed, or that is destroyed, leaves nothing behind.
+// Removes all traces of a window that is destroyed or could not be opened.
 void WindowManager::ClearWindow(const Record& window) {
-    const bool wasAnnounced = IsAnnounced(*window);
+    const bool wasOnScreen = IsOnScreen(*window);
     std::erase(_openedWindows, window);
     std::erase(_allWindows, window);
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
-    UpdateOcclusionStates();  // first, for a window that is still switched off gets no focus
+    UpdateOcclusionStates();  // before UpdateFocus, because a window that is still inactive gets no focus
     UpdateFocus();
-    if (wasAnnounced && _openedWindows.empty()) Announce(WindowEventType::AllClosed, nullptr);
+    if (wasOnScreen && _openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
 }
 
 // ---- Closing
@@ -224,14 +224,14 @@ bool WindowManager::Close(const Record& window, const Value& result) {
     return CloseWindowInternal(window);
 }
 
-void WindowManager::Announce(WindowEventType event, WindowDetail* window) {
-    TellErrorsOf([&] { _windowEventSignal.Dispatch(event, window); });
+void WindowManager::DispatchEvent(WindowEventType event, WindowDetail* window) {
+    CallGuarded([&] { _windowEventSignal.Dispatch(event, window); });
 }
 
 void WindowManager::BeginClosing(WindowDetail& window, BaseWindowController& controller) {
     window.SetState(WindowState::Closing);
-    TellErrorsOf([&] { controller.OnWindowClosing(); });
-    Announce(WindowEventType::Closing, &window);
+    CallGuarded([&] { controller.OnWindowClosing(); });
+    DispatchEvent(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
 }
 
@@ -253,11 +253,11 @@ bool WindowManager::CloseWindowImmediately(const Record& window) {
         ClearWindow(window);
         return true;
     }
-    if (!IsAnnounced(*window)) return false;
+    if (!IsOnScreen(*window)) return false;
     BaseWindowController& controller = *window->WindowController();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
         if (auto* childWindow = Cast<BaseWindowController>(child.Get())) childWindow->CloseWindowImmediately();
-    if (!IsAnnounced(*window)) return true;  // it has gone with one of them
+    if (!IsOnScreen(*window)) return true;  // closing a child has closed this window, too
     if (window->State() == WindowState::Closing) {
         controller.EndClosingInProgress();
     } else {
@@ -269,9 +269,9 @@ bool WindowManager::CloseWindowImmediately(const Record& window) {
 
 void WindowManager::CleanupClosedWindow(const Record& window) {
     if (window->State() != WindowState::Closing) return;
-    const WindowDetail::Farewell farewell = window->TakeOnClosed();
+    const WindowDetail::ClosedNotification closedNotification = window->TakeClosedNotification();
     BaseWindowController& controller = *window->WindowController();
-    std::exception_ptr failure;  // for whoever closes it, once it is gone
+    std::exception_ptr failure;  // rethrown when the window has been removed
     try {
         window->ClosedBehavior(false);
     } catch (const std::exception&) {
@@ -279,24 +279,24 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     }
     controller.RemoveFromParent();
     for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
-        if (Cast<BaseWindowController>(child.Get())) {  // a window that outlives its parent is nobody's child
+        if (Cast<BaseWindowController>(child.Get())) {  // child windows stay open without a parent
             controller.RemoveChildBehaviour(child);
             _mainLayerViewEvents->AddChildBehaviour(*child);
         }
     std::erase(_openedWindows, window);
     UpdateFocus();
-    const bool isKept = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
-    window->SetState(isKept ? WindowState::Pooled : WindowState::Closed);
+    const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
+    window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
-    if (!isKept) {
-        TellErrorsOf([&] { controller.OnWindowWillBeDestroyed(); });
+    if (!isPooled) {
+        CallGuarded([&] { controller.OnWindowWillBeDestroyed(); });
         std::erase(_allWindows, window);
         Destroy(window->RootSceneObject());
         window->Clear();
     }
-    Announce(WindowEventType::Closed, window.get());
-    if (_openedWindows.empty()) Announce(WindowEventType::AllClosed, nullptr);
-    farewell.Dispatch();
+    DispatchEvent(WindowEventType::Closed, window.get());
+    if (_openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
+    closedNotification.Dispatch();
     if (failure) std::rethrow_exception(failure);
 }
 
@@ -322,8 +322,8 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool immediately)
 void WindowManager::DestroyWindow(const Record& window) {
     if (!window || window->State() == WindowState::Undefined) return;
     CloseWindowImmediately(window);
-    if (BaseWindowController* controller = window->WindowController()) TellErrorsOf([&] { controller->OnWindowWillBeDestroyed(); });
-    ClearWindow(window);  // also when its own callbacks have opened it again
+    if (BaseWindowController* controller = window->WindowController()) CallGuarded([&] { controller->OnWindowWillBeDestroyed(); });
+    ClearWindow(window);  // even if one of its callbacks has opened the window again
 }
 
 void WindowManager::DestroyPooledWindows() {
@@ -331,26 +331,26 @@ void WindowManager::DestroyPooledWindows() {
         if (window->State() == WindowState::Pooled) DestroyWindow(window);
 }
 
-// ---- Who is there
+// ---- Lookup
 
-template <class Test> static WindowManager::Record FirstOf(const std::vector<WindowManager::Record>& windows, Test test) {
-    const auto found = std::find_if(windows.begin(), windows.end(), test);
+template <class Predicate> static WindowManager::Record FindWindow(const std::vector<WindowManager::Record>& windows, Predicate predicate) {
+    const auto found = std::find_if(windows.begin(), windows.end(), predicate);
     return found == windows.end() ? nullptr : *found;
 }
 WindowManager::Record WindowManager::GetOpenedWindow(int uniqueID) const {
-    return FirstOf(_openedWindows, [&](const Record& window) { return window->UniqueID() == uniqueID; });
+    return FindWindow(_openedWindows, [&](const Record& window) { return window->UniqueID() == uniqueID; });
 }
 WindowManager::Record WindowManager::GetOpenedWindow(std::string_view windowID) const {
-    return FirstOf(_openedWindows, [&](const Record& window) { return window->WindowDefinition()->ID == windowID; });
+    return FindWindow(_openedWindows, [&](const Record& window) { return window->WindowDefinition()->ID == windowID; });
 }
 WindowManager::Record WindowManager::GetOpenedWindow(Ref<WindowDefinition> definition) const {
-    return FirstOf(_openedWindows, [&](const Record& window) { return window->WindowDefinition() == definition; });
+    return FindWindow(_openedWindows, [&](const Record& window) { return window->WindowDefinition() == definition; });
 }
 bool WindowManager::IsWindowOpened(const Record& window) const {
     return window && std::find(_openedWindows.begin(), _openedWindows.end(), window) != _openedWindows.end();
 }
 WindowManager::Record WindowManager::GetPreloadedWindow(Ref<WindowDefinition> definition) const {
-    return FirstOf(_allWindows, [&](const Record& window) {
+    return FindWindow(_allWindows, [&](const Record& window) {
         return window->WindowDefinition() == definition && window->State() == WindowState::Pooled && window->WindowController();
     });
 }
@@ -396,14 +396,14 @@ void WindowManager::UpdateFocus() {
     if (next == _windowDetailInFocus && (!next || next->HasFocus())) return;
     if (const Record previous = _windowDetailInFocus; previous && previous->HasFocus()) {
         previous->SetHasFocus(false);
-        return UpdateFocus();  // its hooks may have opened or closed others
+        return UpdateFocus();  // again, because a hook may have opened or closed windows
     }
     _windowDetailInFocus = next;
     if (next) next->SetHasFocus(true);
 }
 
 void WindowManager::UpdateOcclusionStates() {
-    const int update = ++_occlusionUpdates;
+    const int update = ++_occlusionUpdateCount;
     bool occluded = false;
     std::vector<Record> windows = _openedWindows;
     std::erase_if(windows, [](const Record& window) { return !window->WindowController(); });
@@ -411,10 +411,11 @@ void WindowManager::UpdateOcclusionStates() {
     for (std::size_t i = windows.size(); i-- > 0;) {
         BaseWindowController* controller = windows[i]->WindowController();
         if (!controller) continue;
-        const bool isYetToShow = windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // covered once it is open
-        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)  // whoever leaves is not shown again
-            TellErrorsOf([&] { controller->SetIsOccluded(occluded); });
-        if (update != _occlusionUpdates) return;  // whoever heard of it has opened or closed others, and all know of that
+        const bool isYetToShow =
+            windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // occluded as soon as it has opened
+        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)        // a closing window is not shown again
+            CallGuarded([&] { controller->SetIsOccluded(occluded); });
+        if (update != _occlusionUpdateCount) return;  // a callback has opened or closed windows, which has updated all of them
         const WindowState state = windows[i]->State();
         const WindowOccludingView since = controller->WindowOccludesView();
         occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||
@@ -424,12 +425,12 @@ void WindowManager::UpdateOcclusionStates() {
 }
 
 void WindowManager::SetViewOccluded(bool occluded) {
-    if (std::exchange(_viewOccluded, occluded) != occluded) TellErrorsOf([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
+    if (std::exchange(_viewOccluded, occluded) != occluded) CallGuarded([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
     if (_HideBottomUIWhenOccluded)
         if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
 }
 
-// ---- The rest
+// ---- Errors, TopUI and positions
 
 void WindowManager::DispatchException(const std::exception& error) {
     Log::Exception(error);

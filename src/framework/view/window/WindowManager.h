@@ -16,7 +16,7 @@ class Canvas;
 
 namespace Orvik::View::Window {
 
-class WindowPositionTranslator : public Utils::ACanvasPositionTranslator {  // of the windows' canvas; a service under its own type
+class WindowPositionTranslator : public Utils::ACanvasPositionTranslator {  // for the canvas of the windows
 public:
     static void Describe(Engine::TypeBuilder<WindowPositionTranslator>& type);
 
@@ -25,17 +25,17 @@ protected:
     void UnregisterService() override;
 };
 
-enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // the last without a window
+enum class WindowEventType : int { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };  // AllClosed comes without a window
 inline std::array<Engine::EnumName, 5> EnumNames(WindowEventType) {
     return {{{"Opening", 0}, {"Open", 1}, {"Closing", 2}, {"Closed", 3}, {"AllClosed", 4}}};
 }
 
-// Opens and closes every window, keeps closed ones for reuse, decides who has the focus and who is covered.
+// Opens and closes all windows, pools closed windows for reuse, and decides which window has the focus and which are occluded.
 //
 //     AGame::Service<WindowManager>()->OpenWindowOnRoot(_Settings, {}, {this, &Shop::OnSettingsClosed});
 //
-// Opening answers the window's record at once, before the animation is over, or none. An error while a window is prepared or shown
-// goes to WindowErrorSignal and the log, and the next window opens.
+// OpenWindow returns before the opening animation has finished, or null if the window could not be opened. Errors thrown by a window go to
+// WindowErrorSignal and the log; they do not affect other windows.
 class WindowManager : public Core::ALoadableServiceManager<WindowManager> {
 public:
     using Record = std::shared_ptr<WindowDetail>;
@@ -73,14 +73,14 @@ public:
 
     void PreloadWindows();
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
-    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // preloaded: ready for its opening
+    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // isPreload: pools the window
     Record PreloadWindow(Engine::Ref<WindowDefinition> definition);
     Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
     void DestroyWindow(const Record& window);
-    void DestroyPooledWindows();  // they are loaded again when they are opened
+    void DestroyPooledWindows();  // the next opening loads them again
 
-    static void DispatchException(const std::exception& error);  // in a catch block: to the log and WindowErrorSignal
-    template <class Hook> static void TellErrorsOf(Hook hook) {  // there, too
+    static void DispatchException(const std::exception& error);  // to the log and WindowErrorSignal; call it in a catch block
+    template <class Hook> static void CallGuarded(Hook hook) {   // errors go to DispatchException
         try {
             hook();
         } catch (const std::exception& error) {
@@ -90,12 +90,13 @@ public:
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
-    // World positions on the canvases for a point of the screen; zero without translator. Clamped: at the depth of the top canvas.
+    // Return a world position on the canvas of the windows or on TopUI; zero without a WindowPositionTranslator. clampToZPlane: at the
+    // depth of TopUI instead of screenPosition.z.
     Engine::Vec3 TransformScreenPositionToWindowSpace(Engine::Vec3 screenPosition) const;
     Engine::Vec3 TransformScreenPositionToTopUI(Engine::Vec3 screenPosition, bool clampToZPlane = true) const;
     Engine::Vec3 TransformWorldPositionToWindowSpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera) const;
 
-    static bool PreloadUserTurnedOn();  // on this device
+    static bool PreloadUserTurnedOn();  // saved on this device
     static void SetPreloadUserTurnedOn(bool on);
 
     const std::vector<Record>& OpenedWindows() const { return _openedWindows; }  // in order of opening
@@ -110,7 +111,7 @@ public:
     Engine::Ref<Engine::Transform> MainUI() const { return _MainUI; }
     Engine::Ref<Engine::Transform> BottomUI() const { return _BottomUI; }
     Engine::Ref<Window::WindowPositionTranslator> WindowPositionTranslator() const { return _WindowPositionTranslator; }
-    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // hands the windows' events to the screen
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }  // forwards the windows' events to the screen
 
     Engine::Signal<WindowEventType, WindowDetail*>& WindowEventSignal() { return _windowEventSignal; }
     Engine::Signal<>& WindowsPreloadedSignal() { return _windowsPreloadedSignal; }
@@ -132,7 +133,7 @@ private:
     void ClearWindow(const Record& window);
     bool Close(const Record& window, const Engine::Value& result);
     bool CloseWindowInternal(const Record& window);
-    void Announce(WindowEventType event, WindowDetail* window);
+    void DispatchEvent(WindowEventType event, WindowDetail* window);
     void BeginClosing(WindowDetail& window, BaseWindowController& controller);
     void CleanupClosedWindow(const Record& window);
     void OnWindowCloseRequest(WindowDetail& window, bool immediately);
@@ -153,7 +154,7 @@ private:
     Engine::Ref<BaseParentViewBehaviour> _topLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
     bool _windowsPreloadDone = false, _viewOccluded = false;
-    int _occlusionUpdates = 0;
+    int _occlusionUpdateCount = 0;
     Engine::Signal<WindowEventType, WindowDetail*> _windowEventSignal;
     Engine::Signal<> _windowsPreloadedSignal;
     Engine::Signal<bool> _viewOcclusionChangeSignal;
