@@ -95,7 +95,8 @@ void ConfirmationWindowController::Answer(Position pressed) {
     CloseWindow(pressed == (_currentSetup ? _currentSetup->YesButtonPosition : Position::Right));
 }
 void ConfirmationWindowController::HandleBackKeyPress() {
-    if ((_currentSetup ? _currentSetup->BackPressCall : Position::Left) == Position::Left)
+    const Position pressed = _currentSetup ? _currentSetup->BackPressCall : Position::Left;
+    if (pressed == Position::Left)
         OnLeftClicked();
     else
         OnRightClicked();

@@ -48,7 +48,8 @@ void WindowAnimationPresetsController::SetToState(const Preset& preset, bool isE
     });
 }
 
-// The closed state is where the next opening starts from. So the opening preset comes last: it wins where both change the same property.
+// A closed window looks as at the start of its next opening. So the opening preset is applied last, and wins if both presets change the
+// same property.
 void WindowAnimationPresetsController::SetToFinalState(bool open) {
     if (!open) SetToState(CloseAnimationPreset, FlipCloseAnimation);
     SetToState(OpenAnimationPreset, open != FlipOpenAnimation);
@@ -70,17 +71,19 @@ bool WindowAnimationPresetsController::StartCloseAnimation(Callback<void()> clos
 
 void WindowAnimationPresetsController::StartParts(bool opening) {
     const bool usesOpenPreset = opening || !CloseAnimationPreset;
-    const bool isBackwards = usesOpenPreset ? opening == FlipOpenAnimation : FlipCloseAnimation;
+    const Preset& preset = usesOpenPreset ? OpenAnimationPreset : CloseAnimationPreset;
+    bool isBackwards = FlipCloseAnimation;
+    if (usesOpenPreset) isBackwards = opening ? FlipOpenAnimation : !FlipOpenAnimation;
+
     _currentTweeners.clear();
-    ForEachAnimation(usesOpenPreset ? OpenAnimationPreset : CloseAnimationPreset,
-                     [&](SceneObject& part, const Base::ATweenAnimation& animation) {
-                         StartPart([&] {
-                             const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
-                             _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
-                                                                    : animation.Animate(part, onFinished, TimeScale));
-                             return true;
-                         });
-                     });
+    const Callback<void()> onFinished(this, &WindowAnimationPresetsController::OnPartFinished);
+    ForEachAnimation(preset, [&](SceneObject& part, const Base::ATweenAnimation& animation) {
+        StartPart([&] {
+            _currentTweeners.push_back(isBackwards ? animation.AnimateBack(part, onFinished, TimeScale)
+                                                   : animation.Animate(part, onFinished, TimeScale));
+            return true;
+        });
+    });
 }
 
 void WindowAnimationPresetsController::FinishParts(bool opening) {
@@ -103,14 +106,19 @@ void WindowTweenSegments::Describe(TypeBuilder<WindowTweenSegments>& type) {
 void ATweenSegment::SetState(State state) {
     if (!AnimationTarget || Tweens().empty()) return;
     _windowAnimationState = state;
-    for (const Ref<Base::ATweenAnimation>& animation : Tweens())
-        if (animation) state == State::Opened ? animation->SetToEndState(*AnimationTarget) : animation->SetToStartState(*AnimationTarget);
+    for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
+        if (!animation) continue;
+        if (state == State::Opened)
+            animation->SetToEndState(*AnimationTarget);
+        else
+            animation->SetToStartState(*AnimationTarget);
+    }
 }
 
 bool ATweenSegment::Start(State animatingState, State finalState) {
     if (IsAnimating() || _windowAnimationState == finalState) return false;
     _windowAnimationState = animatingState;
-    _remainingCallbacks = 1;  // for the call below, so that the segment cannot finish before every tween has started
+    _remainingCallbacks = 1;  // for OnTweenFinished below: the segment cannot finish before every tween has started
     _currentTweeners.clear();
     for (const Ref<Base::ATweenAnimation>& animation : Tweens()) {
         if (!animation || !AnimationTarget) continue;

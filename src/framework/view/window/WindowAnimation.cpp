@@ -99,7 +99,7 @@ void ATogetherAnimationController::Complete() {
 void ATogetherAnimationController::FinishAnimation() {
     if (!IsAnimating()) return;
     _delayedOpening.Stop();
-    _animationsFinishedCounter = std::numeric_limits<int>::max();  // OnPartFinished must not call Complete, which follows below
+    _animationsFinishedCounter = std::numeric_limits<int>::max();  // keeps OnPartFinished from calling Complete, which is called below
     FinishParts(_state == State::Opening);
     Complete();
 }

@@ -43,13 +43,18 @@ void WindowBlurredBackground::ReleaseBackground() {
 }
 
 void WindowBlurredBackground::OnFrame() {
-    if (!_renderTexture || !(UpdateEachFrame || _renderTexture->IsBlank())) return;
+    if (!_renderTexture) return;
+    const bool needsUpdate = UpdateEachFrame || _renderTexture->IsBlank();  // blank after the graphics device was lost
+    if (!needsUpdate) return;
     const auto window = WindowManager::GetParentWindowDetail(GetSceneObject());
-    auto* group = window ? window->WindowController()->Get<CanvasGroup>() : nullptr;
+    if (!window) return;
     const auto* manager = Core::AGame::Service<WindowManager>();
-    if (!group || (manager && manager->GetTopWindow() != window)) return;  // the picture would show the windows above this one
-    const float alpha = group->Alpha();                                    // the window itself must not appear in its background
-    group->SetAlpha(0);
+    if (manager && manager->GetTopWindow() != window) return;  // otherwise the picture would show the windows above this one
+    auto* group = window->WindowController()->Get<CanvasGroup>();
+    if (!group) return;
+
+    const float alpha = group->Alpha();
+    group->SetAlpha(0);  // the window itself must not appear in its background
     CachedRenderTextures::CreateBackground(_renderTexture, Settings(), LayerMask);
     group->SetAlpha(alpha);
 }
@@ -63,7 +68,9 @@ bool WindowBlurredBackground::IsOpaque() const {
 void WindowBlurredBackground::OnLateFrame() {  // late, because the animations of this frame have set the alpha by then
     if (!_renderTexture || _renderTexture->IsBlank() || !IsOpaque()) return;
     auto* canvas = GetSceneObject().GetAbove<Canvas>();
-    if (const Ref<Camera> camera = canvas ? canvas->Root().WorldCamera() : Ref<Camera>()) Graphics::Cover(*camera);
+    if (!canvas) return;
+    const Ref<Camera> camera = canvas->Root().WorldCamera();
+    if (camera) Graphics::Cover(*camera);
 }
 
 void WindowBlurredBackground::OnDestroy() { ReleaseBackground(); }

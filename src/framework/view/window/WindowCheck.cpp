@@ -26,10 +26,12 @@ bool ReportsItsEnd(const AnimatorState& state) {
 // The opening and closing animations are the states that are left automatically at the end of their clip.
 void CheckAnimation(const AnimatorController& controller, std::vector<std::string>& errors) {
     for (const AnimatorLayer& layer : controller.Layers())
-        for (const AnimatorTransition& transition : layer._Transitions)
-            if (transition._AtEnd && transition.From >= 0 && !ReportsItsEnd(layer._States[static_cast<std::size_t>(transition.From)]))
-                errors.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
-                                 "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
+        for (const AnimatorTransition& transition : layer._Transitions) {
+            const bool leavesAtEnd = transition._AtEnd && transition.From >= 0;
+            if (!leavesAtEnd || ReportsItsEnd(layer._States[static_cast<std::size_t>(transition.From)])) continue;
+            errors.push_back("the clips of the state '" + transition._From + "' of '" + controller.Name() +
+                             "' call neither OnOpenAnimationFinished nor OnCloseAnimationFinished");
+        }
 }
 
 }  // namespace

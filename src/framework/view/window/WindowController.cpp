@@ -56,21 +56,28 @@ void BaseWindowController::WindowWillOpen(WindowHidingBehaviour hidingBehaviour)
     _explicitInteractive = true;
     if (hidingBehaviour == WindowHidingBehaviour::Hide) ActivateWindow();  // still inactive if another window covered it when it was closed
     const auto* manager = Core::AGame::Service<WindowManager>();
-    if (!BlurredBackground || (manager && manager->DisableBlurredBackgrounds())) return;
-    const float alpha = _canvasGroup ? _canvasGroup->Alpha() : 0;  // the window itself is no part of its background
-    if (_canvasGroup && hidingBehaviour == WindowHidingBehaviour::Hide) _canvasGroup->SetAlpha(0);
+    const bool areBackgroundsDisabled = manager && manager->DisableBlurredBackgrounds();
+    if (BlurredBackground && !areBackgroundsDisabled) CreateBlurredBackground(manager);
+}
+
+void BaseWindowController::CreateBlurredBackground(const WindowManager* manager) {
     BlurredBackground->SetEnabled(true);
-    if (auto* rendered = Cast<WindowBlurredBackground>(BlurredBackground.Get()))
-        rendered->LayerMask = {manager ? ~manager->BlurredBackgroundIgnoreLayers().Bits : LayerMask::All().Bits};
-    std::vector<std::pair<Ref<CanvasGroup>, float>> leaving;  // nor are windows that are gone in a moment
+    if (auto* background = Cast<WindowBlurredBackground>(BlurredBackground.Get()))
+        background->LayerMask = {manager ? ~manager->BlurredBackgroundIgnoreLayers().Bits : LayerMask::All().Bits};
+
+    // Neither this window nor windows that are closing may appear in the background.
+    std::vector<std::pair<Ref<CanvasGroup>, float>> hiddenGroups;  // with their alpha
+    if (_canvasGroup) hiddenGroups.emplace_back(_canvasGroup, _canvasGroup->Alpha());
     if (manager)
-        for (const auto& window : manager->OpenedWindows())
-            if (window->State() == WindowState::Closing && window->WindowController())
-                leaving.emplace_back(window->WindowController()->_canvasGroup, window->WindowController()->_canvasGroup->Alpha());
-    for (const auto& each : leaving) each.first->SetAlpha(0);
+        for (const auto& window : manager->OpenedWindows()) {
+            const BaseWindowController* controller = window->WindowController();
+            if (!controller || window->State() != WindowState::Closing) continue;
+            hiddenGroups.emplace_back(controller->_canvasGroup, controller->_canvasGroup->Alpha());
+        }
+
+    for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(0);
     BlurredBackground->CreateBackground();
-    for (const auto& [group, before] : leaving) group->SetAlpha(before);
-    if (alpha > 0) _canvasGroup->SetAlpha(alpha);
+    for (const auto& [group, alpha] : hiddenGroups) group->SetAlpha(alpha);
 }
 
 // An animation would never finish on an inactive object, and a fade would make a hidden window visible again.
@@ -126,10 +133,11 @@ void BaseWindowController::WindowClosingHandler(Callback<void()> closingFinished
         return closingFinished();
     }
     _canvasGroup->SetInteractable(false);
-    AnimationController->StartCloseAnimation({this, [this, closingFinished] {
-                                                  OnWindowCloseAnimationFinished();  // a controller without presets sends no signal
-                                                  closingFinished();
-                                              }});
+    const Callback<void()> onFinished(this, [this, closingFinished] {
+        OnWindowCloseAnimationFinished();  // a controller without presets does not send the signal that calls this
+        closingFinished();
+    });
+    AnimationController->StartCloseAnimation(onFinished);
 }
 
 void BaseWindowController::WindowClosingImmediatelyHandler(Callback<void()> closingFinished) {
@@ -195,9 +203,8 @@ void BaseWindowController::SetInteractive(bool interactive) {
     UpdateInteractiveState();
 }
 void BaseWindowController::UpdateInteractiveState() {
-    if (_canvasGroup)
-        _canvasGroup->SetInteractable(IsViewVisible() && _explicitInteractive &&
-                                      !(AnimationController && AnimationController->IsAnimating()));
+    const bool isAnimating = AnimationController && AnimationController->IsAnimating();
+    if (_canvasGroup) _canvasGroup->SetInteractable(IsViewVisible() && _explicitInteractive && !isAnimating);
 }
 
 // Call it before hiding or deactivating an occluded window: a running fade would make the window visible again, and an animation would

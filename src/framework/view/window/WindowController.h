@@ -19,11 +19,12 @@ public:
 }  // namespace Orvik::View
 
 namespace Orvik::View::Window {
+class WindowManager;
 
 class AWindowBlurredBackground : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWindowBlurredBackground>& type);
-    virtual void CreateBackground() = 0;  // from what is visible when the window opens
+    virtual void CreateBackground() = 0;  // captures what is visible before the window opens
     virtual void ReleaseBackground() = 0;
 };
 
@@ -99,6 +100,7 @@ protected:
 private:
     void OnWindowOpenAnimationFinished();
     void OnWindowCloseAnimationFinished();
+    void CreateBlurredBackground(const WindowManager* manager);
     bool CanAnimate() const;
     bool FinishAnimationBeforeHiding();
     void BlockRaycasts();

@@ -86,7 +86,7 @@ void WindowDetail::SetState(WindowState state) {
     if (_state != state) return;  // a callback has changed the state again
     if (state == WindowState::Closed || state == WindowState::Pooled) {
         _onStateChange.Clear();
-        _onOpened.Clear();  // not called if the window was closed before it had opened
+        _onOpened.Clear();  // callbacks remain if the window was closed before it had opened
     }
     if (state == WindowState::Opened) _onOpened.CallOnceGuarded(*this);
     if (state == WindowState::Closing)
@@ -110,14 +110,13 @@ void WindowDetail::AddOnClosed(ClosedCallback callback) { _onClosed->Add(std::mo
 // ---- The result
 
 void WindowDetail::OnCloseRequest(bool immediately, const Value& result, ClosedCallback onClosed) {
-    const bool mayClose = _state == WindowState::Opened || (immediately && _state == WindowState::Opening);
-    if (!mayClose && _state != WindowState::Opening && _state != WindowState::Closing) return;  // the window is not open
+    const bool isOpen = _state == WindowState::Opening || _state == WindowState::Opened || _state == WindowState::Closing;
+    if (!isOpen) return;
     if (onClosed) AddOnClosed(std::move(onClosed));  // called when the window closes, even if this request is refused
-    if (mayClose)
-        SetWindowResult(result);
-    else if (!immediately)
-        return;  // refused; keep the result of the closing that is in progress
-    WindowCloseRequest().Dispatch(*this, immediately);
+
+    const bool canStartClosing = _state == WindowState::Opened || (immediately && _state == WindowState::Opening);
+    if (canStartClosing) SetWindowResult(result);
+    if (canStartClosing || immediately) WindowCloseRequest().Dispatch(*this, immediately);
 }
 
 void WindowDetail::SetWindowResult(Value result) {

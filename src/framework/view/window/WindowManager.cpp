@@ -147,6 +147,7 @@ WindowManager::Record WindowManager::OpenWindowInternal(Ref<WindowDefinition> de
     try {
         if (!window) window = LoadWindow(definition);
         if (!window) return nullptr;
+
         if (onOpened) window->AddOnOpened(std::move(onOpened));
         if (onClosed) window->AddOnClosed(std::move(onClosed));
         BaseWindowController& controller = *window->WindowController();
@@ -211,7 +212,7 @@ void WindowManager::ClearWindow(const Record& window) {
     if (_windowDetailInFocus == window) _windowDetailInFocus = nullptr;
     if (SceneObject* root = window->RootSceneObject()) Destroy(root);
     window->Recycle();
-    UpdateOcclusionStates();  // before UpdateFocus, because a window that is still inactive gets no focus
+    UpdateOcclusionStates();  // reactivates occluded windows; UpdateFocus ignores inactive ones
     UpdateFocus();
     if (wasOnScreen && _openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
 }
@@ -277,14 +278,16 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
+
     controller.RemoveFromParent();
-    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors()))
-        if (Cast<BaseWindowController>(child.Get())) {  // child windows stay open without a parent
-            controller.RemoveChildBehaviour(child);
-            _mainLayerViewEvents->AddChildBehaviour(*child);
-        }
+    for (const Ref<EventBehaviour>& child : std::vector(controller.ChildEventBehaviors())) {
+        if (!Cast<BaseWindowController>(child.Get())) continue;
+        controller.RemoveChildBehaviour(child);
+        _mainLayerViewEvents->AddChildBehaviour(*child);  // child windows stay open without a parent
+    }
     std::erase(_openedWindows, window);
     UpdateFocus();
+
     const bool isPooled = window->WindowDefinition()->PreloadSetting != WindowPreloadSetting::LoadAndDestroy && MayKeepWindows();
     window->SetState(isPooled ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
@@ -294,6 +297,7 @@ void WindowManager::CleanupClosedWindow(const Record& window) {
         Destroy(window->RootSceneObject());
         window->Clear();
     }
+
     DispatchEvent(WindowEventType::Closed, window.get());
     if (_openedWindows.empty()) DispatchEvent(WindowEventType::AllClosed, nullptr);
     closedNotification.Dispatch();
@@ -364,70 +368,74 @@ WindowManager::Record WindowManager::GetParentWindowDetail(const SceneObject& ob
     return controller ? controller->GetOpenedWindowDetail() : nullptr;
 }
 
-// The open windows from the top of the layer down.
-template <class Visit> static void FromTopDown(const WindowManager& manager, const Transform& layer, Visit visit) {
-    if (manager.OpenedWindows().empty()) return;  // the layer also holds those that are kept
+// Returns the topmost open window that satisfies the predicate, or null.
+template <class Predicate> static WindowManager::Record FindTopmostWindow(const WindowManager& manager, Predicate predicate) {
+    if (manager.OpenedWindows().empty()) return nullptr;  // saves a search through all pooled windows
+    const Transform& layer = *manager.MainUI();
     for (int i = layer.ChildCount(); i-- > 0;) {
         const SceneObject& object = layer.Child(i).GetSceneObject();
         const auto* controller = object.IsActive() ? object.Get<BaseWindowController>() : nullptr;
         const WindowManager::Record window = controller ? manager.GetOpenedWindow(controller->UniqueWindowID()) : nullptr;
-        if (window && visit(window)) return;
+        if (window && predicate(*window)) return window;
     }
+    return nullptr;
 }
 
 WindowManager::Record WindowManager::GetTopWindow(const std::vector<std::string>& windowsToIgnore) const {
-    Record top;
-    FromTopDown(*this, *_MainUI, [&](const Record& window) {
-        if (std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window->WindowDefinition()->ID) != windowsToIgnore.end())
-            return false;
-        top = window;
-        return true;
+    return FindTopmostWindow(*this, [&](const WindowDetail& window) {
+        return std::find(windowsToIgnore.begin(), windowsToIgnore.end(), window.WindowDefinition()->ID) == windowsToIgnore.end();
     });
-    return top;
 }
 
 void WindowManager::UpdateFocus() {
-    Record next;
-    FromTopDown(*this, *_MainUI, [&](const Record& window) {
-        if (window->State() != WindowState::Opening && window->State() != WindowState::Opened) return false;
-        next = window;
-        return true;
-    });
-    if (next == _windowDetailInFocus && (!next || next->HasFocus())) return;
-    if (const Record previous = _windowDetailInFocus; previous && previous->HasFocus()) {
+    const Record next = FindTopmostWindow(
+        *this, [](const WindowDetail& window) { return window.State() == WindowState::Opening || window.State() == WindowState::Opened; });
+    const Record previous = _windowDetailInFocus;
+    if (next == previous && (!next || next->HasFocus())) return;
+
+    if (previous && previous->HasFocus()) {
         previous->SetHasFocus(false);
-        return UpdateFocus();  // again, because a hook may have opened or closed windows
+        return UpdateFocus();  // start again, because a hook may have opened or closed windows
     }
     _windowDetailInFocus = next;
     if (next) next->SetHasFocus(true);
 }
 
+static bool OccludesView(WindowState state, WindowOccludingView since) {
+    if (state == WindowState::Opening) return since == WindowOccludingView::SinceOpening;
+    return state == WindowState::Opened && since != WindowOccludingView::Never;
+}
+
 void WindowManager::UpdateOcclusionStates() {
-    const int update = ++_occlusionUpdateCount;
-    bool occluded = false;
+    const int updateCount = ++_occlusionUpdateCount;
     std::vector<Record> windows = _openedWindows;
     std::erase_if(windows, [](const Record& window) { return !window->WindowController(); });
-    std::ranges::sort(windows, {}, [](const Record& window) { return window->WindowController()->GetTransform().SiblingIndex(); });
-    for (std::size_t i = windows.size(); i-- > 0;) {
-        BaseWindowController* controller = windows[i]->WindowController();
+    const auto siblingIndex = [](const Record& window) { return window->WindowController()->GetTransform().SiblingIndex(); };
+    std::ranges::sort(windows, std::ranges::greater(), siblingIndex);
+
+    // From top to bottom: below the first window that occludes the view, all windows are occluded.
+    bool isOccluded = false;
+    for (const Record& window : windows) {
+        BaseWindowController* controller = window->WindowController();
         if (!controller) continue;
-        const bool isYetToShow =
-            windows[i]->State() == WindowState::Opening && !controller->IsViewVisible();  // occluded as soon as it has opened
-        if (occluded ? !isYetToShow : windows[i]->State() != WindowState::Closing)        // a closing window is not shown again
-            CallGuarded([&] { controller->SetIsOccluded(occluded); });
-        if (update != _occlusionUpdateCount) return;  // a callback has opened or closed windows, which has updated all of them
-        const WindowState state = windows[i]->State();
-        const WindowOccludingView since = controller->WindowOccludesView();
-        occluded |= (state == WindowState::Opened && since != WindowOccludingView::Never) ||
-                    (state == WindowState::Opening && since == WindowOccludingView::SinceOpening);
+
+        // A window that is not visible yet is not hidden before it has opened, and a closing window is not shown again.
+        const bool isNotYetVisible = window->State() == WindowState::Opening && !controller->IsViewVisible();
+        const bool staysAsItIs = isOccluded ? isNotYetVisible : window->State() == WindowState::Closing;
+        if (!staysAsItIs) CallGuarded([&] { controller->SetIsOccluded(isOccluded); });
+        if (updateCount != _occlusionUpdateCount) return;  // a hook has opened or closed a window, which has updated all windows
+
+        if (OccludesView(window->State(), controller->WindowOccludesView())) isOccluded = true;
     }
-    SetViewOccluded(occluded);
+    SetViewOccluded(isOccluded);
 }
 
 void WindowManager::SetViewOccluded(bool occluded) {
-    if (std::exchange(_viewOccluded, occluded) != occluded) CallGuarded([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
-    if (_HideBottomUIWhenOccluded)
-        if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
+    const bool hasChanged = _viewOccluded != occluded;
+    _viewOccluded = occluded;
+    if (hasChanged) CallGuarded([&] { _viewOcclusionChangeSignal.Dispatch(occluded); });
+    if (!_HideBottomUIWhenOccluded) return;
+    if (auto* canvas = _BottomUI->Get<Canvas>()) canvas->SetEnabled(!_viewOccluded);
 }
 
 // ---- Errors, TopUI and positions
