@@ -27,7 +27,8 @@ struct Blur {
     bool GammaCorrection = false;
 };
 
-Engine::Held<Engine::RenderTexture> CreateBackground(const Blur& blur, Engine::LayerMask cameraLayerMask);  // null without a BlurMaterial
+Engine::Held<Engine::RenderTexture> CreateBackground(const Blur& blur,
+                                                     Engine::LayerMask cameraLayerMask);  // returns null without a BlurMaterial
 bool CreateBackground(Engine::Ref<Engine::RenderTexture> destination, const Blur& blur, Engine::LayerMask cameraLayerMask);
 void ReleaseBackground(Engine::Held<Engine::RenderTexture>& texture);
 
@@ -36,7 +37,7 @@ void ReleaseScreenshot(Engine::Held<Engine::RenderTexture>& texture);
 
 const std::vector<Engine::Held<Engine::RenderTexture>>& ActiveRenderTextures();  // created and not yet released
 
-Engine::Signal<>& SignalWillRenderBlurredBackground();         // hide what must not appear in the background
-Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();  // show it again
+Engine::Signal<>& SignalWillRenderBlurredBackground();         // listeners hide what must not appear in the background
+Engine::Signal<>& SignalBlurredBackgroundRenderingFinished();  // listeners show the hidden objects again
 
 }  // namespace Orvik::View::Window::CachedRenderTextures

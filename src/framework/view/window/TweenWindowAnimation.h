@@ -6,7 +6,8 @@
 
 namespace Orvik::View::Window::Animation::Tweening {
 
-// Opens a window with one preset and closes it with another. Without a CloseAnimationPreset, closing plays the first one backwards.
+// Opens a window with one preset and closes it with another. Without a CloseAnimationPreset, closing plays the OpenAnimationPreset
+// backwards.
 class WindowAnimationPresetsController : public ATogetherAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);

@@ -52,8 +52,8 @@ public:
 
     virtual void SetToClosedState() = 0;
     virtual void SetToOpenedState() = 0;
-    virtual bool StartCloseAnimation() = 0;  // returns false if it is closed or already animating
-    virtual bool StartOpenAnimation() = 0;   // returns false if it is open or already animating
+    virtual bool StartCloseAnimation() = 0;  // returns false if the segment is closed or already animating
+    virtual bool StartOpenAnimation() = 0;   // returns false if the segment is open or already animating
     virtual void FinishAnimation() = 0;      // jumps to the final state
 
 protected:
@@ -103,7 +103,7 @@ private:
     Engine::Callback<void()> _finishedCallback;
     Engine::RoutineHandle _delayedOpening;
     int _animationsFinishedCounter = 0;
-    bool _isStateUnset = true;  // until the window is animated or set to a state for the first time
+    bool _isStateUnset = true;  // until the first animation or SetTo...State call
 };
 
 class WindowAnimationController : public ATogetherAnimationController {  // plays its AnimationSegments

@@ -21,7 +21,7 @@ class WindowDetail : public Engine::Living {
 public:
     using ClosedCallback = Engine::Callback<void(const WindowReturnData&)>;
 
-    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // the flag: close immediately; handled by WindowManager
+    static Engine::Signal<WindowDetail&, bool>& WindowCloseRequest();  // handled by WindowManager; true closes the window immediately
     static void ResetStaticSignal() { WindowCloseRequest().RemoveAllListeners(); }
 
     bool LoadWindow(Engine::Ref<Window::WindowDefinition> definition, Engine::Transform& parent);

@@ -34,8 +34,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(WindowEventType) {
 //
 //     AGame::Service<WindowManager>()->OpenWindowOnRoot(_Settings, {}, {this, &Shop::OnSettingsClosed});
 //
-// OpenWindow returns before the opening animation has finished, or null if the window could not be opened. Errors thrown by a window go to
-// WindowErrorSignal and the log; they do not affect other windows.
+// OpenWindow returns the window before its opening animation has finished, or null if the window could not be opened. Errors thrown by a
+// window go to WindowErrorSignal and the log; they do not affect other windows.
 class WindowManager : public Core::ALoadableServiceManager<WindowManager> {
 public:
     using Record = std::shared_ptr<WindowDetail>;
@@ -73,14 +73,14 @@ public:
 
     void PreloadWindows();
     Engine::Routine PreloadWindowsAsync(Engine::Callback<void()> onFinished, Engine::Callback<void(float)> onProgress);
-    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // isPreload: pools the window
+    Engine::Routine LoadWindowAsync(Engine::Ref<WindowDefinition> definition, bool isPreload);  // isPreload: pools it until it is opened
     Record PreloadWindow(Engine::Ref<WindowDefinition> definition);
     Record PreloadWindowOnce(Engine::Ref<WindowDefinition> definition);
     void DestroyWindow(const Record& window);
     void DestroyPooledWindows();  // the next opening loads them again
 
     static void DispatchException(const std::exception& error);  // to the log and WindowErrorSignal; call it in a catch block
-    template <class Hook> static void CallGuarded(Hook hook) {   // errors go to DispatchException
+    template <class Hook> static void CallGuarded(Hook hook) {   // errors of the hook go to DispatchException
         try {
             hook();
         } catch (const std::exception& error) {
@@ -90,8 +90,8 @@ public:
     void AddViewToTopUI(Engine::Ref<Engine::Transform> root, Engine::Ref<EventBehaviour> rootBehaviour, bool asFirstChild);
     void RemoveViewFromTopUI(Engine::Ref<EventBehaviour> rootBehaviour);
 
-    // Return a world position on the canvas of the windows or on TopUI; zero without a WindowPositionTranslator. clampToZPlane: at the
-    // depth of TopUI instead of screenPosition.z.
+    // Return a world position on the canvas of the windows or on TopUI; zero without a WindowPositionTranslator. With clampToZPlane, the
+    // depth is that of TopUI instead of screenPosition.z.
     Engine::Vec3 TransformScreenPositionToWindowSpace(Engine::Vec3 screenPosition) const;
     Engine::Vec3 TransformScreenPositionToTopUI(Engine::Vec3 screenPosition, bool clampToZPlane = true) const;
     Engine::Vec3 TransformWorldPositionToWindowSpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera) const;
