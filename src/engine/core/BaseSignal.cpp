@@ -3,7 +3,7 @@
 namespace Engine {
 
 void BaseSignal::Dispatch(const Arguments& arguments) {
-    const Ref<BaseSignal> self(this);  // a listener may end the signal
+    const Ref<BaseSignal> self(this);  // a listener may destroy the signal
     BaseListener(*this, arguments);
     if (self) OnceBaseListener(*this, arguments);
     if (self) OnceBaseListener.Clear();

@@ -10,15 +10,15 @@
 
 namespace Engine {
 
-// Callbacks to which several threads may add at once; duplicates are kept. A call goes to those that are there when it begins.
+// A list of callbacks that several threads may use at the same time. A call reaches the callbacks that are in the list when it begins.
 template <class... A> class SharedCallbackList {
 public:
     using Entry = Callback<void(A...)>;
 
-    void Add(Entry entry) { Put(std::move(entry), false); }
-    void AddNew(Entry entry) { Put(std::move(entry), true); }  // unless an equal one is there
-    void Remove(const Entry& entry) {                          // the latest equal one
-        Entry removed;                                         // ends outside the lock: what a closure holds may come back here
+    void Add(Entry entry) { Insert(std::move(entry), Duplicates::Keep); }
+    void AddNew(Entry entry) { Insert(std::move(entry), Duplicates::Skip); }  // does nothing if the list contains an equal callback
+    void Remove(const Entry& entry) {                                         // removes the latest equal callback
+        Entry removed;  // destroyed after the lock is released, because the destructor of a closure may use this list
         const std::lock_guard lock(_lock);
         const auto found = std::find(_entries.rbegin(), _entries.rend(), entry);
         if (found == _entries.rend()) return;
@@ -43,14 +43,18 @@ public:
     }
 
 private:
-    void Put(Entry entry, bool onlyNew) {
-        std::vector<Entry> gone;  // those whose object was destroyed leave when the list would grow
+    enum class Duplicates { Keep, Skip };
+    void Insert(Entry entry, Duplicates duplicates) {
+        // Callbacks of destroyed objects leave the list before it has to grow. They are destroyed after the lock is released, because the
+        // destructor of a closure may use this list.
+        std::vector<Entry> expired;
         const std::lock_guard lock(_lock);
-        if (onlyNew && std::find(_entries.begin(), _entries.end(), entry) != _entries.end()) return;
+        if (duplicates == Duplicates::Skip && std::find(_entries.begin(), _entries.end(), entry) != _entries.end()) return;
         if (_entries.size() == _entries.capacity()) {
-            const auto dead = std::stable_partition(_entries.begin(), _entries.end(), [](const Entry& each) { return each.IsLive(); });
-            gone.assign(std::move_iterator(dead), std::move_iterator(_entries.end()));
-            _entries.erase(dead, _entries.end());
+            const auto firstExpired =
+                std::stable_partition(_entries.begin(), _entries.end(), [](const Entry& existing) { return existing.IsLive(); });
+            expired.assign(std::move_iterator(firstExpired), std::move_iterator(_entries.end()));
+            _entries.erase(firstExpired, _entries.end());
         }
         _entries.push_back(std::move(entry));
     }
@@ -59,7 +63,8 @@ private:
     std::vector<Entry> _entries;
 };
 
-// What all signals share: listeners that hear of every dispatch with its arguments as values. They come after all others.
+// The side of a signal that does not depend on its argument types. Its listeners receive the arguments of each dispatch as Values, and are
+// called after the listeners of the Signal itself.
 //
 //     BaseOf(enemy.SignalKilled).AddListener([](BaseSignal&, const BaseSignal::Arguments& arguments) { ... });
 class BaseSignal : public Living {
@@ -71,17 +76,17 @@ public:
     BaseSignal(const BaseSignal&) = delete;
     BaseSignal& operator=(const BaseSignal&) = delete;
     virtual ~BaseSignal() = default;
-    virtual void Dispatch(const Arguments& arguments);  // to these listeners alone
+    virtual void Dispatch(const Arguments& arguments);  // calls only the listeners of this BaseSignal
     void AddListener(BaseCallback callback) { BaseListener.AddNew(std::move(callback)); }
     void AddOnce(BaseCallback callback) { OnceBaseListener.AddNew(std::move(callback)); }
     void RemoveListener(const BaseCallback& callback) { BaseListener.Remove(callback); }
     virtual void RemoveAllListeners();
     virtual std::vector<const void*> GetTypes() const { return {}; }  // TypeKey of each argument
 
-    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;  // whoever adds here may add one twice
+    SharedCallbackList<BaseSignal&, const Arguments&> BaseListener, OnceBaseListener;  // unlike AddListener(), their Add() keeps duplicates
 };
 
-// Objects travel as themselves, all else as a copy; what cannot be copied is none.
+// Engine objects are passed by reference and other arguments as a copy. An argument that cannot be copied becomes an empty Value.
 template <class T> Value ArgumentValue(const T& argument) {
     if constexpr (std::derived_from<T, Object>)
         return Value(&argument);
@@ -102,12 +107,12 @@ public:
 private:
     void OnDispatch(const std::remove_reference_t<A>&... arguments) override { Dispatch(Arguments{ArgumentValue(arguments)...}); }
     void OnRemoveAllListeners() override { RemoveAllListeners(); }
-    void OnSignalEnds() override { _signal = nullptr; }
+    void OnSignalDestroyed() override { _signal = nullptr; }
     Signal<A...>* _signal;
 };
 
 template <class... A> BaseSignalOf<A...>& BaseOf(Signal<A...>& signal) {
-    auto& extension = signal.Extended();
+    auto& extension = signal.ExtensionSlot();
     if (!extension) extension = std::make_unique<BaseSignalOf<A...>>(signal);
     return static_cast<BaseSignalOf<A...>&>(*extension);
 }

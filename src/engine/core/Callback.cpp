@@ -4,17 +4,17 @@
 
 namespace Engine {
 
-void Closure::Hold(Closure* closure) noexcept {
-    if (closure) closure->_holders.fetch_add(1, std::memory_order_relaxed);
+void Closure::AddReference(Closure* closure) noexcept {
+    if (closure) closure->_references.fetch_add(1, std::memory_order_relaxed);
 }
-void Closure::Drop(Closure* closure) noexcept {
-    if (closure && closure->_holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete closure;
+void Closure::Release(Closure* closure) noexcept {
+    if (closure && closure->_references.fetch_sub(1, std::memory_order_acq_rel) == 1) delete closure;
 }
 
 AnyCallback::AnyCallback(const AnyCallback& other)
     : _call(other._call), _object(other._object), _slot(other._slot), _generation(other._generation), _closure(other._closure) {
     std::memcpy(_operation, other._operation, sizeof _operation);
-    Closure::Hold(_closure);
+    Closure::AddReference(_closure);
 }
 AnyCallback& AnyCallback::operator=(const AnyCallback& other) {
     AnyCallback copy = other;
@@ -29,9 +29,9 @@ void AnyCallback::Swap(AnyCallback& other) noexcept {
     std::swap(_generation, other._generation);
     std::swap(_closure, other._closure);
 }
-void AnyCallback::BelongTo(const Living* life) {
-    _slot = life->LifeSlot();
-    _generation = life->LifeGeneration();
+void AnyCallback::SetOwner(const Living* owner) {
+    _slot = owner->LifeSlot();
+    _generation = owner->LifeGeneration();
 }
 bool AnyCallback::IsEqual(const AnyCallback& other) const {
     return _object == other._object && _slot == other._slot && _generation == other._generation &&
@@ -39,30 +39,31 @@ bool AnyCallback::IsEqual(const AnyCallback& other) const {
 }
 
 void AnyCallbackList::AddEntry(AnyCallback entry) {
-    Own();
+    MakeWritable();
     auto& entries = _list->Entries;
-    if (entries.size() == entries.capacity()) std::erase_if(entries, [](const AnyCallback& each) { return !each.IsLive(); });
+    if (entries.size() == entries.capacity()) std::erase_if(entries, [](const AnyCallback& existing) { return !existing.IsLive(); });
     entries.push_back(std::move(entry));
 }
 bool AnyCallbackList::RemoveEntry(const AnyCallback& entry) {
     if (!ContainsEntry(entry)) return false;
-    Own();
+    MakeWritable();
     auto& entries = _list->Entries;
-    const auto latest = std::find_if(entries.rbegin(), entries.rend(), [&](const AnyCallback& each) { return each.IsEqual(entry); });
+    const auto latest =
+        std::find_if(entries.rbegin(), entries.rend(), [&](const AnyCallback& existing) { return existing.IsEqual(entry); });
     entries.erase(std::next(latest).base());
     return true;
 }
 bool AnyCallbackList::ContainsEntry(const AnyCallback& entry) const {
-    return _list && std::ranges::any_of(_list->Entries, [&](const AnyCallback& each) { return each.IsEqual(entry); });
+    return _list && std::ranges::any_of(_list->Entries, [&](const AnyCallback& existing) { return existing.IsEqual(entry); });
 }
-void AnyCallbackList::Drop(List* list) {
-    if (--list->Holders == 0) delete list;
+void AnyCallbackList::Release(List* list) {
+    if (--list->References == 0) delete list;
 }
-void AnyCallbackList::Own() {
+void AnyCallbackList::MakeWritable() {
     if (!_list) {
         _list = new List;
-    } else if (_list->Holders > 1) {
-        --_list->Holders;
+    } else if (_list->References > 1) {
+        --_list->References;
         _list = new List{1, _list->Entries};
     }
 }

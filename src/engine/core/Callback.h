@@ -9,18 +9,20 @@
 
 namespace Engine {
 
-// What a callback's copies share. Counted here and not by std::shared_ptr, whose code would be repeated at every callback.
+// The function object of a Callback, shared by its copies. It counts its references itself, because std::shared_ptr would generate its code
+// again for every type of function object.
 class Closure {
 public:
     virtual ~Closure() = default;
-    static void Hold(Closure* closure) noexcept;
-    static void Drop(Closure* closure) noexcept;
+    static void AddReference(Closure* closure) noexcept;
+    static void Release(Closure* closure) noexcept;
 
 private:
-    std::atomic<int> _holders = 1;
+    std::atomic<int> _references = 1;
 };
 
-// What all callbacks are made of, whatever they take. Whoever copies, compares and lists them needs no more, and does it in one source.
+// The part of Callback that does not depend on its signature. It is not a template, so that the code that copies, compares and stores
+// callbacks is compiled only once.
 class AnyCallback {
 public:
     AnyCallback() = default;
@@ -32,25 +34,26 @@ public:
         return *this;
     }
     ~AnyCallback() {
-        if (_closure) Closure::Drop(_closure);
+        if (_closure) Closure::Release(_closure);
     }
     bool IsLive() const { return _call && Lives[_slot].Generation.load(std::memory_order_relaxed) == _generation; }
     explicit operator bool() const { return _call != nullptr; }
-    bool IsEqual(const AnyCallback& other) const;  // the life tells a new object from a dead one in the same place
+    bool IsEqual(const AnyCallback& other) const;  // a new object at the address of a destroyed one is not equal to it
 
 private:
     template <class Signature> friend class Callback;
     void Swap(AnyCallback& other) noexcept;
-    void BelongTo(const Living* life);
+    void SetOwner(const Living* owner);
 
-    void (*_call)() = nullptr;  // R (*)(const AnyCallback&, A...), as the callback knows it
+    void (*_call)() = nullptr;  // in fact R (*)(const AnyCallback&, A...); Callback casts it back
     void* _object = nullptr;
-    alignas(void*) unsigned char _operation[2 * sizeof(void*)] = {};
-    std::uint32_t _slot = 0, _generation = 0;
+    alignas(void*) unsigned char _operation[2 * sizeof(void*)] = {};  // the bytes of the pointer to member function
+    std::uint32_t _slot = 0, _generation = 0;                         // the life of the owner (see Ref.h); 0 without an owner
     Closure* _closure = nullptr;
 };
 
-// An operation of an object, or a closure. Ends with its object or owner; a dead one does nothing and answers R().
+// A member function of an object, or a closure that may have an owner. Once the object or owner is destroyed, a call does nothing and
+// returns R().
 template <class Signature> class Callback;
 template <class R, class... A> class Callback<R(A...)> : public AnyCallback {
     template <class F> static constexpr bool IsClosure = std::is_invocable_r_v<R, F&, A...> && !std::is_member_pointer_v<F>;
@@ -63,53 +66,53 @@ template <class R, class... A> class Callback<R(A...)> : public AnyCallback {
 public:
     Callback() = default;
     template <class T, class C>
-    requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...)) {  // equal = same object and operation
-        Take(object, static_cast<C*>(object), operation);
+    requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...)) {  // equal if the object and the function are the same
+        Bind(object, static_cast<C*>(object), operation);
     }
     template <class T, class C>
     requires std::derived_from<T, C> Callback(T* object, R (C::*operation)(A...) const) {
-        Take(object, static_cast<const C*>(object), operation);
+        Bind(object, static_cast<const C*>(object), operation);
     }
     template <class F>
     requires IsClosure<F> Callback(const Living* owner, F closure) {  // equal only to its copies
-        BelongTo(owner);
-        Close(std::move(closure));
+        SetOwner(owner);
+        BindClosure(std::move(closure));
     }
     template <class F>
-    requires(IsClosure<F> && !std::same_as<F, Callback>) Callback(F closure) { Close(std::move(closure)); }
+    requires(IsClosure<F> && !std::same_as<F, Callback>) Callback(F closure) { BindClosure(std::move(closure)); }
 
     R operator()(A... arguments) const { return Call(*this, std::forward<A>(arguments)...); }
     bool operator==(const Callback& other) const { return IsEqual(other); }
 
-    static R Call(const AnyCallback& callback, A... arguments) {  // one that was made with this signature
+    static R Call(const AnyCallback& callback, A... arguments) {  // the callback must have been made with this signature
         if (!callback.IsLive()) return R();
         return reinterpret_cast<R (*)(const AnyCallback&, A...)>(callback._call)(callback, std::forward<A>(arguments)...);
     }
 
 private:
-    void CallBy(R (*call)(const AnyCallback&, A...)) { _call = reinterpret_cast<void (*)()>(call); }
-    template <class C, class Operation> void Take(const Living* life, C* object, Operation operation) {
+    void SetCall(R (*call)(const AnyCallback&, A...)) { _call = reinterpret_cast<void (*)()>(call); }
+    template <class C, class Operation> void Bind(const Living* owner, C* object, Operation operation) {
         static_assert(sizeof operation <= sizeof _operation);
-        BelongTo(life);
+        SetOwner(owner);
         _object = const_cast<void*>(static_cast<const void*>(object));
         std::memcpy(_operation, &operation, sizeof operation);
-        CallBy([](const AnyCallback& self, A... arguments) -> R {
-            Operation called;
-            std::memcpy(&called, self._operation, sizeof called);
-            return (static_cast<C*>(self._object)->*called)(std::forward<A>(arguments)...);
+        SetCall([](const AnyCallback& self, A... arguments) -> R {
+            Operation function;
+            std::memcpy(&function, self._operation, sizeof function);
+            return (static_cast<C*>(self._object)->*function)(std::forward<A>(arguments)...);
         });
     }
-    template <class F> void Close(F closure) {
-        auto* made = new ClosureOf<F>(std::move(closure));
-        _closure = made;
-        _object = &made->Function;
-        CallBy([](const AnyCallback& self, A... arguments) -> R {
+    template <class F> void BindClosure(F closure) {
+        auto* shared = new ClosureOf<F>(std::move(closure));
+        _closure = shared;
+        _object = &shared->Function;
+        SetCall([](const AnyCallback& self, A... arguments) -> R {
             return static_cast<R>((*static_cast<F*>(self._object))(std::forward<A>(arguments)...));
         });
     }
 };
 
-// The entries of an event, whatever it takes; only the calls differ.
+// The part of CallbackList that does not depend on its signature.
 class AnyCallbackList {
 public:
     AnyCallbackList() = default;
@@ -117,53 +120,53 @@ public:
     AnyCallbackList& operator=(const AnyCallbackList&) = delete;
     ~AnyCallbackList() { Clear(); }
     void Clear() {
-        if (_list) Drop(std::exchange(_list, nullptr));
+        if (_list) Release(std::exchange(_list, nullptr));
     }
     bool IsEmpty() const { return !_list || _list->Entries.empty(); }
 
 protected:
     struct List {
-        int Holders = 1;
+        int References = 1;
         std::vector<AnyCallback> Entries;
     };
-    struct Hold {
-        List* Taken;
-        ~Hold() { Drop(Taken); }
+    struct Reference {
+        List* Target;
+        ~Reference() { Release(Target); }
     };
     void AddEntry(AnyCallback entry);
     bool RemoveEntry(const AnyCallback& entry);
     bool ContainsEntry(const AnyCallback& entry) const;
-    static void Drop(List* list);
+    static void Release(List* list);
 
     List* _list = nullptr;
 
 private:
-    void Own();  // the list is copied only while somebody walks it
+    void MakeWritable();  // creates the list, or copies it if a call is iterating over it
 };
 
-// An event with many listeners: duplicates are kept. A change during a call counts from the next call on.
+// Callbacks that are called together. Duplicates are kept. A change of the list during a call takes effect with the next call.
 template <class... A> class CallbackList : public AnyCallbackList {
 public:
     using Entry = Callback<void(A...)>;
 
     void Add(Entry entry) { AddEntry(std::move(entry)); }
-    bool Remove(const Entry& entry) { return RemoveEntry(entry); }  // the latest equal one
+    bool Remove(const Entry& entry) { return RemoveEntry(entry); }  // removes the latest equal entry, if there is one
     bool Contains(const Entry& entry) const { return ContainsEntry(entry); }
     void operator()(A... arguments) const {
         if (!_list) return;
-        ++_list->Holders;
-        const Hold hold{_list};
-        for (const AnyCallback& entry : hold.Taken->Entries) Entry::Call(entry, arguments...);
+        ++_list->References;
+        const Reference reference{_list};
+        for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
     }
-    void CallOnce(A... arguments) {  // takes all out first, so that one may add itself again
+    void CallOnce(A... arguments) {  // empties the list first, so that a callback may add itself again
         if (!_list) return;
-        const Hold hold{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : hold.Taken->Entries) Entry::Call(entry, arguments...);
+        const Reference reference{std::exchange(_list, nullptr)};
+        for (const AnyCallback& entry : reference.Target->Entries) Entry::Call(entry, arguments...);
     }
-    void CallOnceGuarded(A... arguments) {  // an error of one is logged, and the rest are called
+    void CallOnceGuarded(A... arguments) {  // like CallOnce(), but logs an exception and calls the remaining callbacks
         if (!_list) return;
-        const Hold hold{std::exchange(_list, nullptr)};
-        for (const AnyCallback& entry : hold.Taken->Entries) Guarded([&] { Entry::Call(entry, arguments...); });
+        const Reference reference{std::exchange(_list, nullptr)};
+        for (const AnyCallback& entry : reference.Target->Entries) Guarded([&] { Entry::Call(entry, arguments...); });
     }
 };
 

@@ -23,17 +23,17 @@ constexpr std::int64_t TicksOf(std::chrono::year_month_day date) {
     return SystemEpoch + std::chrono::sys_days(date).time_since_epoch().count() * Day;
 }
 
-std::int64_t InRange(std::int64_t ticks) { return std::clamp<std::int64_t>(ticks, 0, LastTick); }
+std::int64_t ClampToCalendar(std::int64_t ticks) { return std::clamp<std::int64_t>(ticks, 0, LastTick); }
 
-// How far local clocks are ahead at an instant.
+// Local time minus UTC, in ticks, at the given time.
 std::int64_t LocalOffset(std::int64_t universalTicks) {
-    const std::time_t seconds = InRange(universalTicks) / Second - SystemEpoch / Second;
+    const std::time_t seconds = ClampToCalendar(universalTicks) / Second - SystemEpoch / Second;
     std::tm local{};
     localtime_r(&seconds, &local);
     return local.tm_gmtoff * Second;
 }
 
-// Reads a text from its front; what does not fit leaves it as it is.
+// Reads a text from front to back. The functions return false if the text does not match.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : _text(text) {
@@ -46,27 +46,27 @@ public:
         _text.remove_prefix(1);
         return true;
     }
-    // A whole number of so many digits, at most max.
-    bool Number(std::int64_t& value, std::size_t leastDigits, std::size_t mostDigits, std::int64_t max) {
+    // Reads an unsigned integer; false if it has too few or too many digits or is larger than maxValue.
+    bool ReadNumber(std::int64_t& value, std::size_t minDigits, std::size_t maxDigits, std::int64_t maxValue) {
         const std::size_t digits = std::min(_text.find_first_not_of("0123456789"), _text.size());
-        if (digits < leastDigits || digits > mostDigits) return false;
+        if (digits < minDigits || digits > maxDigits) return false;
         std::from_chars(_text.data(), _text.data() + digits, value);
         _text.remove_prefix(digits);
-        return value <= max;
+        return value <= maxValue;
     }
-    // "hh:mm[:ss[.fffffff]]" behind the hours.
-    bool MinutesAndSeconds(std::int64_t& ticks) {
+    // Reads ":mm[:ss[.fffffff]]", which follows the hours, and adds it to ticks.
+    bool ReadMinutesAndSeconds(std::int64_t& ticks) {
         std::int64_t minutes = 0, seconds = 0;
-        if (!Take(':') || !Number(minutes, 1, 2, 59)) return false;
+        if (!Take(':') || !ReadNumber(minutes, 1, 2, 59)) return false;
         ticks += minutes * Minute;
         if (!Take(':')) return true;
-        if (!Number(seconds, 1, 2, 59)) return false;
+        if (!ReadNumber(seconds, 1, 2, 59)) return false;
         ticks += seconds * Second;
-        return !Take('.') || Fraction(ticks);
+        return !Take('.') || ReadFraction(ticks);
     }
 
 private:
-    bool Fraction(std::int64_t& ticks) {
+    bool ReadFraction(std::int64_t& ticks) {
         std::int64_t unit = Second;
         const std::size_t digits = std::min(_text.find_first_not_of("0123456789"), _text.size());
         for (const char digit : _text.substr(0, digits)) ticks += (digit - '0') * (unit /= 10);
@@ -80,10 +80,10 @@ private:
 }  // namespace
 
 std::string TimeSpan::ToText() const {
-    const std::uint64_t size = Ticks < 0 ? 0 - static_cast<std::uint64_t>(Ticks) : static_cast<std::uint64_t>(Ticks);
-    const auto part = [&](std::int64_t unit, int count) { return static_cast<int>(size / unit % count); };
+    const std::uint64_t magnitude = Ticks < 0 ? 0 - static_cast<std::uint64_t>(Ticks) : static_cast<std::uint64_t>(Ticks);
+    const auto part = [&](std::int64_t unit, int count) { return static_cast<int>(magnitude / unit % count); };
     std::string text = Ticks < 0 ? "-" : "";
-    if (size >= static_cast<std::uint64_t>(Day)) text += std::to_string(size / Day) + '.';
+    if (magnitude >= static_cast<std::uint64_t>(Day)) text += std::to_string(magnitude / Day) + '.';
     char buffer[24];
     std::snprintf(buffer, sizeof buffer, "%02d:%02d:%02d", part(Hour, 24), part(Minute, 60), part(Second, 60));
     text += buffer;
@@ -95,22 +95,22 @@ std::string TimeSpan::ToText() const {
 }
 
 std::optional<TimeSpan> TimeSpan::Parse(std::string_view text) {
-    constexpr std::uint64_t most = std::numeric_limits<std::int64_t>::max();
+    constexpr std::uint64_t maxTicks = std::numeric_limits<std::int64_t>::max();
     Scanner scanner(text);
-    const bool negative = scanner.Take('-');
+    const bool isNegative = scanner.Take('-');
     std::int64_t days = 0, hours = 0;
-    if (!scanner.Number(days, 1, 8, most / Day)) return {};
+    if (!scanner.ReadNumber(days, 1, 8, maxTicks / Day)) return {};
     const bool hasTime = !scanner.AtEnd();
     if (scanner.Take('.')) {
-        if (!scanner.Number(hours, 1, 2, 23)) return {};
+        if (!scanner.ReadNumber(hours, 1, 2, 23)) return {};
     } else if (hasTime) {
-        hours = std::exchange(days, 0);
+        hours = std::exchange(days, 0);  // without a dot, the first number is the hours
     }
     std::int64_t time = hours * Hour;
-    if (hours > 23 || (hasTime && !scanner.MinutesAndSeconds(time)) || !scanner.AtEnd()) return {};
-    const std::uint64_t size = static_cast<std::uint64_t>(days * Day) + static_cast<std::uint64_t>(time);
-    if (size > most + negative) return {};
-    return TimeSpan{static_cast<std::int64_t>(negative ? 0 - size : size)};
+    if (hours > 23 || (hasTime && !scanner.ReadMinutesAndSeconds(time)) || !scanner.AtEnd()) return {};
+    const std::uint64_t magnitude = static_cast<std::uint64_t>(days * Day) + static_cast<std::uint64_t>(time);
+    if (magnitude > maxTicks + isNegative) return {};
+    return TimeSpan{static_cast<std::int64_t>(isNegative ? 0 - magnitude : magnitude)};
 }
 
 DateTime DateTime::UtcNow() {
@@ -123,21 +123,22 @@ DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
     const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month), std::chrono::day(day)};
-    const bool isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
-    if (year < 1 || year > 9999 || month < 1 || day < 1 || !date.ok() || !isTime)
+    const bool isValidTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
+    if (year < 1 || year > 9999 || month < 1 || day < 1 || !date.ok() || !isValidTime)
         throw ArgumentError("date", "There is no such date or time.");
     return {TicksOf(date) + hour * Hour + minute * Minute + second * Second};
 }
 
 DateTime DateTime::ToLocal() const {
     if (Kind == DateKind::Local || Ticks == 0) return {Ticks, DateKind::Local};
-    return {InRange(Ticks + LocalOffset(Ticks)), DateKind::Local};
+    return {ClampToCalendar(Ticks + LocalOffset(Ticks)), DateKind::Local};
 }
 
 DateTime DateTime::ToUniversal() const {
     if (Kind == DateKind::Universal || Ticks == 0) return {Ticks, DateKind::Universal};
-    // The offset of the instant itself, also within a few hours of a change of clocks.
-    return {InRange(Ticks - LocalOffset(Ticks - LocalOffset(Ticks))), DateKind::Universal};
+    // LocalOffset() expects universal time. The inner call gives an approximate one, which is close enough to find the right offset even
+    // near a change to or from summer time.
+    return {ClampToCalendar(Ticks - LocalOffset(Ticks - LocalOffset(Ticks))), DateKind::Universal};
 }
 
 DateTime DateTime::Date() const { return {Ticks - Ticks % Day, Kind}; }
@@ -145,7 +146,7 @@ TimeSpan DateTime::TimeOfDay() const { return {Ticks % Day}; }
 int DateTime::DayOfWeek() const { return static_cast<int>((Ticks / Day + 1) % 7); }
 
 DateTime DateTime::operator+(TimeSpan span) const {
-    const std::int64_t ticks = span.Ticks > LastTick ? LastTick : span.Ticks < -LastTick ? 0 : InRange(Ticks + span.Ticks);
+    const std::int64_t ticks = span.Ticks > LastTick ? LastTick : span.Ticks < -LastTick ? 0 : ClampToCalendar(Ticks + span.Ticks);
     return {ticks, Kind};
 }
 
@@ -169,8 +170,8 @@ std::string DateTime::ToText() const {
 std::optional<DateTime> DateTime::Parse(std::string_view text) {
     Scanner scanner(text);
     std::int64_t year = 0, month = 0, day = 0, hour = 0;
-    if (!scanner.Number(year, 4, 4, 9999) || !scanner.Take('-') || !scanner.Number(month, 1, 2, 12) || !scanner.Take('-') ||
-        !scanner.Number(day, 1, 2, 31))
+    if (!scanner.ReadNumber(year, 4, 4, 9999) || !scanner.Take('-') || !scanner.ReadNumber(month, 1, 2, 12) || !scanner.Take('-') ||
+        !scanner.ReadNumber(day, 1, 2, 31))
         return {};
     const std::chrono::year_month_day date{std::chrono::year(static_cast<int>(year)), std::chrono::month(static_cast<unsigned>(month)),
                                            std::chrono::day(static_cast<unsigned>(day))};
@@ -179,17 +180,17 @@ std::optional<DateTime> DateTime::Parse(std::string_view text) {
     if (scanner.AtEnd()) return result;
 
     if (!scanner.Take('T') && !scanner.Take(' ')) return {};
-    if (!scanner.Number(hour, 1, 2, 23)) return {};
+    if (!scanner.ReadNumber(hour, 1, 2, 23)) return {};
     result.Ticks += hour * Hour;
-    if (!scanner.MinutesAndSeconds(result.Ticks)) return {};
+    if (!scanner.ReadMinutesAndSeconds(result.Ticks)) return {};
     if (scanner.AtEnd()) return result;
 
     if (!scanner.Take('Z')) {
         const bool isBehind = scanner.Take('-');
         std::int64_t hours = 0, offset = 0;
-        if ((!isBehind && !scanner.Take('+')) || !scanner.Number(hours, 2, 2, 14) || !scanner.MinutesAndSeconds(offset)) return {};
+        if ((!isBehind && !scanner.Take('+')) || !scanner.ReadNumber(hours, 2, 2, 14) || !scanner.ReadMinutesAndSeconds(offset)) return {};
         offset += hours * Hour;
-        result.Ticks = InRange(result.Ticks + (isBehind ? offset : -offset));
+        result.Ticks = ClampToCalendar(result.Ticks + (isBehind ? offset : -offset));
     }
     if (!scanner.AtEnd()) return {};
     result.Kind = DateKind::Universal;

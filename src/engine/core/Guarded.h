@@ -3,15 +3,16 @@
 
 namespace Engine {
 
-void LogCaughtError(const Ref<const Object>& whose);  // in a catch block
+void LogCaughtError(const Ref<const Object>& context);  // only to be called in a catch block
 
-// Calls somebody whose error must not stop the others: it goes to the log, with the path of the object whose call it was.
-template <class Call> bool Guarded(const Call& call, const Ref<const Object>& whose = {}) {
+// Calls a function whose errors must not stop the caller. Returns false if it throws; the exception is then logged with the path of the
+// context object.
+template <class Call> bool Guarded(const Call& call, const Ref<const Object>& context = {}) {
     try {
         call();
         return true;
     } catch (...) {
-        LogCaughtError(whose);
+        LogCaughtError(context);
         return false;
     }
 }

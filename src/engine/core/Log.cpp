@@ -17,17 +17,17 @@ namespace Engine::Log {
 namespace {
 
 struct Listeners {
-    std::recursive_mutex Lock;  // held during the calls, so that a removed listener is not running any more
+    std::recursive_mutex Lock;  // also locked during the calls, so that RemoveListener() waits for them
     std::vector<std::pair<int, Callback<void(const LogEntry&)>>> List;
-    int Last = 0;
+    int LastId = 0;
 };
-Listeners& Everybody() {
+Listeners& AllListeners() {
     static constinit ProcessState<Listeners> listeners;
     return *listeners;
 }
-thread_local bool IsTelling = false;  // what a listener logs itself goes to standard error only
+thread_local bool IsNotifying = false;  // while set, texts only go to standard error, so that a listener can log without being called again
 
-// Bold, colours and sizes are for those who show the log; the terminal gets the bare text.
+// Removes the tags for bold, italic, colours and sizes, which a terminal would show as text.
 std::string WithoutTags(std::string_view text) {
     std::string bare;
     while (!text.empty()) {
@@ -49,68 +49,68 @@ std::string WithoutTags(std::string_view text) {
     return bare;
 }
 
-// A text from a save or a server may hold characters that command the terminal.
-std::string Harmless(std::string text) {
+// Texts from saves and servers may contain control characters, which could change the state of the terminal.
+std::string WithoutControlCharacters(std::string text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const auto letter = static_cast<unsigned char>(text[i]);
-        const bool isLongCommand = letter == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
-        if (isLongCommand) text[i++] = ' ';
-        if (isLongCommand || (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F) text[i] = ' ';
+        const bool isTwoByteControl = letter == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
+        if (isTwoByteControl) text[i++] = ' ';
+        if (isTwoByteControl || (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F) text[i] = ' ';
     }
     return text;
 }
 
-void Tell(LogType type, std::string text, const Ref<const Object>& context) {
+void Write(LogType type, std::string text, const Ref<const Object>& context) {
     static constexpr const char* prefixes[] = {"error: ", "assertion: ", "warning: ", "", "exception: "};
     const LogEntry entry{type, std::move(text), context ? Loop::PathOf(*context) : std::string()};
-    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], Harmless(WithoutTags(entry.Message)).c_str(),
+    std::fprintf(stderr, "%s%s%s%s%s\n", prefixes[static_cast<int>(type)], WithoutControlCharacters(WithoutTags(entry.Message)).c_str(),
                  entry.StackTrace.empty() ? "" : " (", entry.StackTrace.c_str(), entry.StackTrace.empty() ? "" : ")");
-    if (IsTelling) return;
-    IsTelling = true;
-    struct Done {
-        ~Done() { IsTelling = false; }
-    } done;
-    Listeners& listeners = Everybody();
+    if (IsNotifying) return;
+    IsNotifying = true;
+    struct Reset {
+        ~Reset() { IsNotifying = false; }
+    } reset;
+    Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
     const auto called = listeners.List;
-    for (const auto& each : called)  // one may remove others
-        if (std::ranges::find(listeners.List, each.first, [](const auto& known) { return known.first; }) != listeners.List.end())
-            each.second(entry);
+    for (const auto& [id, listener] : called)  // a listener may remove others, which are then not called
+        if (std::ranges::find(listeners.List, id, [](const auto& existing) { return existing.first; }) != listeners.List.end())
+            listener(entry);
 }
 
 }  // namespace
 
-void Info(std::string_view text, Ref<const Object> context) { Tell(LogType::Log, std::string(text), context); }
-void Warning(std::string_view text, Ref<const Object> context) { Tell(LogType::Warning, std::string(text), context); }
-void Error(std::string_view text, Ref<const Object> context) { Tell(LogType::Error, std::string(text), context); }
+void Info(std::string_view text, Ref<const Object> context) { Write(LogType::Log, std::string(text), context); }
+void Warning(std::string_view text, Ref<const Object> context) { Write(LogType::Warning, std::string(text), context); }
+void Error(std::string_view text, Ref<const Object> context) { Write(LogType::Error, std::string(text), context); }
 
 void Exception(const std::exception& exception, Ref<const Object> context) {
     const auto* typed = dynamic_cast<const Engine::Error*>(&exception);
     std::string text = typed ? std::string(typed->Kind()) + ": " + exception.what() : std::string(exception.what());
-    Tell(LogType::Exception, std::move(text), context);
+    Write(LogType::Exception, std::move(text), context);
 }
 
 int AddListener(Callback<void(const LogEntry&)> listener) {
-    Listeners& listeners = Everybody();
+    Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
-    listeners.List.emplace_back(++listeners.Last, std::move(listener));
-    return listeners.Last;
+    listeners.List.emplace_back(++listeners.LastId, std::move(listener));
+    return listeners.LastId;
 }
 
 void RemoveListener(int listener) {
-    Listeners& listeners = Everybody();
+    Listeners& listeners = AllListeners();
     const std::lock_guard lock(listeners.Lock);
-    std::erase_if(listeners.List, [&](const auto& each) { return each.first == listener; });
+    std::erase_if(listeners.List, [&](const auto& existing) { return existing.first == listener; });
 }
 
 }  // namespace Engine::Log
 
-void Engine::LogCaughtError(const Ref<const Object>& whose) {
+void Engine::LogCaughtError(const Ref<const Object>& context) {
     try {
         throw;
     } catch (const std::exception& error) {
-        Log::Exception(error, whose);
+        Log::Exception(error, context);
     } catch (...) {
-        Log::Error("an error of unknown kind ended a call", whose);
+        Log::Error("an error of unknown kind ended a call", context);
     }
 }

@@ -8,18 +8,18 @@ namespace Engine::Math {
 
 namespace {
 
-constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0}, Away{0, 0, 1};
+constexpr Vec3 Right{1, 0, 0}, Up{0, 1, 0}, Forward{0, 0, 1};
 constexpr float NearlyZero = 1e-5f;
 
 template <class V> V LerpOf(const V& a, const V& b, float t) {
-    if (t >= 1) return b;  // exactly, whatever the rounding of the sum would give
+    if (t >= 1) return b;  // exactly b, without the rounding error of the sum
     return t <= 0 ? a : a + (b - a) * t;
 }
 
 template <class V> V MoveTowardsOf(const V& a, const V& b, float step) {
-    const V way = b - a;
-    const float distance = glm::length(way);
-    return distance <= step || distance == 0 ? b : a + way * (step / distance);
+    const V offset = b - a;
+    const float distance = glm::length(offset);
+    return distance <= step || distance == 0 ? b : a + offset * (step / distance);
 }
 
 template <class V> V NormalizeOf(const V& v) {
@@ -27,9 +27,9 @@ template <class V> V NormalizeOf(const V& v) {
     return length > NearlyZero ? v / length : V(0);
 }
 
-bool IsOnNegativeSide(Quat q) { return std::abs(q.w) < 1e-4f ? q.y < 0 : q.w < 0; }
+bool HasNegativeSign(Quat q) { return std::abs(q.w) < 1e-4f ? q.y < 0 : q.w < 0; }
 
-float InFullTurn(float radians) { return Repeat(glm::degrees(radians), 360); }
+float ToPositiveDegrees(float radians) { return Repeat(glm::degrees(radians), 360); }
 
 }  // namespace
 
@@ -49,8 +49,8 @@ float SmoothStep(float a, float b, float x) {
 float Sign(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 float Repeat(float t, float length) {
-    const float rest = t - std::floor(t / length) * length;
-    return rest >= 0 && rest < length ? rest : 0;
+    const float remainder = t - std::floor(t / length) * length;
+    return remainder >= 0 && remainder < length ? remainder : 0;
 }
 
 int RoundToInt(double value) {
@@ -70,18 +70,18 @@ Vec3 MoveTowards(Vec3 a, Vec3 b, float step) { return MoveTowardsOf(a, b, step);
 
 float SmoothDamp(float x, float goal, float& velocity, float time, float delta) {
     if (delta <= 0) return x;
-    // The exact movement of a critically damped spring, so that the frame rate does not show.
+    // The exact solution for a critically damped spring, so that the result does not depend on the frame rate.
     const float stiffness = 2 / std::max(time, 1e-4f);
     const float distance = x - goal;
     const float pull = velocity + stiffness * distance;
     const float decay = std::exp(-stiffness * delta);
-    const float left = (distance + pull * delta) * decay;
-    if (distance * left < 0) {
+    const float newDistance = (distance + pull * delta) * decay;
+    if (distance * newDistance < 0) {  // beyond the goal
         velocity = 0;
         return goal;
     }
     velocity = (velocity - stiffness * pull * delta) * decay;
-    return goal + left;
+    return goal + newDistance;
 }
 
 Vec2 Normalize(Vec2 v) { return NormalizeOf(v); }
@@ -89,44 +89,47 @@ Vec3 Normalize(Vec3 v) { return NormalizeOf(v); }
 
 Quat FromEuler(Vec3 degrees) {
     const Vec3 angles = glm::radians(degrees);
-    return glm::angleAxis(angles.y, Up) * glm::angleAxis(angles.x, Right) * glm::angleAxis(angles.z, Away);
+    return glm::angleAxis(angles.y, Up) * glm::angleAxis(angles.x, Right) * glm::angleAxis(angles.z, Forward);
 }
 
 Vec3 ToEuler(Quat rotation) {
     const glm::mat3 m = glm::mat3_cast(rotation);
-    const float level = std::sqrt(m[0][1] * m[0][1] + m[1][1] * m[1][1]);
-    const float x = std::atan2(-m[2][1], level);
-    if (level < 1e-4f) return {InFullTurn(x), InFullTurn(std::atan2(-m[0][2], m[0][0])), 0};  // looks straight up or down
-    return {InFullTurn(x), InFullTurn(std::atan2(m[2][0], m[2][2])), InFullTurn(std::atan2(m[0][1], m[1][1]))};
+    const float cosX = std::sqrt(m[0][1] * m[0][1] + m[1][1] * m[1][1]);
+    const float x = std::atan2(-m[2][1], cosX);
+    // When looking straight up or down, y and z turn around the same axis.
+    if (cosX < 1e-4f) return {ToPositiveDegrees(x), ToPositiveDegrees(std::atan2(-m[0][2], m[0][0])), 0};
+    return {ToPositiveDegrees(x), ToPositiveDegrees(std::atan2(m[2][0], m[2][2])), ToPositiveDegrees(std::atan2(m[0][1], m[1][1]))};
 }
 
 Quat LookRotation(Vec3 forward, Vec3 up) {
     const Vec3 z = Normalize(forward);
     if (z == Vec3(0)) return Quat(1, 0, 0, 0);
     Vec3 x = Normalize(glm::cross(up, z));
-    if (x == Vec3(0)) x = Normalize(glm::cross(up, Right));  // along up: as if it leaned to the right
+    if (x == Vec3(0)) x = Normalize(glm::cross(up, Right));  // forward is parallel to up: as if it leaned slightly to the right
     if (x == Vec3(0)) x = Normalize(glm::cross(Up, z));
-    if (x == Vec3(0)) x = -Away;
+    if (x == Vec3(0)) x = -Forward;
     return glm::normalize(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
 }
 
 Quat FromTo(Vec3 from, Vec3 to) {
     const Vec3 a = Normalize(from), b = Normalize(to);
     if (a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);
-    const Vec3 middle = a + b;
-    if (glm::length(middle) > 1e-4f) {
-        const Vec3 half = glm::normalize(middle);
+    const Vec3 sum = a + b;
+    if (glm::length(sum) > 1e-4f) {
+        const Vec3 half = glm::normalize(sum);
         return glm::normalize(Quat(glm::dot(a, half), glm::cross(a, half)));
     }
-    const Vec3 axis = Normalize(glm::cross(Away, a));
+    // Opposite directions: half a turn around any axis perpendicular to them.
+    const Vec3 axis = Normalize(glm::cross(Forward, a));
     return Quat(0, axis == Vec3(0) ? Up : axis);
 }
 
 Quat NearerSign(Quat a, Quat b) {
     const float dot = glm::dot(a, b);
-    // Half a turn apart both ways are equally long, and only the stored signs would choose one: such pairs turn over yaw 0.
-    const bool leadsToOther = std::abs(dot) < 1e-4f ? IsOnNegativeSide(a) != IsOnNegativeSide(b) : dot < 0;
-    return leadsToOther ? -b : b;
+    // If the rotations are half a turn apart, both ways are equally long, and the arbitrary signs of a and b would choose between them.
+    // Such a pair always turns through yaw 0.
+    const bool isOpposite = std::abs(dot) < 1e-4f ? HasNegativeSign(a) != HasNegativeSign(b) : dot < 0;
+    return isOpposite ? -b : b;
 }
 
 Quat Slerp(Quat a, Quat b, float t) {

@@ -7,11 +7,11 @@ namespace Engine {
 
 [[noreturn]] void ThrowMissingPart(std::string_view field);
 
-// What content has to bring for a call to go on; where it is missing, the call ends with an error that names the field.
+// Returns the object that a field of the content refers to. Throws an InvalidOperationError with the name of the field if it is missing.
 //
 //     _layerAim = Needed(characterAnimator, "characterAnimator").LayerIndex("Aim");
-template <class T> T& Needed(const Ref<T>& part, std::string_view field) {
-    if (T* found = part.Get()) return *found;
+template <class T> T& Needed(const Ref<T>& reference, std::string_view field) {
+    if (T* object = reference.Get()) return *object;
     ThrowMissingPart(field);
 }
 

@@ -11,33 +11,33 @@
 namespace Engine {
 namespace {
 
-struct Making {  // what the constructor of Object takes over
+struct Creation {  // passed from Objects::Make() to the constructor of Object
     const Engine::Type* Class;
     Engine::Origin From;
 };
-thread_local const Making* CurrentMaking = nullptr;
+thread_local const Creation* CurrentCreation = nullptr;
 
-struct Yard {
-    std::mutex Lock;               // assets are also made on other threads
-    std::vector<Object*> Ended;    // their memory goes at the end of the frame
-    std::vector<Object*> Dropped;  // resources that somebody let go of
-    int Loaded = 0, Made = 0;
+struct ObjectLists {
+    std::mutex Lock;               // assets are also created on other threads
+    std::vector<Object*> Ended;    // deleted at the end of the frame
+    std::vector<Object*> Dropped;  // resources whose last Held was released
+    int LastLoadedNumber = 0, LastRuntimeNumber = 0;
 };
-Yard& TheYard() {
-    static auto* yard = new Yard;
-    return *yard;
+ObjectLists& AllLists() {
+    static auto* lists = new ObjectLists;
+    return *lists;
 }
 
 }  // namespace
 
 Object::Object() {
-    if (!CurrentMaking) throw InvalidOperationError("engine objects are made by the engine, never by new");
-    const Making making = *std::exchange(CurrentMaking, nullptr);
-    _type = making.Class;
-    _isTemplate = making.From == Origin::Template;
-    Yard& yard = TheYard();
-    const std::lock_guard lock(yard.Lock);
-    _instanceNumber = making.From == Origin::Runtime ? --yard.Made : ++yard.Loaded;
+    if (!CurrentCreation) throw InvalidOperationError("engine objects are made by the engine, never by new");
+    const Creation creation = *std::exchange(CurrentCreation, nullptr);
+    _type = creation.Class;
+    _isTemplate = creation.From == Origin::Template;
+    ObjectLists& lists = AllLists();
+    const std::lock_guard lock(lists.Lock);
+    _instanceNumber = creation.From == Origin::Runtime ? --lists.LastRuntimeNumber : ++lists.LastLoadedNumber;
     Lives[LifeSlot()].Owner = this;
 }
 
@@ -52,19 +52,19 @@ void AddHold(Object* object) noexcept {
 
 void DropHold(Object* object) noexcept {
     if (!object || object->_holds.fetch_sub(1, std::memory_order_acq_rel) != 1 || !object->_isResource || !object->IsAlive()) return;
-    Yard& yard = TheYard();
-    const std::lock_guard lock(yard.Lock);
-    yard.Dropped.push_back(object);
+    ObjectLists& lists = AllLists();
+    const std::lock_guard lock(lists.Lock);
+    lists.Dropped.push_back(object);
 }
 
 Object& Objects::Make(const Type& type, Origin origin) {
     const TypeData& data = type.Data();
     if (!data.Create) throw InvalidOperationError("an object of the class " + data.Name + " cannot be made");
-    const Making making{&type, origin};
-    const Making* outer = std::exchange(CurrentMaking, &making);
+    const Creation creation{&type, origin};
+    const Creation* outer = std::exchange(CurrentCreation, &creation);
     struct Restore {
-        const Making* Outer;
-        ~Restore() { CurrentMaking = Outer; }
+        const Creation* Outer;
+        ~Restore() { CurrentCreation = Outer; }
     } restore{outer};
     return *data.Create();
 }
@@ -74,38 +74,38 @@ void Objects::MarkResource(Object& object) { object._isResource = true; }
 void Objects::End(Object& object) {
     if (!object.IsAlive()) return;
     object.EndLife();
-    Yard& yard = TheYard();
-    const std::lock_guard lock(yard.Lock);
-    yard.Ended.push_back(&object);
+    ObjectLists& lists = AllLists();
+    const std::lock_guard lock(lists.Lock);
+    lists.Ended.push_back(&object);
 }
 
 void Objects::DestroyUnheldResources() {
-    Yard& yard = TheYard();
+    ObjectLists& lists = AllLists();
     std::vector<Object*> dropped;
     {
-        const std::lock_guard lock(yard.Lock);
-        if (yard.Dropped.empty()) return;
-        dropped.swap(yard.Dropped);
+        const std::lock_guard lock(lists.Lock);
+        if (lists.Dropped.empty()) return;
+        dropped.swap(lists.Dropped);
     }
     for (Object* object : dropped)
         if (object->IsAlive() && object->_holds == 0) DestroyNow(object);
 }
 
 void Objects::Free() {
-    Yard& yard = TheYard();
-    std::vector<Object*> free;
-    for (;;) {  // what goes may hold others
+    ObjectLists& lists = AllLists();
+    std::vector<Object*> unused;
+    for (;;) {  // deleting an object may release others
         {
-            const std::lock_guard lock(yard.Lock);
-            for (Object* object : yard.Ended)  // whoever still runs may look around
+            const std::lock_guard lock(lists.Lock);
+            for (Object* object : lists.Ended)  // a routine that still runs may use the other objects of its tree
                 if (object->_holds != 0) Stage::SpareTree(*object);
-            const auto kept = std::partition(yard.Ended.begin(), yard.Ended.end(),
-                                             [](Object* object) { return std::exchange(object->_isSpared, false); });
-            free.assign(kept, yard.Ended.end());
-            yard.Ended.erase(kept, yard.Ended.end());
-            if (free.empty()) return;
+            const auto firstUnused = std::partition(lists.Ended.begin(), lists.Ended.end(),
+                                                    [](Object* object) { return std::exchange(object->_isStillUsed, false); });
+            unused.assign(firstUnused, lists.Ended.end());
+            lists.Ended.erase(firstUnused, lists.Ended.end());
+            if (unused.empty()) return;
         }
-        for (Object* object : free) delete object;
+        for (Object* object : unused) delete object;
     }
 }
 

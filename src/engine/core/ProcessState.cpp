@@ -19,7 +19,7 @@ Resets& AllResets() {
 }
 }  // namespace
 
-void KeepForReset(void (*reset)(void*), void* state) {
+void AddReset(void (*reset)(void*), void* state) {
     Resets& resets = AllResets();
     const std::lock_guard lock(resets.Lock);
     resets.List.emplace_back(reset, state);
@@ -28,7 +28,7 @@ void KeepForReset(void (*reset)(void*), void* state) {
 void ResetProcessState() {
     Loop::Stop();
     Resets& resets = AllResets();
-    for (;;) {  // a state that goes may use another one, which is then made again
+    for (;;) {  // the destructor of a state may use another one, which is then created again
         std::pair<void (*)(void*), void*> last;
         {
             const std::lock_guard lock(resets.Lock);

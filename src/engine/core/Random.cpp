@@ -11,8 +11,8 @@ namespace Engine {
 namespace {
 
 // xoshiro128**
-std::uint32_t TakeWord(Generator& generator) {
-    if (generator.State == RandomState{}) generator.Seed(0);  // all zero would stay zero for ever
+std::uint32_t NextWord(Generator& generator) {
+    if (generator.State == RandomState{}) generator.Seed(0);  // from a state of zeros, only zeros would follow
     auto& words = generator.State.Words;
     const std::uint32_t result = std::rotl(words[1] * 5, 7) * 9;
     const std::uint32_t shifted = words[1] << 9;
@@ -45,20 +45,20 @@ void Generator::Seed(int seed) {
 }
 
 int Generator::Range(int min, int end) {
-    const std::uint64_t word = TakeWord(*this);
+    const std::uint64_t word = NextWord(*this);
     if (end <= min) return min;
     const std::uint32_t count = static_cast<std::uint32_t>(end) - static_cast<std::uint32_t>(min);
     return static_cast<int>(static_cast<std::uint32_t>(min) + static_cast<std::uint32_t>(word * count >> 32));
 }
 
 float Generator::Range(float min, float max) {
-    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * TakeWord(*this) / 4294967295.0);
+    const float value = static_cast<float>(min + (static_cast<double>(max) - min) * NextWord(*this) / 4294967295.0);
     return min <= max ? std::clamp(value, min, max) : std::clamp(value, max, min);
 }
 
 double Generator::Next() {
-    const std::uint64_t high = TakeWord(*this);
-    return static_cast<double>(high << 21 | TakeWord(*this) >> 11) / 9007199254740992.0;
+    const std::uint64_t high = NextWord(*this);
+    return static_cast<double>(high << 21 | NextWord(*this) >> 11) / 9007199254740992.0;
 }
 
 Generator& GlobalRandom() {

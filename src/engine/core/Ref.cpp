@@ -13,10 +13,10 @@ namespace {
 struct FreeLives {
     std::mutex Lock;
     std::vector<std::uint32_t> Slots;
-    std::uint32_t Unused = 1;  // never used so far; 0 is "none"
+    std::uint32_t NextUnused = 1;  // the first entry that was never used; entry 0 is for null references
 };
 FreeLives& Free() {
-    static auto* lives = new FreeLives;  // lives end during the process's last steps too
+    static auto* lives = new FreeLives;  // never deleted, because static objects end their lives while the process exits
     return *lives;
 }
 }  // namespace
@@ -28,13 +28,13 @@ void Living::BeginLife() {
     FreeLives& free = Free();
     const std::lock_guard lock(free.Lock);
     if (free.Slots.empty()) {
-        if (free.Unused == MaxLives) throw InvalidOperationError("too many objects are alive");
-        _slot = free.Unused++;
+        if (free.NextUnused == MaxLives) throw InvalidOperationError("too many objects are alive");
+        _slot = free.NextUnused++;
     } else {
         _slot = free.Slots.back();
         free.Slots.pop_back();
     }
-    // A generation is odd while the life lasts, so that a zeroed handle never fits.
+    // The generation is odd while the object lives, and even afterwards.
     _generation = Lives[_slot].Generation.load(std::memory_order_relaxed) + 1;
     Lives[_slot].Generation.store(_generation, std::memory_order_relaxed);
     Lives[_slot].Owner = nullptr;

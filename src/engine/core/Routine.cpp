@@ -12,17 +12,17 @@
 
 namespace Engine {
 namespace {
-struct Running {
-    std::vector<RoutineRun*> List;  // in order of starting; ended ones are taken out after a pass
+struct RunningRoutines {
+    std::vector<RoutineRun*> List;  // in the order they were started; ended ones are removed after each pass
     long EndOfFramePasses = 0;
 };
-Running& All() {
-    static constinit ProcessState<Running> running;
+RunningRoutines& All() {
+    static constinit ProcessState<RunningRoutines> running;
     return *running;
 }
 }  // namespace
 
-// ---- One run
+// ---- RoutineRun
 
 RoutineRun::RoutineRun(Routine::Frame root) : Root(root), Current(root) {}
 
@@ -32,92 +32,93 @@ RoutineRun* RoutineRun::Begin(Routine& routine) {
     return run;
 }
 
-void RoutineRun::Drop() {
-    if (--Holders == 0) delete this;
+void RoutineRun::Release() {
+    if (--References == 0) delete this;
 }
 
-void RoutineRun::EndFrames() {
-    const RoutineHandle other = std::exchange(Other, {});  // two that wait for each other would never go
+void RoutineRun::DestroyFrames() {
+    const RoutineHandle awaited =
+        std::exchange(AwaitedRoutine, {});  // released, or two routines that await each other would never be deleted
     if (const Routine::Frame root = std::exchange(Root, {})) root.destroy();
 }
 
 void RoutineRun::Step() {
     if (IsOver() || IsStepping) return;
-    Hold();
+    AddReference();
     IsStepping = true;
-    Awaited = nullptr;
-    Other = {};
+    AwaitedObject = nullptr;
+    AwaitedRoutine = {};
     Current.resume();
     IsStepping = false;
-    if (Root.done()) Failure = Root.promise()._error;
-    if (Root.done() || IsStopped) EndFrames();
-    Drop();
+    if (Root.done()) Error = Root.promise()._error;
+    if (Root.done() || IsStopped) DestroyFrames();
+    Release();
 }
 
 void RoutineRun::Stop() {
     IsStopped = true;
-    if (!IsStepping) EndFrames();
+    if (!IsStepping) DestroyFrames();
 }
 
-// Whoever is asked may stop the routine in whose frame he stands.
-bool RoutineRun::AskAwaited() {
-    struct Asking {
+// The WaitObject is stored in the frame of the routine. If KeepWaiting() stops the routine, the frame must outlive that call.
+bool RoutineRun::CallKeepWaiting() {
+    struct Finish {
         RoutineRun& Run;
-        ~Asking() {
+        ~Finish() {
             Run.IsStepping = false;
-            if (Run.IsStopped) Run.EndFrames();
+            if (Run.IsStopped) Run.DestroyFrames();
         }
-    } asking{*this};
+    } finish{*this};
     IsStepping = true;
-    return Awaited->KeepWaiting();
+    return AwaitedObject->KeepWaiting();
 }
 
 bool RoutineRun::IsDue(bool atEndOfFrame) {
     if (IsOver() || IsStepping) return false;
-    if (atEndOfFrame) return Kind == Waits::EndOfFrame && Since < All().EndOfFramePasses;
-    if (Kind == Waits::EndOfFrame || Since >= Time::FrameNumber()) return false;
+    if (atEndOfFrame) return Kind == WaitKind::EndOfFrame && WaitStart < All().EndOfFramePasses;
+    if (Kind == WaitKind::EndOfFrame || WaitStart >= Time::FrameNumber()) return false;
     switch (Kind) {
-        case Waits::Time:
-            return Time::Now() >= Until;
-        case Waits::RealTime:
-            return Time::UnscaledNow() >= Until;
-        case Waits::Object:
-            return !AskAwaited();
-        case Waits::Routine:
-            return !Other.IsRunning();
+        case WaitKind::Time:
+            return Time::Now() >= WaitEnd;
+        case WaitKind::RealTime:
+            return Time::UnscaledNow() >= WaitEnd;
+        case WaitKind::Object:
+            return !CallKeepWaiting();
+        case WaitKind::Routine:
+            return !AwaitedRoutine.IsRunning();
         default:
             return true;
     }
 }
 
-Routine::promise_type::Wait RoutineRun::WaitFor(Waits kind, double until) {
+Routine::promise_type::Wait RoutineRun::WaitFor(WaitKind kind, double waitEnd) {
     Kind = kind;
-    Until = until;
-    Since = kind == Waits::EndOfFrame ? All().EndOfFramePasses : Time::FrameNumber();
+    WaitEnd = waitEnd;
+    WaitStart = kind == WaitKind::EndOfFrame ? All().EndOfFramePasses : Time::FrameNumber();
     return {this, false};
 }
 
-// ---- What stands at a co_await
+// ---- co_await
 
 using RoutinePromise = Routine::promise_type;
 
-RoutinePromise::Wait RoutinePromise::await_transform(NextFrame) { return _run->WaitFor(RoutineRun::Waits::Frame); }
-RoutinePromise::Wait RoutinePromise::await_transform(EndOfFrame) { return _run->WaitFor(RoutineRun::Waits::EndOfFrame); }
+RoutinePromise::Wait RoutinePromise::await_transform(NextFrame) { return _run->WaitFor(RoutineRun::WaitKind::Frame); }
+RoutinePromise::Wait RoutinePromise::await_transform(EndOfFrame) { return _run->WaitFor(RoutineRun::WaitKind::EndOfFrame); }
 RoutinePromise::Wait RoutinePromise::await_transform(Seconds seconds) {
-    return _run->WaitFor(RoutineRun::Waits::Time, Time::Now() + seconds.Value);
+    return _run->WaitFor(RoutineRun::WaitKind::Time, Time::Now() + seconds.Value);
 }
 RoutinePromise::Wait RoutinePromise::await_transform(RealSeconds seconds) {
-    return _run->WaitFor(RoutineRun::Waits::RealTime, Time::UnscaledNow() + seconds.Value);
+    return _run->WaitFor(RoutineRun::WaitKind::RealTime, Time::UnscaledNow() + seconds.Value);
 }
 RoutinePromise::Wait RoutinePromise::await_transform(WaitObject& wait) {
-    Wait result = _run->WaitFor(RoutineRun::Waits::Object);
-    _run->Awaited = &wait;
+    Wait result = _run->WaitFor(RoutineRun::WaitKind::Object);
+    _run->AwaitedObject = &wait;
     result.IsOver = !_run->IsStopped && !wait.KeepWaiting();
     return result;
 }
 RoutinePromise::Wait RoutinePromise::await_transform(const RoutineHandle& other) {
-    Wait result = _run->WaitFor(RoutineRun::Waits::Routine);
-    _run->Other = other;
+    Wait result = _run->WaitFor(RoutineRun::WaitKind::Routine);
+    _run->AwaitedRoutine = other;
     result.IsOver = !_run->IsStopped && !other.IsRunning();
     return result;
 }
@@ -142,96 +143,96 @@ std::coroutine_handle<> RoutinePromise::End::await_suspend(Frame frame) noexcept
 
 Routine& Routine::operator=(Routine&& other) noexcept {
     if (this == &other) return *this;
-    Drop();
+    Clear();
     _frame = std::exchange(other._frame, {});
     _run = std::exchange(other._run, nullptr);
     return *this;
 }
 
-void Routine::Drop() {
+void Routine::Clear() {
     if (const Frame frame = std::exchange(_frame, {})) frame.destroy();
     if (RoutineRun* run = std::exchange(_run, nullptr)) {
         run->Stop();
-        run->Drop();
+        run->Release();
     }
 }
 
 bool Routine::Step() {
     if (!_run && !_frame) return false;
     if (!_run) _run = RoutineRun::Begin(*this);
-    RoutineRun* run = _run;  // the routine may drop this very object
-    run->Hold();
+    RoutineRun* run = _run;  // the routine may destroy this object
+    run->AddReference();
     run->Step();
     const bool isOver = run->IsOver();
-    const std::exception_ptr failure = std::exchange(run->Failure, {});
-    run->Drop();
-    if (failure) std::rethrow_exception(failure);
+    const std::exception_ptr error = std::exchange(run->Error, {});
+    run->Release();
+    if (error) std::rethrow_exception(error);
     return !isOver;
 }
 
 RoutineHandle::RoutineHandle(RoutineRun* run) : _run(run) {
-    if (_run) _run->Hold();
+    if (_run) _run->AddReference();
 }
 RoutineHandle::RoutineHandle(const RoutineHandle& other) : RoutineHandle(other._run) {}
 RoutineHandle& RoutineHandle::operator=(const RoutineHandle& other) {
-    if (other._run) other._run->Hold();
-    if (_run) _run->Drop();
+    if (other._run) other._run->AddReference();
+    if (_run) _run->Release();
     _run = other._run;
     return *this;
 }
 RoutineHandle::~RoutineHandle() {
-    if (_run) _run->Drop();
+    if (_run) _run->Release();
 }
 bool RoutineHandle::IsRunning() const { return _run && !_run->IsOver() && !_run->IsStopped; }
 void RoutineHandle::Stop() const {
     if (_run) _run->Stop();
 }
 
-// ---- All of them
+// ---- All routines
 
 namespace {
-void Report(const std::exception_ptr& failure, const RoutineRun& run) {
-    Guarded([&] { std::rethrow_exception(failure); }, run.Owner.Get());
+void LogError(const std::exception_ptr& error, const RoutineRun& run) {
+    Guarded([&] { std::rethrow_exception(error); }, run.Owner.Get());
 }
 
-void StepAndReport(RoutineRun& run) {
+void StepAndLogError(RoutineRun& run) {
     run.Step();
-    if (const std::exception_ptr failure = std::exchange(run.Failure, {})) Report(failure, run);
+    if (const std::exception_ptr error = std::exchange(run.Error, {})) LogError(error, run);
 }
 
 void StepIfDue(RoutineRun& run, bool atEndOfFrame) {
     try {
         if (!run.IsDue(atEndOfFrame)) return;
-    } catch (...) {  // the condition it waits for failed
-        Report(std::current_exception(), run);
+    } catch (...) {  // thrown by KeepWaiting()
+        LogError(std::current_exception(), run);
         return run.Stop();
     }
-    StepAndReport(run);
+    StepAndLogError(run);
 }
 
-void StepThose(bool atEndOfFrame) {
-    Running& running = All();
-    for (std::size_t i = 0; i < running.List.size(); ++i)  // those started meanwhile wait for a later pass
+void StepAllDue(bool atEndOfFrame) {
+    RunningRoutines& running = All();
+    for (std::size_t i = 0; i < running.List.size(); ++i)  // a routine that is started meanwhile is not due yet
         StepIfDue(*running.List[i], atEndOfFrame);
     std::erase_if(running.List, [](RoutineRun* run) {
         if (!run->IsOver()) return false;
-        run->Drop();
+        run->Release();
         return true;
     });
 }
 }  // namespace
 
-void Routines::StepDue() { StepThose(false); }
+void Routines::StepDue() { StepAllDue(false); }
 void Routines::StepAtEndOfFrame() {
     ++All().EndOfFramePasses;
-    StepThose(true);
+    StepAllDue(true);
 }
 
 long Routines::Count() {
     return std::count_if(All().List.begin(), All().List.end(), [](const RoutineRun* run) { return !run->IsOver(); });
 }
 void Routines::StopAllOf(const Component& owner) {
-    Running& running = All();
+    RunningRoutines& running = All();
     for (std::size_t i = 0; i < running.List.size(); ++i)
         if (running.List[i]->Owner.Get() == &owner) running.List[i]->Stop();
 }
@@ -241,7 +242,7 @@ void Routines::Clear() {
     list.swap(All().List);
     for (RoutineRun* run : list) {
         run->Stop();
-        run->Drop();
+        run->Release();
     }
 }
 
@@ -255,7 +256,7 @@ RoutineHandle StartRoutineOn(Component& owner, Routine routine) {
     run->Owner = &owner;
     All().List.push_back(run);
     const RoutineHandle handle(run);
-    StepAndReport(*run);
+    StepAndLogError(*run);
     return handle;
 }
 

@@ -6,46 +6,47 @@
 namespace Engine {
 class Component;
 
-// What stands behind handles: the routine's frames and what it waits for. Counted; its frames go when the routine ends, not with
-// the last handle, since a handle kept in a member would hold its own object for ever.
+// The state of a running routine: its coroutine frames and what it waits for. RoutineHandles share it by counting references.
+// The frames are destroyed when the routine ends, not with the last handle: they keep the memory of the object whose member function they
+// run, and if that object had a handle to its own routine, neither would ever be freed.
 struct RoutineRun {
-    enum class Waits : std::uint8_t { Frame, EndOfFrame, Time, RealTime, Object, Routine };
+    enum class WaitKind : std::uint8_t { Frame, EndOfFrame, Time, RealTime, Object, Routine };
 
     explicit RoutineRun(Routine::Frame root);
 
-    void Hold() { ++Holders; }
-    void Drop();
+    void AddReference() { ++References; }
+    void Release();
     bool IsOver() const { return !Root; }
-    void Step();  // to the next wait; afterwards IsOver or waiting
+    void Step();  // runs to the next co_await or to the end
     void Stop();
     bool IsDue(bool atEndOfFrame);
-    Routine::promise_type::Wait WaitFor(Waits kind, double until = 0);
+    Routine::promise_type::Wait WaitFor(WaitKind kind, double waitEnd = 0);
 
-    static RoutineRun* Begin(Routine& routine);
+    static RoutineRun* Begin(Routine& routine);  // takes over its frame
 
-    int Holders = 1;
-    Routine::Frame Root, Current;
+    int References = 1;
+    Routine::Frame Root, Current;  // Current: the innermost routine, which runs next
     Ref<Component> Owner;
-    std::exception_ptr Failure;  // what left the outermost routine
-    Waits Kind = Waits::Frame;
-    double Until = 0;
-    WaitObject* Awaited = nullptr;
-    RoutineHandle Other;
-    long Since = 0;  // the pass in which the wait began
+    std::exception_ptr Error;  // the exception that has left the outermost routine
+    WaitKind Kind = WaitKind::Frame;
+    double WaitEnd = 0;  // for Time and RealTime
+    WaitObject* AwaitedObject = nullptr;
+    RoutineHandle AwaitedRoutine;
+    long WaitStart = 0;  // the frame or the end-of-frame pass in which the wait began
     bool IsStepping = false, IsStopped = false;
 
 private:
-    bool AskAwaited();
-    void EndFrames();
+    bool CallKeepWaiting();
+    void DestroyFrames();
 };
 
 // The routines of all components.
 namespace Routines {
-void StepDue();           // after the tweens, in the order they were started
-void StepAtEndOfFrame();  // after the drawing
+void StepDue();           // called after the tweens; runs the routines in the order they were started
+void StepAtEndOfFrame();  // called after the drawing
 void StopAllOf(const Component& owner);
 void Clear();
-long Count();  // that are not over
+long Count();  // of those that have not ended
 }  // namespace Routines
 
 RoutineHandle StartRoutineOn(Component& owner, Routine routine);

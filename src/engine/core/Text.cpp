@@ -8,16 +8,16 @@ namespace Engine::Text {
 
 namespace {
 
-constexpr std::string_view blanks = " \t\n\v\f\r";
+constexpr std::string_view whiteSpace = " \t\n\v\f\r";
 
-// A number as people write it: 0.DIGITS times ten to the power Point. Rounding works on these digits, so 1.005 becomes 1.01.
+// A decimal number with the value 0.DIGITS * 10^Point. Rounding uses the decimal digits, so that 1.005 becomes 1.01 and not 1.00.
 struct Decimal {
-    bool Negative = false;
-    std::string Digits;  // none: zero
+    bool IsNegative = false;
+    std::string Digits;  // empty for zero
     int Point = 0;
 
-    char At(int place) const {  // 0 = ones, 1 = tens, -1 = tenths
-        const int index = Point - 1 - place;
+    char DigitAt(int power) const {  // 0 = ones, 1 = tens, -1 = tenths
+        const int index = Point - 1 - power;
         return index >= 0 && index < static_cast<int>(Digits.size()) ? Digits[index] : '0';
     }
 
@@ -27,21 +27,21 @@ struct Decimal {
     }
 
     void Round(int decimals) {
-        const int kept = Point + decimals;
-        if (kept >= static_cast<int>(Digits.size())) return;
-        if (kept < 0) {
+        const int keptDigits = Point + decimals;
+        if (keptDigits >= static_cast<int>(Digits.size())) return;
+        if (keptDigits < 0) {
             *this = {};
             return;
         }
-        const bool up = Digits[kept] >= '5';
-        Digits.resize(kept);
-        if (up) {
-            const auto last = Digits.find_last_not_of('9');
-            if (last == std::string::npos) {
+        const bool roundsUp = Digits[keptDigits] >= '5';
+        Digits.resize(keptDigits);
+        if (roundsUp) {
+            const auto increased = Digits.find_last_not_of('9');  // the nines behind it become zeros
+            if (increased == std::string::npos) {
                 Digits = "1";
                 ++Point;
             } else {
-                Digits.resize(last + 1);
+                Digits.resize(increased + 1);
                 ++Digits.back();
             }
         }
@@ -49,9 +49,9 @@ struct Decimal {
     }
 };
 
-Decimal Split(std::int64_t value) {
-    const std::uint64_t size = value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
-    Decimal decimal{value < 0, std::to_string(size), 0};
+Decimal ToDecimal(std::int64_t value) {
+    const std::uint64_t magnitude = value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
+    Decimal decimal{value < 0, std::to_string(magnitude), 0};
     decimal.Point = static_cast<int>(decimal.Digits.size());
     decimal.Trim();
     return decimal;
@@ -59,7 +59,7 @@ Decimal Split(std::int64_t value) {
 
 template <class Real> constexpr int SignificantDigits = sizeof(Real) == sizeof(float) ? 7 : 15;
 
-template <class Real> Decimal SplitReal(Real value) {
+template <class Real> Decimal RealToDecimal(Real value) {
     char text[40];
     const char* end =
         std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, SignificantDigits<Real> - 1).ptr;
@@ -72,117 +72,119 @@ template <class Real> Decimal SplitReal(Real value) {
     return decimal;
 }
 
-std::string Fixed(const Decimal& number, int decimals, int leastWhole = 1, bool commas = false) {
+std::string FormatDigits(const Decimal& number, int decimals, int minWholeDigits = 1, bool hasCommas = false) {
     std::string text;
-    for (int place = std::max(number.Point, leastWhole) - 1; place >= 0; --place) {
-        text += number.At(place);
-        if (commas && place > 0 && place % 3 == 0) text += ',';
+    for (int power = std::max(number.Point, minWholeDigits) - 1; power >= 0; --power) {
+        text += number.DigitAt(power);
+        if (hasCommas && power > 0 && power % 3 == 0) text += ',';
     }
     if (decimals > 0) text += '.';
-    for (int place = 1; place <= decimals; ++place) text += number.At(-place);
+    for (int i = 1; i <= decimals; ++i) text += number.DigitAt(-i);
     return text;
 }
 
-// "1.25E+03".
-std::string WithExponent(const Decimal& number, int decimals, int leastExponentDigits) {
+// Formats the number as "1.25E+03".
+std::string FormatWithExponent(const Decimal& number, int decimals, int minExponentDigits) {
     const int exponent = number.Digits.empty() ? 0 : number.Point - 1;
-    std::string text = number.Negative ? "-" : "";
-    text += number.At(number.Point - 1);
+    std::string text = number.IsNegative ? "-" : "";
+    text += number.DigitAt(number.Point - 1);
     if (decimals > 0) text += '.';
-    for (int i = 1; i <= decimals; ++i) text += number.At(number.Point - 1 - i);
+    for (int i = 1; i <= decimals; ++i) text += number.DigitAt(number.Point - 1 - i);
     const std::string digits = std::to_string(std::abs(exponent));
     text += exponent < 0 ? "E-" : "E+";
-    return text.append(static_cast<std::size_t>(std::max(0, leastExponentDigits - static_cast<int>(digits.size()))), '0') + digits;
+    return text.append(static_cast<std::size_t>(std::max(0, minExponentDigits - static_cast<int>(digits.size()))), '0') + digits;
 }
 
-// Without a format: all significant digits, with an exponent where plain digits would be too many.
-std::string Plain(const Decimal& number, int significantDigits) {
+// Writes all significant digits, with an exponent if the number is very large or very small.
+std::string FormatGeneral(const Decimal& number, int significantDigits) {
     const int exponent = number.Point - 1, digits = static_cast<int>(number.Digits.size());
     if (exponent > -5 && exponent < significantDigits)
-        return (number.Negative ? "-" : "") + Fixed(number, std::max(0, digits - number.Point));
-    return WithExponent(number, digits - 1, 2);
+        return (number.IsNegative ? "-" : "") + FormatDigits(number, std::max(0, digits - number.Point));
+    return FormatWithExponent(number, digits - 1, 2);
 }
 
-std::string ByPattern(Decimal number, std::string_view format) {
-    std::string_view parts[3];  // above zero, below zero, zero
+// Formats by a pattern such as "#,##0.##", which may have different sections for positive, negative and zero: "+#;-#;0".
+std::string FormatByPattern(Decimal number, std::string_view format) {
+    std::string_view sections[3];  // for positive numbers, negative numbers and zero
     int count = 0;
     for (std::size_t begin = 0; count < 3 && begin <= format.size(); ++count) {
         const auto end = std::min(format.find(';', begin), format.size());
-        parts[count] = format.substr(begin, end - begin);
+        sections[count] = format.substr(begin, end - begin);
         begin = end + 1;
     }
-    const auto decimalsOf = [](std::string_view part) {
-        const auto point = std::min(part.find('.'), part.size());
-        return static_cast<int>(std::count_if(part.begin() + point, part.end(), [](char c) { return c == '0' || c == '#'; }));
+    const auto countDecimals = [](std::string_view pattern) {
+        const auto point = std::min(pattern.find('.'), pattern.size());
+        return static_cast<int>(std::count_if(pattern.begin() + point, pattern.end(), [](char c) { return c == '0' || c == '#'; }));
     };
 
-    std::string_view part = parts[0];
-    bool minus = number.Negative;
-    if (minus && !parts[1].empty()) {
-        part = parts[1];
-        minus = false;
+    std::string_view section = sections[0];
+    bool needsMinus = number.IsNegative;
+    if (needsMinus && !sections[1].empty()) {
+        section = sections[1];
+        needsMinus = false;
     }
-    if (part.find('%') != part.npos && !number.Digits.empty()) number.Point += 2;
-    number.Round(decimalsOf(part));
-    if (number.Digits.empty()) {
-        part = parts[2].empty() ? parts[0] : parts[2];
-        minus = false;
+    if (section.find('%') != section.npos && !number.Digits.empty()) number.Point += 2;
+    number.Round(countDecimals(section));
+    if (number.Digits.empty()) {  // zero, maybe only after rounding
+        section = sections[2].empty() ? sections[0] : sections[2];
+        needsMinus = false;
     }
 
-    const auto first = std::min(part.find_first_of("0#"), part.size());
-    const auto last = std::min(part.find_first_not_of("0#.,", first), part.size());
-    const std::string_view digits = part.substr(first, last - first);
+    // The section consists of text, the placeholders for the digits, and text again.
+    const auto digitsBegin = std::min(section.find_first_of("0#"), section.size());
+    const auto digitsEnd = std::min(section.find_first_not_of("0#.,", digitsBegin), section.size());
+    const std::string_view digits = section.substr(digitsBegin, digitsEnd - digitsBegin);
     const std::string_view whole = digits.substr(0, digits.find('.'));
     const std::string_view fraction = digits.substr(std::min(whole.size() + 1, digits.size()));
 
-    std::string text = minus ? "-" : "";
-    text += part.substr(0, first);
+    std::string text = needsMinus ? "-" : "";
+    text += section.substr(0, digitsBegin);
     if (!digits.empty()) {
-        const auto zero = std::min(whole.find('0'), whole.size());
-        const auto leastWhole = std::count_if(whole.begin() + zero, whole.end(), [](char c) { return c != ','; });
-        int decimals = decimalsOf(digits);
-        const int leastDecimals = static_cast<int>(fraction.rfind('0') + 1);
-        while (decimals > leastDecimals && number.At(-decimals) == '0') --decimals;
-        text += Fixed(number, decimals, static_cast<int>(leastWhole), whole.find(',') != whole.npos);
+        const auto firstZero = std::min(whole.find('0'), whole.size());
+        const auto minWholeDigits = std::count_if(whole.begin() + firstZero, whole.end(), [](char c) { return c != ','; });
+        int decimals = countDecimals(digits);
+        const int minDecimals = static_cast<int>(fraction.rfind('0') + 1);
+        while (decimals > minDecimals && number.DigitAt(-decimals) == '0') --decimals;
+        text += FormatDigits(number, decimals, static_cast<int>(minWholeDigits), whole.find(',') != whole.npos);
     }
-    return text.append(part.substr(last));
+    return text.append(section.substr(digitsEnd));
 }
 
-// "D2" and the like; none for a pattern.
-struct Standard {
+// A format such as "D2": a letter and an optional number of digits.
+struct LetterFormat {
     char Letter;
-    int Digits;  // -1: not given
+    int Digits;  // -1 if not given
 };
-std::optional<Standard> ReadStandard(std::string_view format) {
+std::optional<LetterFormat> ReadLetterFormat(std::string_view format) {  // nullopt if the format is a pattern
     if (format.empty() || std::string_view("DXFNPCEGR").find(format[0] & ~0x20) == std::string_view::npos) return {};
-    Standard standard{format[0], -1};
+    LetterFormat letterFormat{format[0], -1};
     const char* end = format.data() + format.size();
-    if (format.size() > 1 && (format.size() > 3 || std::from_chars(format.data() + 1, end, standard.Digits).ptr != end)) return {};
-    return standard;
+    if (format.size() > 1 && (format.size() > 3 || std::from_chars(format.data() + 1, end, letterFormat.Digits).ptr != end)) return {};
+    return letterFormat;
 }
 
-std::string ByStandard(Decimal number, Standard format, int significantDigits) {
+std::string FormatByLetter(Decimal number, LetterFormat format, int significantDigits) {
     const char letter = format.Letter & ~0x20;
     if (letter == 'G' || letter == 'R') {
         if (letter == 'G' && format.Digits > 0) number.Round((significantDigits = format.Digits) - number.Point);
-        return Plain(number, significantDigits);
+        return FormatGeneral(number, significantDigits);
     }
     if (letter == 'E') {
         const int decimals = format.Digits < 0 ? 6 : format.Digits;
         number.Round(decimals + 1 - number.Point);
-        return WithExponent(number, decimals, 3);
+        return FormatWithExponent(number, decimals, 3);
     }
     int decimals = format.Digits < 0 ? 2 : format.Digits;
     if (letter == 'P' && !number.Digits.empty()) number.Point += 2;
     if (letter == 'D') decimals = 0;
     number.Round(decimals);
     const bool hasCommas = letter == 'N' || letter == 'P' || letter == 'C';
-    const std::string text = Fixed(number, decimals, letter == 'D' ? std::max(format.Digits, 1) : 1, hasCommas);
-    if (letter == 'C') return number.Negative ? "(\u00A4" + text + ")" : "\u00A4" + text;  // money of no country
-    return (number.Negative ? "-" : "") + text + (letter == 'P' ? " %" : "");
+    const std::string text = FormatDigits(number, decimals, letter == 'D' ? std::max(format.Digits, 1) : 1, hasCommas);
+    if (letter == 'C') return number.IsNegative ? "(\u00A4" + text + ")" : "\u00A4" + text;  // the sign for an unspecified currency
+    return (number.IsNegative ? "-" : "") + text + (letter == 'P' ? " %" : "");
 }
 
-std::string Hexadecimal(std::int64_t value, Standard format) {
+std::string Hexadecimal(std::int64_t value, LetterFormat format) {
     char text[16];
     const auto end = std::to_chars(text, text + sizeof text, static_cast<std::uint64_t>(value), 16).ptr;
     std::string digits(text, end);
@@ -190,35 +192,35 @@ std::string Hexadecimal(std::int64_t value, Standard format) {
     return std::string(std::max(0, format.Digits - static_cast<int>(digits.size())), '0') + digits;
 }
 
-std::string Write(std::int64_t value, std::string_view format) {
+std::string FormatValue(std::int64_t value, std::string_view format) {
     if (format.empty()) return std::to_string(value);
-    const auto standard = ReadStandard(format);
-    if (!standard) return ByPattern(Split(value), format);
-    return (standard->Letter & ~0x20) == 'X' ? Hexadecimal(value, *standard) : ByStandard(Split(value), *standard, 19);
+    const auto letterFormat = ReadLetterFormat(format);
+    if (!letterFormat) return FormatByPattern(ToDecimal(value), format);
+    return (letterFormat->Letter & ~0x20) == 'X' ? Hexadecimal(value, *letterFormat) : FormatByLetter(ToDecimal(value), *letterFormat, 19);
 }
 
-template <class Real> std::string WriteReal(Real value, std::string_view format) {
+template <class Real> std::string FormatReal(Real value, std::string_view format) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
-    const Decimal number = SplitReal(value);
-    if (format.empty()) return Plain(number, SignificantDigits<Real>);
-    const auto standard = ReadStandard(format);
-    return standard ? ByStandard(number, *standard, SignificantDigits<Real>) : ByPattern(number, format);
+    const Decimal number = RealToDecimal(value);
+    if (format.empty()) return FormatGeneral(number, SignificantDigits<Real>);
+    const auto letterFormat = ReadLetterFormat(format);
+    return letterFormat ? FormatByLetter(number, *letterFormat, SignificantDigits<Real>) : FormatByPattern(number, format);
 }
-std::string Write(float value, std::string_view format) { return WriteReal(value, format); }
-std::string Write(double value, std::string_view format) { return WriteReal(value, format); }
-std::string Write(std::string_view value, std::string_view) { return std::string(value); }
-std::string Write(std::monostate, std::string_view) { return {}; }
+std::string FormatValue(float value, std::string_view format) { return FormatReal(value, format); }
+std::string FormatValue(double value, std::string_view format) { return FormatReal(value, format); }
+std::string FormatValue(std::string_view value, std::string_view) { return std::string(value); }
+std::string FormatValue(std::monostate, std::string_view) { return {}; }
 
-// Takes what stands at the front.
-bool Take(std::string_view& text, std::string_view start) {
-    if (!text.starts_with(start)) return false;
-    text.remove_prefix(start.size());
+// Removes the prefix from the text. Returns false if the text does not begin with it.
+bool TakePrefix(std::string_view& text, std::string_view prefix) {
+    if (!text.starts_with(prefix)) return false;
+    text.remove_prefix(prefix.size());
     return true;
 }
-bool TakeLast(std::string_view& text, std::string_view ending) {
-    if (!text.ends_with(ending)) return false;
-    text.remove_suffix(ending.size());
+bool TakeSuffix(std::string_view& text, std::string_view suffix) {
+    if (!text.ends_with(suffix)) return false;
+    text.remove_suffix(suffix.size());
     return true;
 }
 
@@ -227,11 +229,11 @@ bool TakeLast(std::string_view& text, std::string_view ending) {
 std::string Format(std::string_view pattern, std::initializer_list<TextArgument> arguments) {
     std::string text;
     while (!pattern.empty()) {
-        if (Take(pattern, "{{")) {
+        if (TakePrefix(pattern, "{{")) {
             text += '{';
             continue;
         }
-        if (Take(pattern, "}}")) {
+        if (TakePrefix(pattern, "}}")) {
             text += '}';
             continue;
         }
@@ -254,25 +256,25 @@ std::string Format(std::string_view pattern, std::initializer_list<TextArgument>
 }
 
 std::string Number(TextArgument value, std::string_view format) {
-    return std::visit([&](auto plain) { return Write(plain, format); }, value);
+    return std::visit([&](auto content) { return FormatValue(content, format); }, value);
 }
 
 std::optional<double> ParseNumber(std::string_view text) {
-    // First what may stand on either side.
+    // Remove white space, the currency and the sign, which may stand on either side of the number and in any order.
     constexpr std::string_view currency = "\u00A4";
     bool isNegative = false, hasSign = false, hasCurrency = false;
     for (std::size_t size = 0; size != text.size();) {
         size = text.size();
-        text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-        text.remove_suffix(text.size() - (text.find_last_not_of(blanks) + 1));
-        if (!hasCurrency) hasCurrency = Take(text, currency) || TakeLast(text, currency);
+        text.remove_prefix(std::min(text.find_first_not_of(whiteSpace), text.size()));
+        text.remove_suffix(text.size() - (text.find_last_not_of(whiteSpace) + 1));
+        if (!hasCurrency) hasCurrency = TakePrefix(text, currency) || TakeSuffix(text, currency);
         if (hasSign) continue;
-        if (text.starts_with('(') && TakeLast(text, ")")) {
-            isNegative = hasSign = Take(text, "(");
-        } else if (Take(text, "-") || TakeLast(text, "-")) {
+        if (text.starts_with('(') && TakeSuffix(text, ")")) {
+            isNegative = hasSign = TakePrefix(text, "(");
+        } else if (TakePrefix(text, "-") || TakeSuffix(text, "-")) {
             isNegative = hasSign = true;
         } else {
-            hasSign = Take(text, "+") || TakeLast(text, "+");
+            hasSign = TakePrefix(text, "+") || TakeSuffix(text, "+");
         }
     }
     if (text.empty() || std::string_view("0123456789.").find(text[0]) == text.npos) return {};
@@ -283,12 +285,12 @@ std::optional<double> ParseNumber(std::string_view text) {
     double value = 0;
     const char* end = number.data() + number.size();
     const auto [rest, error] = std::from_chars(number.data(), end, value);
-    const bool isTooSmall = error == std::errc::result_out_of_range && number.find('-') != number.npos;  // reads as zero
-    if (rest != end || (error != std::errc() && !isTooSmall)) return {};
+    const bool isUnderflow = error == std::errc::result_out_of_range && number.find('-') != number.npos;  // then value is still 0
+    if (rest != end || (error != std::errc() && !isUnderflow)) return {};
     return isNegative ? -value : value;
 }
 
-bool IsBlank(std::string_view text) { return text.find_first_not_of(blanks) == text.npos; }
+bool IsBlank(std::string_view text) { return text.find_first_not_of(whiteSpace) == text.npos; }
 
 std::string Lower(std::string_view text) {
     std::string lower(text);

@@ -2,6 +2,6 @@
 
 namespace Engine::Time {
 
-void Advance(double realSeconds);  // the frame's second step; nobody else moves the clocks
+void Advance(double realSeconds);  // begins the time of a new frame; only called by Loop
 
 }  // namespace Engine::Time

@@ -10,16 +10,16 @@
 namespace Engine {
 namespace {
 
-struct TypeBook {
+struct TypeRegistry {
     std::recursive_mutex Lock;
     std::unordered_map<std::type_index, const Type*> ByClass;
-    std::unordered_map<std::string_view, const Type*> ByName, ByShortName, ByJsonName;  // two of one short name: null
+    std::unordered_map<std::string_view, const Type*> ByName, ByShortName, ByJsonName;  // ByShortName: null if two classes share the name
     std::vector<const Type*> All;
     std::uint32_t CastTargets = 0;
 };
-TypeBook& Book() {
-    static auto* book = new TypeBook;  // descriptions last as long as the process
-    return *book;
+TypeRegistry& Registry() {
+    static auto* registry = new TypeRegistry;  // never deleted, because descriptions are used until the process has ended
+    return *registry;
 }
 
 std::string_view ShortOf(std::string_view name) {
@@ -36,8 +36,8 @@ std::string TypeNameIn(std::string_view function) {
 }
 std::string DottedName(std::string raw) {
     static constexpr std::string_view unnamed[] = {"{anonymous}::", "(anonymous namespace)::", "<unnamed>::"};
-    for (std::string_view part : unnamed)
-        for (std::size_t at; (at = raw.find(part)) != raw.npos;) raw.erase(at, part.size());
+    for (std::string_view prefix : unnamed)
+        for (std::size_t at; (at = raw.find(prefix)) != raw.npos;) raw.erase(at, prefix.size());
     for (std::size_t at; (at = raw.find("::")) != raw.npos;) raw.replace(at, 2, ".");
     return raw;
 }
@@ -68,27 +68,27 @@ std::string_view Type::Module() const {
 }
 
 const TypeData& Type::Fill() const {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
     if (const TypeData* data = _data.load(std::memory_order_acquire)) return *data;
     auto* data = new TypeData;
     _fill(*data);
-    book.ByClass.emplace(*data->Cpp, this);
+    registry.ByClass.emplace(*data->Cpp, this);
     _data.store(data, std::memory_order_release);
     return *data;
 }
 
 bool Type::Is(const Type& base) const {
     if (this == &base) return true;
-    for (const BaseType& own : Data().Bases)
-        if (own.Base->Is(base)) return true;
+    for (const BaseType& direct : Data().Bases)
+        if (direct.Base->Is(base)) return true;
     return false;
 }
 
 void* Type::Up(void* object, const Type& base) const {
     if (this == &base) return object;
-    for (const BaseType& own : Data().Bases)
-        if (void* found = own.Base->Up(own.Up(object), base)) return found;
+    for (const BaseType& direct : Data().Bases)
+        if (void* found = direct.Base->Up(direct.Up(object), base)) return found;
     return nullptr;
 }
 
@@ -97,9 +97,9 @@ bool Type::Call(Object& object, std::string_view operation, const Value& argumen
         std::string_view Operation;
         const Value& Argument;
         bool In(const Type& type, void* part) const {
-            for (const NamedOperation& known : type.Data().Operations)
-                if (known.Name == Operation) {
-                    known.Call(part, Argument);
+            for (const NamedOperation& candidate : type.Data().Operations)
+                if (candidate.Name == Operation) {
+                    candidate.Call(part, Argument);
                     return true;
                 }
             for (const BaseType& base : type.Data().Bases)
@@ -111,14 +111,14 @@ bool Type::Call(Object& object, std::string_view operation, const Value& argumen
 }
 
 const Layout& Type::MakeLayout(void* mostDerived) const {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
     if (const Layout* layout = _layout.load(std::memory_order_acquire)) return *layout;
     auto* layout = new Layout;
-    std::vector<const Type*> seen;  // a base that is inherited on two ways counts once
+    std::vector<const Type*> added;  // a base that is inherited more than once is only added once
     const auto add = [&](const auto& self, const Type& type, void* part) -> void {
-        if (std::find(seen.begin(), seen.end(), &type) != seen.end()) return;
-        seen.push_back(&type);
+        if (std::find(added.begin(), added.end(), &type) != added.end()) return;
+        added.push_back(&type);
         const TypeData& data = type.Data();
         for (const BaseType& base : data.Bases) self(self, *base.Base, base.Up(part));
         const std::ptrdiff_t offset = static_cast<char*>(part) - static_cast<char*>(mostDerived);
@@ -148,61 +148,61 @@ static void CheckSavedKeys(const TypeData& data, const std::string& name, std::s
 }
 
 void AddType(const Type& type) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
     const TypeData& data = type.Data();
-    if (std::find(book.All.begin(), book.All.end(), &type) != book.All.end()) return;
+    if (std::find(registry.All.begin(), registry.All.end(), &type) != registry.All.end()) return;
     std::set<std::string_view> keys;
     CheckSavedKeys(data, data.Name, keys);
-    if (!book.ByName.emplace(data.Name, &type).second)
+    if (!registry.ByName.emplace(data.Name, &type).second)
         throw DuplicateKeyError("Two classes are called '" + data.Name + "', and files could not tell them apart.");
     if (!data.JsonName.empty())
-        if (const auto [taken, isNew] = book.ByJsonName.emplace(data.JsonName, &type); !isNew)
-            throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(taken->second->Name()) +
+        if (const auto [existing, isNew] = registry.ByJsonName.emplace(data.JsonName, &type); !isNew)
+            throw DuplicateKeyError("Two classes have the saved name '" + data.JsonName + "', '" + std::string(existing->second->Name()) +
                                     "' and '" + data.Name + "', and the files of players could not tell them apart.");
-    book.All.push_back(&type);
-    if (const auto [known, isNew] = book.ByShortName.emplace(type.ShortName(), &type); !isNew) known->second = nullptr;
+    registry.All.push_back(&type);
+    if (const auto [existing, isNew] = registry.ByShortName.emplace(type.ShortName(), &type); !isNew) existing->second = nullptr;
 }
 
 namespace {
-const Type* Look(const std::unordered_map<std::string_view, const Type*>& types, std::string_view name) {
+const Type* FindIn(const std::unordered_map<std::string_view, const Type*>& types, std::string_view name) {
     const auto found = types.find(name);
     return found == types.end() ? nullptr : found->second;
 }
 }  // namespace
 
 const Type* Type::Find(std::string_view name) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
-    const Type* type = Look(book.ByName, name);
-    return type ? type : Look(book.ByShortName, name);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
+    const Type* type = FindIn(registry.ByName, name);
+    return type ? type : FindIn(registry.ByShortName, name);
 }
 
 const Type* Type::FindSaved(std::string_view jsonName) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
-    return Look(book.ByJsonName, jsonName);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
+    return FindIn(registry.ByJsonName, jsonName);
 }
 
 const Type* Type::Of(const std::type_info& info) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
-    const auto found = book.ByClass.find(info);
-    return found == book.ByClass.end() ? nullptr : found->second;
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
+    const auto found = registry.ByClass.find(info);
+    return found == registry.ByClass.end() ? nullptr : found->second;
 }
 
-std::span<const Type* const> Type::All() { return Book().All; }
+std::span<const Type* const> Type::All() { return Registry().All; }
 
 std::uint32_t NextCastIndex(std::atomic<std::uint32_t>& record) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
-    if (record.load(std::memory_order_relaxed) == 0) record.store(++book.CastTargets, std::memory_order_relaxed);
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
+    if (record.load(std::memory_order_relaxed) == 0) record.store(++registry.CastTargets, std::memory_order_relaxed);
     return record.load(std::memory_order_relaxed);
 }
 
-void KeepCast(const Type& type, std::uint32_t index, std::int32_t offset) {
-    TypeBook& book = Book();
-    const std::lock_guard lock(book.Lock);
+void StoreCastOffset(const Type& type, std::uint32_t index, std::int32_t offset) {
+    TypeRegistry& registry = Registry();
+    const std::lock_guard lock(registry.Lock);
     const CastTable* casts = type.Casts().load(std::memory_order_acquire);
     if (!casts || index >= casts->Size) {
         const std::size_t size = std::max<std::size_t>(index + 1, casts ? casts->Size * 2 : 16);
@@ -210,8 +210,8 @@ void KeepCast(const Type& type, std::uint32_t index, std::int32_t offset) {
         for (std::size_t i = 0; i < size; ++i)
             larger->Offsets[i].store(casts && i < casts->Size ? casts->Offsets[i].load(std::memory_order_relaxed) : CastUnknown,
                                      std::memory_order_relaxed);
-        static auto* outgrown = new std::vector<const CastTable*>;  // another thread may still read them
-        if (casts) outgrown->push_back(casts);
+        static auto* oldTables = new std::vector<const CastTable*>;  // never deleted, because other threads may still read them
+        if (casts) oldTables->push_back(casts);
         type.Casts().store(larger, std::memory_order_release);
         casts = larger;
     }

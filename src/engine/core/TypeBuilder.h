@@ -10,7 +10,8 @@
 #include "engine/core/Type.h"
 #include "engine/core/TypeCalls.h"
 
-// What a Describe is written with, and the tables that it makes of C++ types. Type.h is enough for whoever only asks for types.
+// TypeBuilder, which a Describe() function is written with, and the ValueTypes of all C++ types that fields can have. Code that only uses
+// descriptions includes Type.h.
 namespace Engine {
 
 // ---- The builder
@@ -19,7 +20,7 @@ template <class T> class TypeBuilder {
 public:
     explicit TypeBuilder(TypeData& data) : _data(data) {}
 
-    template <class B> TypeBuilder& Base() {  // every described base class
+    template <class B> TypeBuilder& Base() {  // to be called for each described base class
         static_assert(std::is_base_of_v<B, T>);
         _data.Add(BaseType{&TypeRecord<B>, [](void* derived) -> void* { return static_cast<B*>(static_cast<T*>(derived)); }});
         return *this;
@@ -28,26 +29,26 @@ public:
         _data.Add(MakeField<Member>(name), formerNames);
         return *this;
     }
-    template <auto Member> TypeBuilder& Whole() {  // written as this one member
+    template <auto Member> TypeBuilder& Whole() {  // content and saves contain only the value of this member instead of an object
         _data.Whole = MakeField<Member>("");
         return *this;
     }
-    template <auto Operation> TypeBuilder& Call(std::string_view name) {  // no or one argument: int, float, bool, text
+    template <auto Operation> TypeBuilder& Call(std::string_view name) {  // a function with one argument (int, float, bool or text) or none
         _data.Add(
             NamedOperation{name, [](void* object, const Value& argument) { CallOf<Operation>::Run(*static_cast<T*>(object), argument); }});
         return *this;
     }
-    template <auto Operation> TypeBuilder& AfterFill() {  // content or a copy has filled the fields
+    template <auto Operation> TypeBuilder& AfterFill() {  // called after content, a save or a copy has filled the fields
         _data.AfterFill.push_back([](void* object) { (static_cast<T*>(object)->*Operation)(); });
         return *this;
     }
-    template <class... Arguments> TypeBuilder& Name(std::string_view dotted) {  // class templates only; with what they are made of
+    template <class... Arguments> TypeBuilder& Name(std::string_view dotted) {  // only for class templates, with their arguments
         _data.Name = dotted;
         if constexpr (sizeof...(Arguments) > 0) AddArguments(_data.Name, {RawTypeName<Arguments>()...});
         return *this;
     }
 
-    TypeBuilder& JsonName(std::string_view shortName) {  // saves
+    TypeBuilder& JsonName(std::string_view shortName) {  // the name of the class in saves
         _data.JsonName = shortName;
         return *this;
     }
@@ -56,7 +57,7 @@ public:
         _data.Add(SavedField{key, field.Value, field.Address, nullptr, false});
         return *this;
     }
-    template <auto Member> TypeBuilder& JsonArray(std::string_view key) {  // replaced, not appended
+    template <auto Member> TypeBuilder& JsonArray(std::string_view key) {  // reading replaces the items instead of adding to them
         Json<Member>(key);
         _data.Saved.back().IsReplaced = true;
         return *this;
@@ -73,7 +74,7 @@ public:
     }
 
 private:
-    template <auto Member> static Engine::Field MakeField(std::string_view name) {  // a member, or an operation that answers a reference
+    template <auto Member> static Engine::Field MakeField(std::string_view name) {  // also for a function that returns a reference
         using M = std::remove_reference_t<decltype(std::invoke(Member, std::declval<T&>()))>;
         return {name, {}, &ValueTypeOf<M>, [](void* object) -> void* { return &std::invoke(Member, *static_cast<T*>(object)); }};
     }
@@ -84,14 +85,16 @@ private:
 class BoxCollider;
 class Component;
 struct Collision;
-template <class T> struct HookProbe : T {  // reaches protected overrides; never made
-    template <class Inherited, class Own> static constexpr std::uint8_t If(Hook hook, Own) {
-        return std::is_same_v<Own, Inherited> ? 0 : hook;
+// Finds the hooks that T overrides. It derives from T only to access protected functions; no object of it is ever created.
+template <class T> struct HookProbe : T {
+    template <class Inherited, class Found> static constexpr std::uint8_t IfOverridden(Hook hook, Found) {
+        return std::is_same_v<Found, Inherited> ? 0 : hook;
     }
-    static constexpr std::uint8_t Hooks = If<void (Component::*)()>(HookFrame, &HookProbe::OnFrame) |
-                                          If<void (Component::*)()>(HookLateFrame, &HookProbe::OnLateFrame) |
-                                          If<void (Component::*)(BoxCollider&)>(HookTriggerEntered, &HookProbe::OnTriggerEntered) |
-                                          If<void (Component::*)(const Collision&)>(HookCollisionBegan, &HookProbe::OnCollisionBegan);
+    static constexpr std::uint8_t Hooks =
+        IfOverridden<void (Component::*)()>(HookFrame, &HookProbe::OnFrame) |
+        IfOverridden<void (Component::*)()>(HookLateFrame, &HookProbe::OnLateFrame) |
+        IfOverridden<void (Component::*)(BoxCollider&)>(HookTriggerEntered, &HookProbe::OnTriggerEntered) |
+        IfOverridden<void (Component::*)(const Collision&)>(HookCollisionBegan, &HookProbe::OnCollisionBegan);
 };
 
 template <class T> void FillType(TypeData& data) {
@@ -108,7 +111,7 @@ template <class T> void FillType(TypeData& data) {
                 data.Hooks = HookProbe<T>::Hooks;
         }
     } else if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
-        data.New = []() -> void* { return new T(); };  // what has no value of its own begins as 0
+        data.New = []() -> void* { return new T(); };  // with the parentheses, members without an initial value become 0
         data.Delete = [](void* made) { delete static_cast<T*>(made); };
         if constexpr (requires(T & object) { object.weak_from_this(); })
             data.Share = [](void* made) { return std::shared_ptr<void>(std::shared_ptr<T>(static_cast<T*>(made))); };
@@ -117,10 +120,10 @@ template <class T> void FillType(TypeData& data) {
     T::Describe(builder);
 }
 
-// ---- Tables of the C++ types
+// ---- The ValueType of each C++ type
 
 template <class T>
-concept HasOwnForm = requires(JsonWriter& writer, JsonReader& reader, const T& from, T& to) {
+concept HasJsonFunctions = requires(JsonWriter& writer, JsonReader& reader, const T& from, T& to) {
     WriteJson(writer, from);
     ReadJson(reader, to);
 };
@@ -297,7 +300,7 @@ template <class M> ValueType MakeValueType() {
         };
     } else if constexpr (OwnedTraits<M>::value) {
         DescribeOwned<M>(v);
-    } else if constexpr (HasOwnForm<M>) {
+    } else if constexpr (HasJsonFunctions<M>) {
         v.Kind = ValueKind::Own;
         v.Write = [](JsonWriter& writer, const void* value) { WriteJson(writer, *static_cast<const M*>(value)); };
         v.Read = [](JsonReader& reader, void* value) { ReadJson(reader, *static_cast<M*>(value)); };

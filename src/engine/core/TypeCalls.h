@@ -4,10 +4,10 @@
 
 #include "engine/core/Value.h"
 
-// How an operation that a type names is called with a boxed argument.
+// To call a member function with an argument that is stored in a Value.
 namespace Engine {
 
-std::optional<double> NumberIn(const Value& value);  // whole numbers and flags count
+std::optional<double> NumberIn(const Value& value);  // of any number type or bool; nullopt for other values
 
 template <class A> A ArgumentFrom(const Value& value) {
     if constexpr (std::is_same_v<A, std::string>) {
