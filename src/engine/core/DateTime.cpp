@@ -69,7 +69,10 @@ private:
     bool ReadFraction(std::int64_t& ticks) {
         std::int64_t unit = Second;
         const std::size_t digits = std::min(_text.find_first_not_of("0123456789"), _text.size());
-        for (const char digit : _text.substr(0, digits)) ticks += (digit - '0') * (unit /= 10);
+        for (const char digit : _text.substr(0, digits)) {
+            unit /= 10;
+            ticks += (digit - '0') * unit;
+        }
         _text.remove_prefix(digits);
         return digits > 0;
     }
@@ -146,8 +149,8 @@ TimeSpan DateTime::TimeOfDay() const { return {Ticks % Day}; }
 int DateTime::DayOfWeek() const { return static_cast<int>((Ticks / Day + 1) % 7); }
 
 DateTime DateTime::operator+(TimeSpan span) const {
-    const std::int64_t ticks = span.Ticks > LastTick ? LastTick : span.Ticks < -LastTick ? 0 : ClampToCalendar(Ticks + span.Ticks);
-    return {ticks, Kind};
+    const std::int64_t change = std::clamp(span.Ticks, -LastTick, LastTick);  // so that the sum cannot overflow
+    return {ClampToCalendar(Ticks + change), Kind};
 }
 
 TimeSpan DateTime::operator-(DateTime other) const { return {Ticks - other.Ticks}; }

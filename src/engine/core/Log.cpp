@@ -54,8 +54,9 @@ std::string WithoutControlCharacters(std::string text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const auto letter = static_cast<unsigned char>(text[i]);
         const bool isTwoByteControl = letter == 0xC2 && i + 1 < text.size() && static_cast<unsigned char>(text[i + 1]) < 0xA0;
-        if (isTwoByteControl) text[i++] = ' ';
-        if (isTwoByteControl || (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F) text[i] = ' ';
+        const bool isControl = (letter < 0x20 && letter != '\n' && letter != '\t') || letter == 0x7F;
+        if (isTwoByteControl || isControl) text[i] = ' ';
+        if (isTwoByteControl) text[++i] = ' ';
     }
     return text;
 }
@@ -111,6 +112,6 @@ void Engine::LogCaughtError(const Ref<const Object>& context) {
     } catch (const std::exception& error) {
         Log::Exception(error, context);
     } catch (...) {
-        Log::Error("an error of unknown kind ended a call", context);
+        Log::Error("a call has thrown something that is not a std::exception", context);
     }
 }

@@ -31,7 +31,7 @@ ObjectLists& AllLists() {
 }  // namespace
 
 Object::Object() {
-    if (!CurrentCreation) throw InvalidOperationError("engine objects are made by the engine, never by new");
+    if (!CurrentCreation) throw InvalidOperationError("an engine object cannot be created with new");
     const Creation creation = *std::exchange(CurrentCreation, nullptr);
     _type = creation.Class;
     _isTemplate = creation.From == Origin::Template;
@@ -51,7 +51,9 @@ void AddHold(Object* object) noexcept {
 }
 
 void DropHold(Object* object) noexcept {
-    if (!object || object->_holds.fetch_sub(1, std::memory_order_acq_rel) != 1 || !object->_isResource || !object->IsAlive()) return;
+    if (!object) return;
+    const bool isHeld = object->_holds.fetch_sub(1, std::memory_order_acq_rel) > 1;
+    if (isHeld || !object->_isResource || !object->IsAlive()) return;
     ObjectLists& lists = AllLists();
     const std::lock_guard lock(lists.Lock);
     lists.Dropped.push_back(object);

@@ -36,7 +36,8 @@ void ResetProcessState() {
             last = resets.List.back();
             resets.List.pop_back();
         }
-        last.first(last.second);
+        const auto [reset, state] = last;
+        reset(state);
     }
     Objects::DestroyUnheldResources();
     Objects::Free();

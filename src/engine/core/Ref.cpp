@@ -21,8 +21,10 @@ FreeLives& Free() {
 }
 }  // namespace
 
-void ThrowNullReference() { throw NullReferenceError("a reference to an object that is none or destroyed was used"); }
-void ThrowNotLiving() { throw InvalidCastError("a reference needs an engine object or one that derives from Living"); }
+void ThrowNullReference() { throw NullReferenceError("a reference was used that is null or whose object was destroyed"); }
+void ThrowNotLiving() {
+    throw InvalidCastError("a reference can only refer to an engine object or another object that derives from Living");
+}
 
 void Living::BeginLife() {
     FreeLives& free = Free();

@@ -103,6 +103,25 @@ std::string FormatGeneral(const Decimal& number, int significantDigits) {
     return FormatWithExponent(number, digits - 1, 2);
 }
 
+int CountDecimals(std::string_view pattern) {
+    const auto point = std::min(pattern.find('.'), pattern.size());
+    return static_cast<int>(std::count_if(pattern.begin() + point, pattern.end(), [](char c) { return c == '0' || c == '#'; }));
+}
+
+// Writes the digits as described by placeholders such as "#,##0.##".
+std::string FormatByPlaceholders(const Decimal& number, std::string_view placeholders) {
+    const std::string_view whole = placeholders.substr(0, placeholders.find('.'));
+    const std::string_view fraction = placeholders.substr(std::min(whole.size() + 1, placeholders.size()));
+    const auto firstZero = std::min(whole.find('0'), whole.size());
+    const auto minWholeDigits = std::count_if(whole.begin() + firstZero, whole.end(), [](char c) { return c != ','; });
+    const bool hasCommas = whole.find(',') != whole.npos;
+
+    const int minDecimals = static_cast<int>(fraction.rfind('0') + 1);
+    int decimals = CountDecimals(placeholders);
+    while (decimals > minDecimals && number.DigitAt(-decimals) == '0') --decimals;
+    return FormatDigits(number, decimals, static_cast<int>(minWholeDigits), hasCommas);
+}
+
 // Formats by a pattern such as "#,##0.##", which may have different sections for positive, negative and zero: "+#;-#;0".
 std::string FormatByPattern(Decimal number, std::string_view format) {
     std::string_view sections[3];  // for positive numbers, negative numbers and zero
@@ -112,10 +131,6 @@ std::string FormatByPattern(Decimal number, std::string_view format) {
         sections[count] = format.substr(begin, end - begin);
         begin = end + 1;
     }
-    const auto countDecimals = [](std::string_view pattern) {
-        const auto point = std::min(pattern.find('.'), pattern.size());
-        return static_cast<int>(std::count_if(pattern.begin() + point, pattern.end(), [](char c) { return c == '0' || c == '#'; }));
-    };
 
     std::string_view section = sections[0];
     bool needsMinus = number.IsNegative;
@@ -124,7 +139,7 @@ std::string FormatByPattern(Decimal number, std::string_view format) {
         needsMinus = false;
     }
     if (section.find('%') != section.npos && !number.Digits.empty()) number.Point += 2;
-    number.Round(countDecimals(section));
+    number.Round(CountDecimals(section));
     if (number.Digits.empty()) {  // zero, maybe only after rounding
         section = sections[2].empty() ? sections[0] : sections[2];
         needsMinus = false;
@@ -133,20 +148,11 @@ std::string FormatByPattern(Decimal number, std::string_view format) {
     // The section consists of text, the placeholders for the digits, and text again.
     const auto digitsBegin = std::min(section.find_first_of("0#"), section.size());
     const auto digitsEnd = std::min(section.find_first_not_of("0#.,", digitsBegin), section.size());
-    const std::string_view digits = section.substr(digitsBegin, digitsEnd - digitsBegin);
-    const std::string_view whole = digits.substr(0, digits.find('.'));
-    const std::string_view fraction = digits.substr(std::min(whole.size() + 1, digits.size()));
+    const std::string_view placeholders = section.substr(digitsBegin, digitsEnd - digitsBegin);
 
     std::string text = needsMinus ? "-" : "";
     text += section.substr(0, digitsBegin);
-    if (!digits.empty()) {
-        const auto firstZero = std::min(whole.find('0'), whole.size());
-        const auto minWholeDigits = std::count_if(whole.begin() + firstZero, whole.end(), [](char c) { return c != ','; });
-        int decimals = countDecimals(digits);
-        const int minDecimals = static_cast<int>(fraction.rfind('0') + 1);
-        while (decimals > minDecimals && number.DigitAt(-decimals) == '0') --decimals;
-        text += FormatDigits(number, decimals, static_cast<int>(minWholeDigits), whole.find(',') != whole.npos);
-    }
+    if (!placeholders.empty()) text += FormatByPlaceholders(number, placeholders);
     return text.append(section.substr(digitsEnd));
 }
 
@@ -166,7 +172,10 @@ std::optional<LetterFormat> ReadLetterFormat(std::string_view format) {  // null
 std::string FormatByLetter(Decimal number, LetterFormat format, int significantDigits) {
     const char letter = format.Letter & ~0x20;
     if (letter == 'G' || letter == 'R') {
-        if (letter == 'G' && format.Digits > 0) number.Round((significantDigits = format.Digits) - number.Point);
+        if (letter == 'G' && format.Digits > 0) {
+            significantDigits = format.Digits;
+            number.Round(significantDigits - number.Point);
+        }
         return FormatGeneral(number, significantDigits);
     }
     if (letter == 'E') {
@@ -224,6 +233,21 @@ bool TakeSuffix(std::string_view& text, std::string_view suffix) {
     return true;
 }
 
+// Replaces a placeholder such as "{0:D2}" at the beginning of the pattern. Returns false if there is none.
+bool TakePlaceholder(std::string_view& pattern, std::initializer_list<TextArgument> arguments, std::string& text) {
+    if (!pattern.starts_with('{')) return false;
+    const auto end = pattern.find('}');
+    if (end == pattern.npos) return false;
+    const std::string_view inside = pattern.substr(1, end - 1);
+    std::size_t index = 0;
+    const auto [rest, error] = std::from_chars(inside.data(), inside.data() + inside.size(), index);
+    std::string_view format = inside.substr(rest - inside.data());
+    if (error != std::errc() || (!format.empty() && !TakePrefix(format, ":"))) return false;
+    if (index < arguments.size()) text += Number(arguments.begin()[index], format);
+    pattern.remove_prefix(end + 1);
+    return true;
+}
+
 }  // namespace
 
 std::string Format(std::string_view pattern, std::initializer_list<TextArgument> arguments) {
@@ -231,26 +255,12 @@ std::string Format(std::string_view pattern, std::initializer_list<TextArgument>
     while (!pattern.empty()) {
         if (TakePrefix(pattern, "{{")) {
             text += '{';
-            continue;
-        }
-        if (TakePrefix(pattern, "}}")) {
+        } else if (TakePrefix(pattern, "}}")) {
             text += '}';
-            continue;
+        } else if (!TakePlaceholder(pattern, arguments, text)) {
+            text += pattern[0];
+            pattern.remove_prefix(1);
         }
-        const auto end = pattern.find('}');
-        if (pattern[0] == '{' && end != pattern.npos) {
-            const std::string_view inside = pattern.substr(1, end - 1);
-            std::size_t index = 0;
-            const auto [rest, error] = std::from_chars(inside.data(), inside.data() + inside.size(), index);
-            const std::string_view format = inside.substr(rest - inside.data());
-            if (error == std::errc() && (format.empty() || format[0] == ':')) {
-                if (index < arguments.size()) text += Number(arguments.begin()[index], format.substr(format.empty() ? 0 : 1));
-                pattern.remove_prefix(end + 1);
-                continue;
-            }
-        }
-        text += pattern[0];
-        pattern.remove_prefix(1);
     }
     return text;
 }
@@ -263,20 +273,18 @@ std::optional<double> ParseNumber(std::string_view text) {
     // Remove white space, the currency and the sign, which may stand on either side of the number and in any order.
     constexpr std::string_view currency = "\u00A4";
     bool isNegative = false, hasSign = false, hasCurrency = false;
-    for (std::size_t size = 0; size != text.size();) {
-        size = text.size();
+    std::size_t previousSize;
+    do {
+        previousSize = text.size();
         text.remove_prefix(std::min(text.find_first_not_of(whiteSpace), text.size()));
         text.remove_suffix(text.size() - (text.find_last_not_of(whiteSpace) + 1));
         if (!hasCurrency) hasCurrency = TakePrefix(text, currency) || TakeSuffix(text, currency);
         if (hasSign) continue;
-        if (text.starts_with('(') && TakeSuffix(text, ")")) {
-            isNegative = hasSign = TakePrefix(text, "(");
-        } else if (TakePrefix(text, "-") || TakeSuffix(text, "-")) {
-            isNegative = hasSign = true;
-        } else {
-            hasSign = TakePrefix(text, "+") || TakeSuffix(text, "+");
-        }
-    }
+        const bool hasParentheses = text.starts_with('(') && text.ends_with(')');
+        if (hasParentheses) text = text.substr(1, text.size() - 2);
+        isNegative = hasParentheses || TakePrefix(text, "-") || TakeSuffix(text, "-");
+        hasSign = isNegative || TakePrefix(text, "+") || TakeSuffix(text, "+");
+    } while (text.size() != previousSize);
     if (text.empty() || std::string_view("0123456789.").find(text[0]) == text.npos) return {};
 
     std::string number(text);

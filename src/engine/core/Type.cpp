@@ -92,41 +92,47 @@ void* Type::Up(void* object, const Type& base) const {
     return nullptr;
 }
 
-bool Type::Call(Object& object, std::string_view operation, const Value& argument) const {
-    struct Search {
-        std::string_view Operation;
-        const Value& Argument;
-        bool In(const Type& type, void* part) const {
-            for (const NamedOperation& candidate : type.Data().Operations)
-                if (candidate.Name == Operation) {
-                    candidate.Call(part, Argument);
-                    return true;
-                }
-            for (const BaseType& base : type.Data().Bases)
-                if (In(*base.Base, base.Up(part))) return true;
-            return false;
+// Calls the operation of the type or of the first base that has it. `part` is the object as a pointer to the type.
+static bool CallOperation(const Type& type, void* part, std::string_view name, const Value& argument) {
+    for (const NamedOperation& operation : type.Data().Operations)
+        if (operation.Name == name) {
+            operation.Call(part, argument);
+            return true;
         }
-    };
-    return Search{operation, argument}.In(*this, dynamic_cast<void*>(&object));
+    for (const BaseType& base : type.Data().Bases)
+        if (CallOperation(*base.Base, base.Up(part), name, argument)) return true;
+    return false;
 }
+
+bool Type::Call(Object& object, std::string_view operation, const Value& argument) const {
+    return CallOperation(*this, dynamic_cast<void*>(&object), operation, argument);
+}
+
+namespace {
+struct LayoutBuilder {
+    Layout& Target;
+    char* MostDerived;
+    std::vector<const Type*> Added;  // a base that is inherited more than once is only added once
+
+    void Add(const Type& type, void* part) {
+        if (std::find(Added.begin(), Added.end(), &type) != Added.end()) return;
+        Added.push_back(&type);
+        const TypeData& data = type.Data();
+        for (const BaseType& base : data.Bases) Add(*base.Base, base.Up(part));
+        const std::ptrdiff_t offset = static_cast<char*>(part) - MostDerived;
+        for (const Field& field : data.Fields) Target.Fields.push_back({&field, offset});
+        for (const SavedField& field : data.Saved) Target.Saved.push_back({&field, offset});
+        for (auto* after : data.AfterFill) Target.AfterFill.emplace_back(after, offset);
+    }
+};
+}  // namespace
 
 const Layout& Type::MakeLayout(void* mostDerived) const {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     if (const Layout* layout = _layout.load(std::memory_order_acquire)) return *layout;
     auto* layout = new Layout;
-    std::vector<const Type*> added;  // a base that is inherited more than once is only added once
-    const auto add = [&](const auto& self, const Type& type, void* part) -> void {
-        if (std::find(added.begin(), added.end(), &type) != added.end()) return;
-        added.push_back(&type);
-        const TypeData& data = type.Data();
-        for (const BaseType& base : data.Bases) self(self, *base.Base, base.Up(part));
-        const std::ptrdiff_t offset = static_cast<char*>(part) - static_cast<char*>(mostDerived);
-        for (const Field& field : data.Fields) layout->Fields.push_back({&field, offset});
-        for (const SavedField& field : data.Saved) layout->Saved.push_back({&field, offset});
-        for (auto* after : data.AfterFill) layout->AfterFill.emplace_back(after, offset);
-    };
-    add(add, *this, mostDerived);
+    LayoutBuilder{*layout, static_cast<char*>(mostDerived), {}}.Add(*this, mostDerived);
     _layout.store(layout, std::memory_order_release);
     return *layout;
 }
@@ -200,20 +206,27 @@ std::uint32_t NextCastIndex(std::atomic<std::uint32_t>& record) {
     return record.load(std::memory_order_relaxed);
 }
 
+// Returns a table with the entries of the old one (which may be null) and room for the index.
+static const CastTable* MakeLargerTable(const CastTable* old, std::uint32_t index) {
+    const std::size_t oldSize = old ? old->Size : 0;
+    const std::size_t size = std::max<std::size_t>(index + 1, old ? oldSize * 2 : 16);
+    auto* table = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
+    for (std::size_t i = 0; i < size; ++i) {
+        const std::int32_t offset = i < oldSize ? old->Offsets[i].load(std::memory_order_relaxed) : CastUnknown;
+        table->Offsets[i].store(offset, std::memory_order_relaxed);
+    }
+    static auto* oldTables = new std::vector<const CastTable*>;  // never deleted, because other threads may still read them
+    if (old) oldTables->push_back(old);
+    return table;
+}
+
 void StoreCastOffset(const Type& type, std::uint32_t index, std::int32_t offset) {
     TypeRegistry& registry = Registry();
     const std::lock_guard lock(registry.Lock);
     const CastTable* casts = type.Casts().load(std::memory_order_acquire);
     if (!casts || index >= casts->Size) {
-        const std::size_t size = std::max<std::size_t>(index + 1, casts ? casts->Size * 2 : 16);
-        auto* larger = new CastTable{size, std::make_unique<std::atomic<std::int32_t>[]>(size)};
-        for (std::size_t i = 0; i < size; ++i)
-            larger->Offsets[i].store(casts && i < casts->Size ? casts->Offsets[i].load(std::memory_order_relaxed) : CastUnknown,
-                                     std::memory_order_relaxed);
-        static auto* oldTables = new std::vector<const CastTable*>;  // never deleted, because other threads may still read them
-        if (casts) oldTables->push_back(casts);
-        type.Casts().store(larger, std::memory_order_release);
-        casts = larger;
+        casts = MakeLargerTable(casts, index);
+        type.Casts().store(casts, std::memory_order_release);
     }
     casts->Offsets[index].store(offset, std::memory_order_relaxed);
 }
