@@ -7,14 +7,13 @@
 namespace Engine {
 class Shader;
 
-// What stands before every shader's own text on the device: what the camera says, and the one half tone of all drawing.
+// GLSL text that precedes every shader: the camera's values and shared functions, such as the half-tone dots.
 extern const std::string ShaderPreamble;
 
-// Of everything without thickness; hands on "color" and "at".
+// The vertex shader of sprites, ribbons and particles. Its outputs are "color" and "uv".
 extern const std::string_view FlatVertexText;
 
-// "Comic/Surface", "Sprites/Default" and their kin.
 void AddBuiltInShaders();
-Ref<Shader> StandInShader();  // loud dots, for what cannot be drawn as it should
+Ref<Shader> StandInShader();  // pink dots, drawn when a shader is missing or does not compile
 
 }  // namespace Engine

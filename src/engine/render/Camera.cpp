@@ -19,7 +19,7 @@ namespace {
 
 struct Cameras {
     std::vector<Camera*> Awake;
-    std::vector<Ref<Camera>> Active;  // as All answers
+    std::vector<Ref<Camera>> Active;  // result of All
 };
 Cameras& AllCameras() {
     static constinit ProcessState<Cameras> cameras;
@@ -51,12 +51,13 @@ const std::vector<Ref<Camera>>& Camera::All() {
     cameras.Active.clear();
     for (Camera* camera : cameras.Awake)
         if (camera->GetSceneObject().IsActiveInHierarchy()) cameras.Active.emplace_back(camera);
-    // Those with a target first, then by order; equal ones as they woke.
+    // Cameras with a target come first; then _Order counts. Equal cameras stay in the order in which they woke.
     const auto isBefore = [](const Ref<Camera>& a, const Ref<Camera>& b) {
         const bool aHasTarget = bool(a->_target), bHasTarget = bool(b->_target);
         return aHasTarget != bHasTarget ? aHasTarget : a->_Order < b->_Order;
     };
-    for (auto next = cameras.Active.begin(); next != cameras.Active.end(); ++next)  // few, and nearly always in order
+    // Insertion sort: there are few cameras, and they are nearly always in order.
+    for (auto next = cameras.Active.begin(); next != cameras.Active.end(); ++next)
         std::rotate(std::upper_bound(cameras.Active.begin(), next, *next, isBefore), next, next + 1);
     return cameras.Active;
 }
@@ -106,40 +107,43 @@ Mat4 Camera::Projection() const {
     return glm::perspectiveLH_NO(glm::radians(Math::Clamp(_FieldOfView, 0.01f, 179.0f)), Aspect(), std::max(_Near, 1e-3f), _Far);
 }
 
-ViewPoint Camera::LookFrom() const {
-    const Transform& place = GetTransform();
+ViewPoint Camera::MakeViewPoint() const {
+    const Transform& transform = GetTransform();
     ViewPoint view;
-    view.Eye = place.Position();
-    view.Right = place.Right();
-    view.Up = place.Up();
-    view.Forward = place.Forward();
+    view.Eye = transform.Position();
+    view.Right = transform.Right();
+    view.Up = transform.Up();
+    view.Forward = transform.Forward();
     view.Pixels = PixelView().Size();
     const auto row = [&](Vec3 axis) { return Vec4(axis, -glm::dot(axis, view.Eye)); };
     const Mat4 toCamera = glm::transpose(Mat4(row(view.Right), row(view.Up), row(view.Forward), Vec4(0, 0, 0, 1)));
     view.ViewProjection = Projection() * toCamera;
+
+    // The frustum planes follow from the rows of the view-projection matrix.
     const Mat4 rows = glm::transpose(view.ViewProjection);
-    const std::array<Vec4, 4> borders = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
-    for (std::size_t i = 0; i < borders.size(); ++i) view.Borders[i] = borders[i] / std::max(glm::length(Vec3(borders[i])), 1e-9f);
+    const std::array<Vec4, 4> planes = {rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1]};
+    for (std::size_t i = 0; i < planes.size(); ++i) view.FrustumPlanes[i] = planes[i] / std::max(glm::length(Vec3(planes[i])), 1e-9f);
     return view;
 }
 
 // Half the visible width and height at a depth.
-static Vec2 Reach(const Camera& camera, float depth) {
+static Vec2 HalfVisibleSize(const Camera& camera, float depth) {
     const float height = camera.IsOrthographic() ? camera.OrthographicSize() : depth * std::tan(glm::radians(camera.FieldOfView()) / 2);
     return {height * camera.Aspect(), height};
 }
 
 Vec3 Camera::WorldToView(Vec3 point) const {
-    const Transform& place = GetTransform();
-    const Vec3 way = point - place.Position();
-    const float depth = glm::dot(way, place.Forward());
-    const Vec2 reach = Reach(*this, std::abs(depth) < 1e-6f ? 1e-6f : depth);
-    return {0.5f + 0.5f * glm::dot(way, place.Right()) / reach.x, 0.5f + 0.5f * glm::dot(way, place.Up()) / reach.y, depth};
+    const Transform& transform = GetTransform();
+    const Vec3 offset = point - transform.Position();
+    const float depth = glm::dot(offset, transform.Forward());
+    const Vec2 halfSize = HalfVisibleSize(*this, std::abs(depth) < 1e-6f ? 1e-6f : depth);
+    return {0.5f + 0.5f * glm::dot(offset, transform.Right()) / halfSize.x, 0.5f + 0.5f * glm::dot(offset, transform.Up()) / halfSize.y,
+            depth};
 }
 Vec3 Camera::ViewToWorld(Vec3 point) const {
-    const Transform& place = GetTransform();
-    const Vec2 side = (Vec2(point) * 2.0f - 1.0f) * Reach(*this, point.z);
-    return place.Position() + place.Right() * side.x + place.Up() * side.y + place.Forward() * point.z;
+    const Transform& transform = GetTransform();
+    const Vec2 offset = (Vec2(point) * 2.0f - 1.0f) * HalfVisibleSize(*this, point.z);
+    return transform.Position() + transform.Right() * offset.x + transform.Up() * offset.y + transform.Forward() * point.z;
 }
 Vec3 Camera::WorldToScreen(Vec3 point) const {
     const Vec3 inView = WorldToView(point);

@@ -20,31 +20,31 @@ namespace Engine {
 
 namespace {
 
-struct KnownSource {
-    DrawSource* Source;         // none: removed while the list was walked
-    const SceneObject* Object;  // of a component; none: seen by every camera whose mask holds the layer
-    bool Prepares;              // renderers do not
+struct RegisteredSource {
+    DrawSource* Source;         // null if it was removed during an iteration
+    const SceneObject* Object;  // null if the source is no component; then only its layer decides which cameras see it
+    bool Prepares;              // false for renderers: their Prepare is not called
 };
 struct Sources {
-    std::vector<KnownSource> Known;
-    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each camera that draws inside another's drawing
-    std::size_t Walks = 0;
-    bool HasGaps = false;
+    std::vector<RegisteredSource> Registered;
+    std::vector<std::unique_ptr<DrawList>> Lists;  // one for each level of nesting, because a source may call Camera::Render
+    std::size_t OpenIterations = 0;
+    bool HasRemoved = false;  // some entries in Registered are null
     DrawCounts Counts, LastCounts;
-    const Camera* Covered = nullptr;  // whose view was filled in the frame CoveredIn
-    long CoveredIn = -1;
+    const Camera* CoveredCamera = nullptr;  // covered in the frame CoveredFrame
+    long CoveredFrame = -1;
 };
 Sources& AllSources() {
     static constinit ProcessState<Sources> sources;
     return *sources;
 }
 
-bool IsSeen(const Camera& camera, const KnownSource& known) {
-    if (!known.Source) return false;
-    return known.Object ? camera.Sees(*known.Object) : camera.CullingMask().Contains(known.Source->Layer());
+bool IsSeen(const Camera& camera, const RegisteredSource& entry) {
+    if (!entry.Source) return false;
+    return entry.Object ? camera.Sees(*entry.Object) : camera.CullingMask().Contains(entry.Source->Layer());
 }
 
-// Whether a comes before b in the hierarchy, where a parent comes before its children.
+// Returns whether a comes before b in the hierarchy. A parent comes before its children.
 bool IsEarlier(const Transform* a, const Transform* b) {
     const auto depth = [](const Transform* t) {
         int above = 0;
@@ -60,21 +60,22 @@ bool IsEarlier(const Transform* a, const Transform* b) {
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
-// Keys that differ only in their index cover each other in the order of the hierarchy. Such neighbours are rare.
+// Draws whose keys differ only in the index are drawn in the order of the hierarchy. This is rare.
 void SortTies(const Sources& sources, DrawList& list) {
     const std::span<std::uint64_t> keys = list.Blended();
-    const auto placeOf = [&](std::uint64_t key) -> const Transform* {
-        const SceneObject* object = sources.Known[static_cast<std::size_t>(list.At(key).Source)].Object;
+    const auto transformOf = [&](std::uint64_t key) -> const Transform* {
+        const SceneObject* object = sources.Registered[static_cast<std::size_t>(list.At(key).Source)].Object;
         return object ? &object->GetTransform() : nullptr;
     };
     const auto isBefore = [&](std::uint64_t a, std::uint64_t b) {
-        const Transform *placeA = placeOf(a), *placeB = placeOf(b);
-        return placeA != placeB && placeA && placeB && IsEarlier(placeA, placeB);
+        const Transform *transformA = transformOf(a), *transformB = transformOf(b);
+        return transformA != transformB && transformA && transformB && IsEarlier(transformA, transformB);
     };
     for (std::size_t first = 0; first < keys.size();) {
         std::size_t end = first + 1;
         while (end < keys.size() && ((keys[first] ^ keys[end]) & ~DrawList::IndexMask) == 0) ++end;
-        for (std::size_t i = first + 1; i < end; ++i)  // the first ones are in place already, nearly always
+        // Insertion sort, because the draws are nearly always in order already.
+        for (std::size_t i = first + 1; i < end; ++i)
             for (std::size_t j = i; j > first && isBefore(keys[j], keys[j - 1]); --j) std::swap(keys[j], keys[j - 1]);
         first = end;
     }
@@ -85,37 +86,38 @@ void SortTies(const Sources& sources, DrawList& list) {
 void CameraDrawing::Add(DrawSource& source) {
     const auto* component = dynamic_cast<const Component*>(&source);
     const bool prepares = !dynamic_cast<const Renderer*>(&source);
-    AllSources().Known.push_back({&source, component ? &component->GetSceneObject() : nullptr, prepares});
+    AllSources().Registered.push_back({&source, component ? &component->GetSceneObject() : nullptr, prepares});
 }
 
 void CameraDrawing::Remove(DrawSource& source) {
     Sources& sources = AllSources();
-    const auto known =
-        std::find_if(sources.Known.rbegin(), sources.Known.rend(), [&](const KnownSource& k) { return k.Source == &source; });
-    if (known == sources.Known.rend()) return;
-    if (sources.Walks > 0) {
-        *known = {};
-        sources.HasGaps = true;
+    const auto entry = std::find_if(sources.Registered.rbegin(), sources.Registered.rend(),
+                                    [&](const RegisteredSource& k) { return k.Source == &source; });
+    if (entry == sources.Registered.rend()) return;
+    if (sources.OpenIterations > 0) {
+        *entry = {};
+        sources.HasRemoved = true;
     } else {
-        sources.Known.erase(std::next(known).base());
+        sources.Registered.erase(std::next(entry).base());
     }
 }
 
-// While sources are asked, others may come and go: new ones stand at the end, gone ones leave a gap.
-class Walk {
+// Iterates over the registered sources. They may add and remove sources meanwhile: new ones are appended, removed ones become null and are
+// erased after the outermost iteration.
+class SourceIteration {
 public:
-    explicit Walk(Sources& sources) : _sources(sources) { ++sources.Walks; }
-    ~Walk() {
-        if (--_sources.Walks > 0 || !_sources.HasGaps) return;
-        std::erase_if(_sources.Known, [](const KnownSource& known) { return !known.Source; });
-        _sources.HasGaps = false;
+    explicit SourceIteration(Sources& sources) : _sources(sources) { ++sources.OpenIterations; }
+    ~SourceIteration() {
+        if (--_sources.OpenIterations > 0 || !_sources.HasRemoved) return;
+        std::erase_if(_sources.Registered, [](const RegisteredSource& entry) { return !entry.Source; });
+        _sources.HasRemoved = false;
     }
-    // One that fails is missing in this picture; the others are not.
-    template <class Ask> void Each(const Camera& camera, bool isPreparing, const Ask& ask) {
-        for (std::size_t i = 0; i < _sources.Known.size(); ++i) {
-            const KnownSource known = _sources.Known[i];
-            if ((isPreparing && !known.Prepares) || !IsSeen(camera, known)) continue;
-            Guarded([&] { ask(known, static_cast<int>(i)); }, known.Object);
+    // If a source throws, only that source is missing in this picture.
+    template <class Action> void ForEachSeen(const Camera& camera, bool isPreparing, const Action& action) {
+        for (std::size_t i = 0; i < _sources.Registered.size(); ++i) {
+            const RegisteredSource entry = _sources.Registered[i];
+            if ((isPreparing && !entry.Prepares) || !IsSeen(camera, entry)) continue;
+            Guarded([&] { action(entry, static_cast<int>(i)); }, entry.Object);
         }
     }
 
@@ -123,29 +125,29 @@ private:
     Sources& _sources;
 };
 
-void CameraDrawing::Collect(const Camera& camera, DrawList& into) {
+void CameraDrawing::Collect(const Camera& camera, DrawList& list) {
     Sources& sources = AllSources();
-    Walk walk(sources);
-    walk.Each(camera, true, [&](const KnownSource& known, int) { known.Source->Prepare(camera); });
-    into.Begin(camera.LookFrom());
-    walk.Each(camera, false, [&](const KnownSource& known, int number) {
-        into.BeginSource(number);
-        known.Source->Collect(camera, into);
+    SourceIteration iteration(sources);
+    iteration.ForEachSeen(camera, true, [&](const RegisteredSource& entry, int) { entry.Source->Prepare(camera); });
+    list.Begin(camera.MakeViewPoint());
+    iteration.ForEachSeen(camera, false, [&](const RegisteredSource& entry, int index) {
+        list.BeginSource(index);
+        entry.Source->Collect(camera, list);
     });
-    into.Sort();
-    SortTies(sources, into);
+    list.Sort();
+    SortTies(sources, list);
 }
 
-// Where the camera looks at the plane in which the game takes place.
-static Vec3 MiddleOf(const ViewPoint& view) {
-    const float way = view.Forward.z > 0.05f && view.Eye.z < 0 ? -view.Eye.z / view.Forward.z : 10;
-    return view.Eye + view.Forward * way;
+// Returns the point at which the camera looks in the plane z = 0, in which the game takes place. Shadows are drawn around it.
+static Vec3 ShadowCenter(const ViewPoint& view) {
+    const float distance = view.Forward.z > 0.05f && view.Eye.z < 0 ? -view.Eye.z / view.Forward.z : 10;
+    return view.Eye + view.Forward * distance;
 }
 
 void CameraDrawing::Draw(const Camera& camera) {
     Sources& sources = AllSources();
-    if (sources.Lists.size() <= sources.Walks) sources.Lists.push_back(std::make_unique<DrawList>());
-    DrawList& list = *sources.Lists[sources.Walks];
+    if (sources.Lists.size() <= sources.OpenIterations) sources.Lists.push_back(std::make_unique<DrawList>());
+    DrawList& list = *sources.Lists[sources.OpenIterations];
     Collect(camera, list);
 
     const RenderSettings& settings = CurrentRenderSettings();
@@ -162,10 +164,10 @@ void CameraDrawing::Draw(const Camera& camera) {
         .LightColor = light.Color,
         .Ambient = settings.AmbientLight,
         .FogColor = settings.FogColor,
-        .FogStart = settings.FogStart - FogView,
-        .FogEnd = settings.FogEnd - FogView,
+        .FogStart = settings.FogStart - FogViewDistance,
+        .FogEnd = settings.FogEnd - FogViewDistance,
         .ShadowStrength = settings.Shadows == ShadowQuality::Disable ? 0 : light.ShadowStrength,
-        .ShadowMiddle = MiddleOf(list.View()),
+        .ShadowMiddle = ShadowCenter(list.View()),
         .Time = Shader::Time(),
     };
     const DrawCounts counts = DeviceDrawing::Draw(picture, list);
@@ -174,29 +176,29 @@ void CameraDrawing::Draw(const Camera& camera) {
 }
 
 void CameraDrawing::Cover(const Camera& camera) {
-    AllSources().Covered = &camera;
-    AllSources().CoveredIn = Time::FrameNumber();
+    AllSources().CoveredCamera = &camera;
+    AllSources().CoveredFrame = Time::FrameNumber();
 }
 
-// On the screen nobody sees what lies below a whole new picture, or below something that fills the view.
-static bool HidesAllBelow(const Camera& camera) {
+// Returns whether the camera hides everything that was drawn on the screen before it.
+static bool HidesCamerasBelow(const Camera& camera) {
     const Sources& sources = AllSources();
-    if (sources.Covered == &camera && sources.CoveredIn == Time::FrameNumber()) return true;
+    if (sources.CoveredCamera == &camera && sources.CoveredFrame == Time::FrameNumber()) return true;
     return camera.Clears() != Camera::Clearing::Depth && camera.View() == Rect{0, 0, 1, 1};
 }
 
 void CameraDrawing::DrawAll() {
-    static constinit ProcessState<std::vector<Ref<Camera>>> drawn;  // a copy: drawing one may change the list
+    static constinit ProcessState<std::vector<Ref<Camera>>> drawn;  // a copy, because drawing a camera may change the list
     drawn->assign(Camera::All().begin(), Camera::All().end());
     const auto isOnScreen = [](const Ref<Camera>& camera) { return camera->IsActiveAndEnabled() && !camera->Target(); };
-    const auto lowest =
-        std::find_if(drawn->rbegin(), drawn->rend(), [&](const auto& camera) { return isOnScreen(camera) && HidesAllBelow(*camera); });
-    const Camera* first = lowest == drawn->rend() ? nullptr : lowest->Get();
-    bool isSeen = !first;
+    const auto covering =
+        std::find_if(drawn->rbegin(), drawn->rend(), [&](const auto& camera) { return isOnScreen(camera) && HidesCamerasBelow(*camera); });
+    const Camera* lowestVisible = covering == drawn->rend() ? nullptr : covering->Get();
+    bool isVisible = !lowestVisible;
     for (const Ref<Camera>& camera : *drawn) {
         if (!camera || !camera->IsActiveAndEnabled()) continue;
-        isSeen |= camera.Get() == first;
-        if (isSeen || camera->Target()) Draw(*camera);
+        isVisible |= camera.Get() == lowestVisible;
+        if (isVisible || camera->Target()) Draw(*camera);
     }
     Sources& sources = AllSources();
     sources.LastCounts = std::exchange(sources.Counts, {});

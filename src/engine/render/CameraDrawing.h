@@ -5,13 +5,13 @@ class Camera;
 class DrawList;
 class DrawSource;
 
-// From a camera to a picture: asks the sources it sees, sorts what they hand over and gives it to the device.
+// Draws the picture of a camera: collects the draws of all sources that the camera sees, sorts them and passes them to the device.
 class CameraDrawing {
 public:
     static void Draw(const Camera& camera);
-    static void Collect(const Camera& camera, DrawList& into);  // and sort
-    static void DrawAll();                                      // every enabled camera that is seen, in their order
-    static void Cover(const Camera& camera);
+    static void Collect(const Camera& camera, DrawList& list);  // fills the list and sorts it
+    static void DrawAll();                                      // draws the enabled cameras in order, except those that are covered
+    static void Cover(const Camera& camera);                    // see Graphics::Cover
 
     static void Add(DrawSource& source);
     static void Remove(DrawSource& source);

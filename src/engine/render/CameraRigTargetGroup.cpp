@@ -13,29 +13,29 @@ void TargetGroup::Describe(TypeBuilder<TargetGroup>& type) { type.Base<Component
 
 void TargetGroup::Add(Ref<Transform> target, float weight, float radius, float fadeSeconds) {
     if (!target) return;
-    auto member = std::find_if(_Members.begin(), _Members.end(), [&](const TargetMember& known) { return known.Target == target; });
+    auto member = std::find_if(_Members.begin(), _Members.end(), [&](const TargetMember& existing) { return existing.Target == target; });
     if (member == _Members.end()) {
         member = _Members.insert(member, TargetMember{target});
-        member->Present = 0;
+        member->CurrentWeight = 0;
     }
     member->Weight = weight;
     member->Radius = radius;
     member->IsLeaving = false;
-    if (fadeSeconds <= 0 || member->Present < 0) member->Present = weight;
-    member->Change = fadeSeconds > 0 ? std::abs(weight - member->Present) / fadeSeconds : 0;
+    if (fadeSeconds <= 0 || member->CurrentWeight < 0) member->CurrentWeight = weight;
+    member->FadeSpeed = fadeSeconds > 0 ? std::abs(weight - member->CurrentWeight) / fadeSeconds : 0;
 }
 
 void TargetGroup::Remove(Ref<Transform> target, float fadeSeconds) {
-    auto member = std::find_if(_Members.begin(), _Members.end(), [&](const TargetMember& known) { return known.Target == target; });
+    auto member = std::find_if(_Members.begin(), _Members.end(), [&](const TargetMember& existing) { return existing.Target == target; });
     if (!target || member == _Members.end()) return;
     if (fadeSeconds <= 0) {
         _Members.erase(member);
         return;
     }
-    if (member->Present < 0) member->Present = member->Weight;
+    if (member->CurrentWeight < 0) member->CurrentWeight = member->Weight;
     member->Weight = 0;
     member->IsLeaving = true;
-    member->Change = member->Present / fadeSeconds;
+    member->FadeSpeed = member->CurrentWeight / fadeSeconds;
 }
 
 void TargetGroup::RemoveMissing() {
@@ -44,36 +44,36 @@ void TargetGroup::RemoveMissing() {
 
 void TargetGroup::OnFrame() {
     for (TargetMember& member : _Members) {
-        if (member.Present < 0) member.Present = member.Weight;
-        const float time = member.Weight > member.Present ? Time::UnscaledDelta() : Time::Delta();
-        member.Present = Math::MoveTowards(member.Present, member.Weight, member.Change * time);
+        if (member.CurrentWeight < 0) member.CurrentWeight = member.Weight;
+        const float time = member.Weight > member.CurrentWeight ? Time::UnscaledDelta() : Time::Delta();
+        member.CurrentWeight = Math::MoveTowards(member.CurrentWeight, member.Weight, member.FadeSpeed * time);
     }
-    std::erase_if(_Members, [](const TargetMember& member) { return member.IsLeaving && member.Present <= 0; });
+    std::erase_if(_Members, [](const TargetMember& member) { return member.IsLeaving && member.CurrentWeight <= 0; });
 }
 
-// A member of small weight counts near the middle of all and small, so that a new one enters without a jump.
+// Members of small weight count as smaller and nearer to the center of the group, so that the view does not jump when a member joins.
 bool TargetGroup::Enclose(Quat view, Box& box) const {
     const Quat toView = glm::inverse(view);
-    auto weightOf = [](const TargetMember& member) { return member.Present < 0 ? member.Weight : member.Present; };
-    Vec3 middle(0);
+    auto weightOf = [](const TargetMember& member) { return member.CurrentWeight < 0 ? member.Weight : member.CurrentWeight; };
+    Vec3 center(0);
     float weights = 0;
     for (const TargetMember& member : _Members) {
         if (!member.Target || weightOf(member) <= 0) continue;
-        const Vec3 place = toView * member.Target->Position();
-        if (weights == 0) box.First = place;
-        middle += place * weightOf(member);
+        const Vec3 position = toView * member.Target->Position();
+        if (weights == 0) box.First = position;
+        center += position * weightOf(member);
         weights += weightOf(member);
     }
     if (weights <= 0) return false;
-    middle /= weights;
+    center /= weights;
     box.Min = Vec2(std::numeric_limits<float>::max());
     box.Max = -box.Min;
     for (const TargetMember& member : _Members) {
         if (!member.Target || weightOf(member) <= 0) continue;
         const float weight = std::min(weightOf(member), 1.f);
-        const Vec2 place = Math::Lerp(middle, toView * member.Target->Position(), weight), radius(member.Radius * weight);
-        box.Min = glm::min(box.Min, place - radius);
-        box.Max = glm::max(box.Max, place + radius);
+        const Vec2 position = Math::Lerp(center, toView * member.Target->Position(), weight), radius(member.Radius * weight);
+        box.Min = glm::min(box.Min, position - radius);
+        box.Max = glm::max(box.Max, position + radius);
     }
     return true;
 }

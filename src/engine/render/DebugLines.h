@@ -3,7 +3,7 @@
 
 namespace Engine {
 
-// Thin lines in the world for whoever looks for a fault: each for a time, or for one frame.
+// Thin lines in the world, for debugging. Each is shown for a time or for one frame.
 struct DebugLines {
     struct Line {
         Vec3 From, To;
@@ -13,8 +13,8 @@ struct DebugLines {
         bool WasDrawn = false;
     };
     static void Add(const Line& line);
-    static void Age(float seconds);  // a frame has been drawn
-    static void DropOld();           // the next one begins; until then the last can still be read
+    static void Age(float seconds);  // called after each frame
+    static void DropOld();           // called when a frame begins, because the last one can still be drawn on demand until then
 };
 
 }  // namespace Engine

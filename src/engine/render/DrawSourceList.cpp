@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// 28 bits that rise with the distance. Floats that are not negative sort as their bits do.
+// 28 bits that grow with the depth: the bits of floats that are not negative sort like their values.
 std::uint64_t DepthBits(float depth) { return std::bit_cast<std::uint32_t>(std::max(depth, 0.0f)) >> 3; }
 
 std::uint64_t OrderBits(int sortingOrder) { return static_cast<std::uint64_t>(Math::Clamp(sortingOrder, -32768, 32767) + 32768); }
@@ -40,16 +40,17 @@ void DrawList::Begin(const ViewPoint& view) {
     _source = 0;
 }
 
-// The order: solid things near to far, so that what they hide is not drawn, and by shader and material where they are about as far; all
-// others by sorting order, then far to near.
+// Opaque draws are sorted near to far, so that hidden pixels are not shaded; at a similar depth, they are sorted by shader and material.
+// All others are sorted by sorting order, then far to near.
 DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, float depth) {
     const Shader* shader = look.Shader().Get();
     if (!shader || _entries.size() >= IndexMask) return nullptr;
     const std::uint64_t index = _entries.size();
     if (shader->Source().IsOpaque) {
-        const std::uint64_t like = (shader->LifeSlot() & 0xFF) << 8 | (look.LifeSlot() & 0xFF);
-        const std::uint64_t distance = DepthBits(depth), steps = distance >> 18, rest = distance & 0x3FFFF;  // four steps to twice as far
-        _opaque.push_back(steps << 54 | like << 38 | rest << 20 | index);
+        const std::uint64_t shaderAndMaterial = (shader->LifeSlot() & 0xFF) << 8 | (look.LifeSlot() & 0xFF);
+        const std::uint64_t depthBits = DepthBits(depth), fineDepth = depthBits & 0x3FFFF;
+        const std::uint64_t coarseDepth = depthBits >> 18;  // four steps each time the depth doubles
+        _opaque.push_back(coarseDepth << 54 | shaderAndMaterial << 38 | fineDepth << 20 | index);
     } else {
         _blended.push_back(OrderBits(sortingOrder) << 48 | (0xFFFFFFF - DepthBits(depth)) << 20 | index);
     }

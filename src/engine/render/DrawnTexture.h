@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// A texture that content writes as a list of shapes, as a sprite, for shaders that read a second picture.
+// A texture that content files describe as a list of shapes, like a sprite. It is meant for shaders that read a second texture.
 class DrawnTexture : public PixelTexture {
 public:
     static void Describe(TypeBuilder<DrawnTexture>& type);

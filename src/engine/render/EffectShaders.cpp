@@ -12,39 +12,39 @@ constexpr Vec4 White{1, 1, 1, 1};
 
 // ---- Masks
 
-// A cover that goes where the mask opens. "inside" is the place on the sprite in its own directions, as large as it stands in the world.
+// A sprite that is transparent where the mask is open. "spritePosition" is the position along the sprite's own axes, in world units.
 constexpr std::string_view MaskVertex = R"(
 in vec3 Position;
 in vec4 Color;
 in vec2 Coordinates;
 out vec4 color;
-out vec2 at, inside;
+out vec2 uv, spritePosition;
 void main() {
     color = Color;
-    at = Coordinates;
-    inside = Position.xy * vec2(length(Place[0].xyz), length(Place[1].xyz));
+    uv = Coordinates;
+    spritePosition = Position.xy * vec2(length(Place[0].xyz), length(Place[1].xyz));
     gl_Position = ViewProjection * Place * vec4(Position, 1.);
 }
 )";
 constexpr std::string_view MaskFragment = R"(
 in vec4 color;
-in vec2 at, inside;
+in vec2 uv, spritePosition;
 out vec4 result;
 uniform sampler2D _MainTex;
 uniform float _Smoothness;
 
-// The edge lies centred on the border and is at least a pixel wide.
-float EdgeOf(float depth) { return max(_Smoothness, max(fwidth(depth), 1e-5)); }
-void Open(float depth, float edge) {
+// "depth" is the distance from the border of the opening, positive inside. The edge is centred on the border and at least a pixel wide.
+float EdgeWidth(float depth) { return max(_Smoothness, max(fwidth(depth), 1e-5)); }
+void DrawClosedPart(float depth, float edge) {
     float closed = clamp(.5 - depth / edge, 0., 1.);
-    result = texture(_MainTex, at) * vec4(color.rgb * color.a, color.a) * closed;
+    result = texture(_MainTex, uv) * vec4(color.rgb * color.a, color.a) * closed;
 }
 )";
 constexpr std::string_view LinearMask = R"(
 uniform float _Direction, _Offset;
 void main() {
-    float depth = _Offset - dot(inside, vec2(cos(radians(_Direction)), sin(radians(_Direction))));
-    Open(depth, EdgeOf(depth));
+    float depth = _Offset - dot(spritePosition, vec2(cos(radians(_Direction)), sin(radians(_Direction))));
+    DrawClosedPart(depth, EdgeWidth(depth));
 }
 )";
 constexpr std::string_view CircleMask = R"(
@@ -52,16 +52,16 @@ uniform vec4 _Center;
 uniform float _Radius;
 uniform vec4 Extent;
 void main() {
-    vec2 middle = (Extent.xy + Extent.zw * _Center.xy) * vec2(length(Place[0].xyz), length(Place[1].xyz));
-    float depth = _Radius - distance(inside, middle), edge = EdgeOf(depth);
-    Open(depth - max(edge * .5 - _Radius, 0.), edge);  // at radius 0 not even the middle is open
+    vec2 center = (Extent.xy + Extent.zw * _Center.xy) * vec2(length(Place[0].xyz), length(Place[1].xyz));
+    float depth = _Radius - distance(spritePosition, center), edge = EdgeWidth(depth);
+    DrawClosedPart(depth - max(edge * .5 - _Radius, 0.), edge);  // at radius 0 not even the center is open
 }
 )";
 
-// A shadow over the whole view with a rounded hole; all measures are pixels from the view's middle.
+// Darkens the whole view except for a rounded hole. All values are in pixels; the position is relative to the center of the view.
 constexpr std::string_view HoleFragment = R"(
 in vec4 color;
-in vec2 at;
+in vec2 uv;
 out vec4 result;
 uniform vec4 _Color;
 uniform float _CenterX, _CenterY, _ElongationX, _ElongationY, _Radius, _Thickness, _Focus;

@@ -2,8 +2,7 @@
 
 namespace Engine {
 
-// All are flat and take a texture.
-void AddEffectShaders();  // masks that wipe pictures open, and the tutorial's hole
-void AddColorShaders();   // live colours, shines, layer styles, scrolling masks
+void AddEffectShaders();  // masks that reveal what is behind a sprite, and the dark screen with a hole for the tutorial
+void AddColorShaders();   // colour adjustments, shine, blend modes, scrolling masks
 
 }  // namespace Engine

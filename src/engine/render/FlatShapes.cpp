@@ -7,18 +7,18 @@
 namespace Engine {
 namespace {
 
-bool IsParallel(const ViewPoint& view) {  // an orthographic camera's points all have the same w
+bool IsOrthographic(const ViewPoint& view) {  // w does not depend on the point then
     const Mat4& m = view.ViewProjection;
     return m[0][3] == 0 && m[1][3] == 0 && m[2][3] == 0;
 }
 
 }  // namespace
 
-Vec3 SightOf(const ViewPoint& view, Vec3 point) { return IsParallel(view) ? view.Forward : Math::Normalize(point - view.Eye); }
+Vec3 SightOf(const ViewPoint& view, Vec3 point) { return IsOrthographic(view) ? view.Forward : Math::Normalize(point - view.Eye); }
 
 Vec3 Pulled(const ViewPoint& view, Vec3 point, float units) {
     if (units == 0) return point;
-    if (IsParallel(view)) return point - view.Forward * units;
+    if (IsOrthographic(view)) return point - view.Forward * units;
     const float depth = glm::dot(point - view.Eye, view.Forward);
     return depth > units ? view.Eye + (point - view.Eye) * (1 - units / depth) : point;
 }
@@ -27,8 +27,8 @@ Rect CoordinatesOf(const Sprite& sprite) {
     const Ref<Texture> texture = sprite.Texture();
     if (!texture) return {0, 0, 1, 1};
     const Vec2 size(texture->Width(), texture->Height());
-    const Rect place = sprite.TextureRect();
-    return {place.x / size.x, place.y / size.y, place.width / size.x, place.height / size.y};
+    const Rect pixels = sprite.TextureRect();
+    return {pixels.x / size.x, pixels.y / size.y, pixels.width / size.x, pixels.height / size.y};
 }
 
 void FillQuad(FlatVertex* quad, const Vec3 (&corners)[4], const Rect& coordinates, Rgba8 color) {

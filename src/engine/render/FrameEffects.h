@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// What moves on by itself once a frame, just before the cameras draw: trails and particles, from OnEnable to OnDisable.
+// Trails and particles, which move on once a frame, just before the cameras draw. Add them in OnEnable and remove them in OnDisable.
 class FrameEffect {
 public:
     virtual void Advance(float delta, float realDelta) = 0;
@@ -12,6 +12,6 @@ protected:
 };
 void AddFrameEffect(FrameEffect& effect);
 void RemoveFrameEffect(FrameEffect& effect);
-void AdvanceFrameEffects(float delta, float realDelta);  // the loop, before Graphics::DrawFrame
+void AdvanceFrameEffects(float delta, float realDelta);  // called by the loop, before Graphics::DrawFrame
 
 }  // namespace Engine

@@ -20,14 +20,14 @@ namespace {
 
 struct FrameState {
     bool IsDrawn = false;
-    std::string WriteTo;  // at the end of this frame
+    std::string ScreenshotPath;  // written at the end of this frame, if it is not empty
 };
 FrameState& Frame() {
     static constinit ProcessState<FrameState> state;
     return *state;
 }
 
-DrawingMode drawing = DrawingMode::Always;  // as the Host's display wants it; outlives a reset
+DrawingMode drawingMode = DrawingMode::Always;  // set by the Host, so ResetProcessState does not reset it
 
 }  // namespace
 
@@ -36,11 +36,11 @@ void DrawWhatIsRead() {
     CameraDrawing::DrawAll();
 }
 
-void Graphics::SetDrawing(DrawingMode mode) { drawing = mode; }
+void Graphics::SetDrawing(DrawingMode mode) { drawingMode = mode; }
 
 void Graphics::DrawFrame(float scaledDelta, float) {
     Frame().IsDrawn = false;
-    if (drawing == DrawingMode::Always) DrawWhatIsRead();
+    if (drawingMode == DrawingMode::Always) DrawWhatIsRead();
     DebugLines::Age(scaledDelta);
     FreeSpareTextures();
 }
@@ -60,10 +60,10 @@ Held<PixelTexture> Graphics::ReadScreen() {
     return picture;
 }
 
-void Graphics::WriteScreen(std::string path) { Frame().WriteTo = std::move(path); }
+void Graphics::WriteScreen(std::string path) { Frame().ScreenshotPath = std::move(path); }
 
 void Graphics::EndFrame(float, float) {
-    const std::string path = std::exchange(Frame().WriteTo, {});
+    const std::string path = std::exchange(Frame().ScreenshotPath, {});
     if (path.empty()) return;
     const std::vector<std::byte> png = ReadScreen()->Png();
     Files::WriteText(DataFolder() / path, {reinterpret_cast<const char*>(png.data()), png.size()});

@@ -3,20 +3,21 @@
 
 struct SDL_Window;
 
-// The way to the graphics card, for the Host: it makes the window, this makes and owns what draws into it.
+// The OpenGL context of the window. The Host creates the window; these functions create and own the context.
 //
 //   GraphicsDevice::PrepareWindow(hidden);             // before SDL_CreateWindow(..., SDL_WINDOW_OPENGL | ...)
-//   GraphicsDevice::Open(window);                      // false: nothing can be drawn, all else goes on
+//   GraphicsDevice::Open(window);                      // false: nothing is drawn, but everything else works
 //   every frame: Loop::Step, then GraphicsDevice::Present()
 //   GraphicsDevice::Close();                           // before SDL_DestroyWindow
 //
-// Never opened, every camera, texture and material still answers; the pictures are clear. A phone that loses its context calls
-// Close and Open again: everything is made anew from memory. Who draws into a render texture only once asks whether it IsBlank.
+// Without an open device, cameras, textures and materials can be used as well, but all pictures are transparent. If a phone loses the
+// context, call Close and Open again: meshes and textures are uploaded again from memory. Render textures have lost their contents then;
+// code that draws into one only once has to check RenderTexture::IsBlank.
 namespace Engine::GraphicsDevice {
 
-void PrepareWindow(bool hidden);  // depth and the kind of context; hidden: draws on demand, shows nothing
+void PrepareWindow(bool hidden);  // sets the attributes of the context; a hidden window shows nothing and draws on demand
 bool Open(SDL_Window* window);
-void Present();  // shows the picture; waits for the display if it wants that
+void Present();  // shows the picture; may wait for the display (vertical synchronisation)
 void Close();
 bool IsOpen();
 

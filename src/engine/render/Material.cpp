@@ -24,9 +24,10 @@ std::uint32_t NextRevision() {
     return ++last;
 }
 
-float Channel(std::string_view text, std::size_t at) {
+// Reads two hexadecimal digits as 0 to 1.
+float ColorChannel(std::string_view text, std::size_t start) {
     int value = 0;
-    for (const char digit : text.substr(at, 2)) value = value * 16 + (digit <= '9' ? digit - '0' : (digit | 32) - 'a' + 10);
+    for (const char digit : text.substr(start, 2)) value = value * 16 + (digit <= '9' ? digit - '0' : (digit | 32) - 'a' + 10);
     return static_cast<float>(value) / 255;
 }
 bool IsColor(std::string_view text) {
@@ -36,7 +37,7 @@ bool IsColor(std::string_view text) {
 
 }  // namespace
 
-PropertyValues::Entry& PropertyValues::At(int property) {
+PropertyValues::Entry& PropertyValues::EntryToChange(int property) {
     _revision = NextRevision();
     for (Entry& entry : _entries)
         if (entry.Property == property) return entry;
@@ -45,7 +46,7 @@ PropertyValues::Entry& PropertyValues::At(int property) {
 
 void PropertyValues::Set(int property, Vec4 value) {
     if (const Entry* entry = Find(property); entry && !entry->IsTexture && entry->List.empty() && entry->Value == value) return;
-    Entry& entry = At(property);
+    Entry& entry = EntryToChange(property);
     entry.IsTexture = false;
     entry.Value = value;
     entry.List.clear();
@@ -53,13 +54,13 @@ void PropertyValues::Set(int property, Vec4 value) {
 
 void PropertyValues::Set(int property, Ref<Texture> picture) {
     if (const Entry* entry = Find(property); entry && entry->IsTexture && entry->Picture == picture) return;
-    Entry& entry = At(property);
+    Entry& entry = EntryToChange(property);
     entry.IsTexture = true;
     entry.Picture = picture;
 }
 
 void PropertyValues::Set(int property, std::span<const Vec4> list) {
-    Entry& entry = At(property);
+    Entry& entry = EntryToChange(property);
     entry.IsTexture = false;
     entry.List.assign(list.begin(), list.end());
 }
@@ -69,7 +70,7 @@ void PropertyValues::Clear() {
     _revision = NextRevision();
 }
 
-// Loud squares, so that a missing picture is noticed.
+// A pink chequerboard, so that a missing texture is noticed.
 static Ref<Texture> MissingTexture() {
     static constinit ProcessState<Held<PixelTexture>> state;
     Held<PixelTexture>& texture = *state;
@@ -88,7 +89,8 @@ void ReadJson(JsonReader& reader, AuthoredValue& value) {
     if (token.Kind == JsonKind::Text) {
         const std::string text = reader.TakeText();
         if (IsColor(text)) {
-            value.Value = {Channel(text, 1), Channel(text, 3), Channel(text, 5), text.size() == 9 ? Channel(text, 7) : 1};
+            value.Value = {ColorChannel(text, 1), ColorChannel(text, 3), ColorChannel(text, 5),
+                           text.size() == 9 ? ColorChannel(text, 7) : 1};
         } else if (text.starts_with('@')) {
             value.Picture = Content::Load<Texture>(text.substr(1));
             if (value.Picture) return;
@@ -125,28 +127,29 @@ void Material::Describe(TypeBuilder<Material>& type) {
     type.Field<&Material::_Shader>("_Shader")
         .Field<&Material::_Properties>("_Properties")
         .Field<&Material::_Keywords>("_Keywords")
-        .AfterFill<&Material::TakeAuthored>();
+        .AfterFill<&Material::ApplyAuthored>();
 }
 
-void Material::TakeAuthored() {
-    const bool isKnown = Engine::Shader::Exists(_Shader);
-    _shader = isKnown ? Engine::Shader::Find(_Shader) : StandInShader();
-    std::vector<ItemFaults::Item> faults;
+void Material::ApplyAuthored() {
+    const bool exists = Engine::Shader::Exists(_Shader);
+    _shader = exists ? Engine::Shader::Find(_Shader) : StandInShader();
+    std::vector<ItemFaults::Item> errors;
     std::size_t index = 0;
     for (const auto& [name, value] : _Properties) {
         const int property = Engine::Shader::Property(name);
-        if (isKnown && !_shader->Declares(property)) faults.push_back({index, "the shader '" + _Shader + "' has no such property"});
+        if (exists && !_shader->Declares(property)) errors.push_back({index, "the shader '" + _Shader + "' has no such property"});
         ++index;
         if (value.Picture)
             _values.Set(property, value.Picture);
         else
             _values.Set(property, value.Value);
     }
-    _bitsFrom = -1;
-    for (auto fault = faults.rbegin(); fault != faults.rend(); ++fault)  // copies are sound
-        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(fault->Index))->Key));
-    if (!isKnown) throw ItemFaults("_Shader", {{0, "there is no shader '" + std::exchange(_Shader, _shader->Name()) + "'"}});
-    if (!faults.empty()) throw ItemFaults("_Properties", std::move(faults));
+    _keywordBitsVersion = -1;
+    // Unknown properties are removed, or copies of this material would report them again.
+    for (auto error = errors.rbegin(); error != errors.rend(); ++error)
+        _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(error->Index))->Key));
+    if (!exists) throw ItemFaults("_Shader", {{0, "there is no shader '" + std::exchange(_Shader, _shader->Name()) + "'"}});
+    if (!errors.empty()) throw ItemFaults("_Properties", std::move(errors));
 }
 
 Held<Material> Material::Make(Ref<Engine::Shader> shader) {
@@ -163,17 +166,17 @@ Held<Material> Material::Make(const Material& copied) {
     return material;
 }
 
-static Ref<Material> MadeOnce(Held<Material>& material, std::string_view shader) {
+static Ref<Material> MakeOnce(Held<Material>& material, std::string_view shader) {
     if (!material) material = Material::Make(Shader::Find(shader));
     return material;
 }
 Ref<Material> FlatMaterial() {
     static constinit ProcessState<Held<Material>> material;
-    return MadeOnce(*material, "Sprites/Default");
+    return MakeOnce(*material, "Sprites/Default");
 }
 Ref<Material> CopyMaterial() {
     static constinit ProcessState<Held<Material>> material;
-    return MadeOnce(*material, "Screen/Copy");
+    return MakeOnce(*material, "Screen/Copy");
 }
 
 bool Material::Has(int property) const { return _shader && _shader->Declares(property); }
@@ -204,12 +207,12 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
         _Keywords.emplace_back(keyword);
     else
         std::erase(_Keywords, keyword);
-    _bitsFrom = -1;
+    _keywordBitsVersion = -1;
 }
 
 std::uint32_t Material::KeywordBits() const {
-    if (_bitsFrom != Engine::Shader::GlobalKeywordChanges()) {
-        _bitsFrom = Engine::Shader::GlobalKeywordChanges();
+    if (_keywordBitsVersion != Engine::Shader::GlobalKeywordChanges()) {
+        _keywordBitsVersion = Engine::Shader::GlobalKeywordChanges();
         _keywordBits = _shader ? _shader->KeywordBits(_Keywords) : 0;
     }
     return _keywordBits;

@@ -21,13 +21,14 @@ void Mesh::Describe(TypeBuilder<Mesh>& type) {
 
 void Mesh::BuildAuthored() {
     if (_Parts.empty()) return;
-    std::vector<ItemFaults::Item> faults = BuildMesh(*this, _Parts, _Bones);
-    if (faults.empty()) return;
-    std::size_t left = 0;  // copies are sound
+    std::vector<ItemFaults::Item> errors = BuildMesh(*this, _Parts, _Bones);
+    if (errors.empty()) return;
+    // Shapes with errors are removed, or copies of this mesh would report them again.
+    std::size_t count = 0;
     for (std::size_t i = 0; i < _Parts.size(); ++i)
-        if (std::ranges::find(faults, i, &ItemFaults::Item::Index) == faults.end()) _Parts[left++] = _Parts[i];
-    _Parts.resize(left);
-    throw ItemFaults("_Parts", std::move(faults));
+        if (std::ranges::find(errors, i, &ItemFaults::Item::Index) == errors.end()) _Parts[count++] = _Parts[i];
+    _Parts.resize(count);
+    throw ItemFaults("_Parts", std::move(errors));
 }
 
 Held<Mesh> Mesh::Make(std::string name) {
@@ -110,8 +111,8 @@ void Mesh::SetCoordinates(int channel, std::vector<Vec2> coordinates) {
 }
 
 const std::vector<int>& Mesh::Triangles(int part) const {
-    static const std::vector<int> none;
-    return part >= 0 && part < PartCount() ? _triangles[static_cast<std::size_t>(part)] : none;
+    static const std::vector<int> empty;
+    return part >= 0 && part < PartCount() ? _triangles[static_cast<std::size_t>(part)] : empty;
 }
 void Mesh::SetTriangles(int part, std::vector<int> triangles) {
     if (part < 0) throw ArgumentRangeError("part", part);
@@ -150,7 +151,7 @@ bool Mesh::Check() const {
     for (const std::vector<int>& part : _triangles)
         _isSound &=
             part.size() % 3 == 0 && std::all_of(part.begin(), part.end(), [&](int index) { return index >= 0 && index < VertexCount(); });
-    if (!_isSound) Log::Error("The mesh '" + Name() + "' is not drawn: a triangle names a vertex that it does not have.");
+    if (!_isSound) Log::Error("The mesh '" + Name() + "' is not drawn: a triangle is incomplete or has an index that is out of range.");
     _isChecked = true;
     return _isSound;
 }

@@ -4,14 +4,15 @@
 
 namespace Engine {
 
-class MeshHolder : public Component {  // "mesh filter": what the MeshRenderer beside it draws
+// Holds the mesh that the MeshRenderer of the same object draws.
+class MeshHolder : public Component {
 public:
     static void Describe(TypeBuilder<MeshHolder>& type);
 
     Ref<Engine::Mesh> Mesh() const { return _Mesh; }
     void SetMesh(Ref<Engine::Mesh> mesh);
-    Engine::Mesh& OwnMesh();                                                   // a copy from the first call on
-    Ref<Engine::Mesh> SharedMesh() const { return _isOwn ? _shared : _Mesh; }  // what that copy was made of
+    Engine::Mesh& OwnMesh();  // the first call replaces Mesh by a copy that only this object uses
+    Ref<Engine::Mesh> SharedMesh() const { return _isOwn ? _shared : _Mesh; }  // the original of that copy
 
 private:
     Held<Engine::Mesh> _Mesh, _shared;

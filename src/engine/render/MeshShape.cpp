@@ -37,8 +37,8 @@ void MeshShape::Describe(TypeBuilder<MeshShape>& type) {
 
 namespace {
 
-constexpr float Turn = 2 * std::numbers::pi_v<float>;
-constexpr Vec2 NoLine{0.5f, 0.5f};
+constexpr float FullTurn = 2 * std::numbers::pi_v<float>;
+constexpr Vec2 NoLine{0.5f, 0.5f};  // center of a face, away from its ink lines
 
 class Builder {
 public:
@@ -58,7 +58,7 @@ public:
         return static_cast<int>(_positions.size()) - 1;
     }
 
-    // Turned so that its front, which is clockwise, looks along the normals. A corner that two points share leaves nothing.
+    // Orders the corners so that the front, which is clockwise, faces along the normals. Skips triangles without an area.
     void AddTriangle(int a, int b, int c) {
         const Vec3 front = glm::cross(_positions[b] - _positions[a], _positions[c] - _positions[a]);
         if (glm::dot(front, front) < 1e-16f) return;
@@ -75,44 +75,45 @@ public:
         AddTriangle(first, first + 2, first + 3);
     }
 
-    // Places what was added since and gives it the direction in which its outline grows, as long as its share of the width: the sum of
-    // the different normals at each place of this one closed shape.
-    void Close(std::size_t from, const Mat4& place, bool isMirrored) {
-        const glm::mat3 turn(place);
-        for (std::size_t i = from; i < Count(); ++i) {
-            _positions[i] = Vec3(place * Vec4(_positions[i], 1));
-            _normals[i] = turn * _normals[i];
+    // Transforms the shape whose vertices begin at `first` and gives them the direction in which the outline is offset: the sum of the
+    // different normals of all vertices at the same position.
+    void FinishShape(std::size_t first, const Mat4& toMesh, bool isMirrored) {
+        const glm::mat3 rotation(toMesh);
+        for (std::size_t i = first; i < Count(); ++i) {
+            _positions[i] = Vec3(toMesh * Vec4(_positions[i], 1));
+            _normals[i] = rotation * _normals[i];
             if (isMirrored) {
                 _positions[i].x *= -1;
                 _normals[i].x *= -1;
             }
         }
         if (isMirrored)
-            for (std::size_t i = _closedTriangles; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
-        _closedTriangles = _triangles.size();
+            for (std::size_t i = _finishedIndices; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
+        _finishedIndices = _triangles.size();
 
-        std::vector<std::pair<std::uint64_t, std::size_t>> places;  // sorted, so that points in one place stand side by side
-        for (std::size_t i = from; i < Count(); ++i) places.emplace_back(KeyOf(_positions[i]), i);
-        std::ranges::sort(places);
+        // Sorted by position, so that vertices at the same position are neighbours.
+        std::vector<std::pair<std::uint64_t, std::size_t>> vertices;
+        for (std::size_t i = first; i < Count(); ++i) vertices.emplace_back(PositionKey(_positions[i]), i);
+        std::ranges::sort(vertices);
         _outward.resize(Count());
-        std::vector<Vec3> different;
-        for (auto first = places.begin(); first != places.end();) {
-            const auto last = std::find_if(first, places.end(), [&](const auto& each) { return each.first != first->first; });
-            different.clear();
+        std::vector<Vec3> differentNormals;
+        for (auto begin = vertices.begin(); begin != vertices.end();) {
+            const auto end = std::find_if(begin, vertices.end(), [&](const auto& vertex) { return vertex.first != begin->first; });
+            differentNormals.clear();
             Vec3 sum(0);
-            for (auto each = first; each != last; ++each) {
-                const Vec3 normal = _normals[each->second];
-                if (std::ranges::any_of(different, [&](Vec3 known) { return glm::dot(known, normal) > 0.999f; })) continue;
-                different.push_back(normal);
+            for (auto vertex = begin; vertex != end; ++vertex) {
+                const Vec3 normal = _normals[vertex->second];
+                if (std::ranges::any_of(differentNormals, [&](Vec3 other) { return glm::dot(other, normal) > 0.999f; })) continue;
+                differentNormals.push_back(normal);
                 sum += normal;
             }
             const float length = glm::length(sum);
-            for (; first != last; ++first)
-                _outward[first->second] = Vec4((length > 1e-4f ? sum / length : _normals[first->second]) * Ink, Slot);
+            for (; begin != end; ++begin)
+                _outward[begin->second] = Vec4((length > 1e-4f ? sum / length : _normals[begin->second]) * Ink, Slot);
         }
     }
 
-    void GiveTo(Mesh& mesh, bool hasBones) {
+    void MoveTo(Mesh& mesh, bool hasBones) {
         mesh.Clear();
         mesh.SetPositions(std::move(_positions));
         mesh.SetNormals(std::move(_normals));
@@ -125,9 +126,9 @@ public:
     }
 
 private:
-    static std::uint64_t KeyOf(Vec3 place) {
+    static std::uint64_t PositionKey(Vec3 position) {
         std::uint64_t key = 0;
-        for (int i = 0; i < 3; ++i) key = key << 21 | (static_cast<std::uint64_t>(std::llround(place[i] * 2048)) & 0x1FFFFF);
+        for (int i = 0; i < 3; ++i) key = key << 21 | (static_cast<std::uint64_t>(std::llround(position[i] * 2048)) & 0x1FFFFF);
         return key;
     }
 
@@ -136,17 +137,17 @@ private:
     std::vector<Vec2> _faces, _coordinates;
     std::vector<Rgba8> _colors;
     std::vector<int> _bones, _triangles;
-    std::size_t _closedTriangles = 0;
+    std::size_t _finishedIndices = 0;
 };
 
-void AddBox(Builder& into, Vec3 half, float taper) {
+void AddBox(Builder& builder, Vec3 half, float taper) {
     const auto corner = [&](float x, float y, float z) {
         const float scale = y > 0 ? taper : 1;
         return Vec3(x * half.x * scale, y * half.y, z * half.z * scale);
     };
     const auto face = [&](Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
         const Vec3 normal = glm::cross(b - a, c - a) + glm::cross(c - a, d - a);
-        into.AddQuad(a, b, c, d, glm::dot(normal, normal) > 0 ? glm::normalize(normal) : Vec3(0, 1, 0));
+        builder.AddQuad(a, b, c, d, glm::dot(normal, normal) > 0 ? glm::normalize(normal) : Vec3(0, 1, 0));
     };
     face(corner(-1, -1, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, -1, -1));
     face(corner(1, -1, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, -1, 1));
@@ -156,15 +157,15 @@ void AddBox(Builder& into, Vec3 half, float taper) {
     face(corner(-1, -1, 1), corner(-1, -1, -1), corner(1, -1, -1), corner(1, -1, 1));
 }
 
-// Rings of points from one pole to the other, joined into a skin.
+// A round surface: rings of vertices from one pole to the other, joined by triangles.
 class Rings {
 public:
-    Rings(Builder& into, int sides) : _into(into), _sides(sides), _first(static_cast<int>(into.Count())) {}
+    Rings(Builder& builder, int sides) : _builder(builder), _sides(sides), _first(static_cast<int>(builder.Count())) {}
 
-    template <class Point> void Add(const Point& point) {  // (angle) to position and normal
+    template <class Point> void Add(const Point& point) {  // point(angle) returns a position and a normal
         for (int side = 0; side <= _sides; ++side) {
-            const auto [position, normal] = point(static_cast<float>(side % _sides) * Turn / static_cast<float>(_sides));
-            _into.Add(position, normal, NoLine);
+            const auto [position, normal] = point(static_cast<float>(side % _sides) * FullTurn / static_cast<float>(_sides));
+            _builder.Add(position, normal, NoLine);
         }
         ++_count;
     }
@@ -172,28 +173,28 @@ public:
         for (int ring = 0; ring + 1 < _count; ++ring)
             for (int side = 0; side < _sides; ++side) {
                 const int low = _first + ring * (_sides + 1) + side, high = low + _sides + 1;
-                _into.AddTriangle(low, high, low + 1);
-                _into.AddTriangle(low + 1, high, high + 1);
+                _builder.AddTriangle(low, high, low + 1);
+                _builder.AddTriangle(low + 1, high, high + 1);
             }
     }
 
 private:
-    Builder& _into;
+    Builder& _builder;
     int _sides, _first, _count = 0;
 };
 
-// So many that a small shape is as round as a large one beside it: an ear needs fewer corners than a head.
+// Small shapes look as round as large ones with fewer corners: an ear needs fewer than a head.
 int CornersFor(float radius, int most) {
-    constexpr float large = 0.15f;  // nearly as a head
-    return Math::Clamp(static_cast<int>(std::ceil(static_cast<float>(most) * std::sqrt(radius / large))), most / 2, most);
+    constexpr float fullDetailRadius = 0.15f;  // slightly less than that of a head
+    return Math::Clamp(static_cast<int>(std::ceil(static_cast<float>(most) * std::sqrt(radius / fullDetailRadius))), most / 2, most);
 }
 
-void AddBall(Builder& into, Vec3 radii) {
+void AddBall(Builder& builder, Vec3 radii) {
     const float radius = std::max({radii.x, radii.y, radii.z});
     const int sides = CornersFor(radius, 16), rows = CornersFor(radius, 10);
-    Rings rings(into, sides);
+    Rings rings(builder, sides);
     for (int row = 0; row <= rows; ++row) {
-        const float height = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * Turn / 2;
+        const float height = (static_cast<float>(row) / static_cast<float>(rows) - 0.5f) * FullTurn / 2;
         rings.Add([&](float angle) {
             const Vec3 unit(std::cos(height) * std::cos(angle), std::sin(height), std::cos(height) * std::sin(angle));
             return std::pair(unit * radii, glm::normalize(unit / radii));
@@ -206,126 +207,126 @@ struct Axes {  // of a shape between two points
     Vec3 X, Along, Z;
 };
 Axes AxesOf(Vec3 from, Vec3 to) {
-    const Vec3 way = to - from;
-    const float length = glm::length(way);
-    const Vec3 along = length > 1e-5f ? way / length : Vec3(0, 1, 0);
+    const Vec3 offset = to - from;
+    const float length = glm::length(offset);
+    const Vec3 along = length > 1e-5f ? offset / length : Vec3(0, 1, 0);
     const Vec3 side = std::abs(along.z) > 0.9f ? Vec3(0, 1, 0) : Vec3(0, 0, 1);
     const Vec3 z = glm::normalize(side - along * glm::dot(along, side));
     return {glm::cross(along, z), along, z};
 }
 
-void AddLimb(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
+void AddLimb(Builder& builder, Vec3 from, Vec3 to, Vec2 radius, float flat) {
     const int sides = CornersFor(std::max(radius.x, radius.y), 14), capRings = CornersFor(std::max(radius.x, radius.y), 4);
     const Axes axes = AxesOf(from, to);
-    Rings rings(into, sides);
-    const auto ring = [&](Vec3 middle, float size, float height) {
+    Rings rings(builder, sides);
+    const auto ring = [&](Vec3 center, float size, float height) {
         rings.Add([&](float angle) {
             const Vec3 out = axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
             const Vec3 outNormal = glm::normalize(axes.X * std::cos(angle) + axes.Z * std::sin(angle) / flat);
-            return std::pair(middle + (out * std::cos(height) + axes.Along * std::sin(height)) * size,
+            return std::pair(center + (out * std::cos(height) + axes.Along * std::sin(height)) * size,
                              glm::normalize(outNormal * std::cos(height) + axes.Along * std::sin(height)));
         });
     };
-    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / static_cast<float>(capRings) - 1) * Turn / 4);
-    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / static_cast<float>(capRings) * Turn / 4);
+    for (int i = 0; i <= capRings; ++i) ring(from, radius.x, (static_cast<float>(i) / static_cast<float>(capRings) - 1) * FullTurn / 4);
+    for (int i = 0; i <= capRings; ++i) ring(to, radius.y, static_cast<float>(i) / static_cast<float>(capRings) * FullTurn / 4);
     rings.Join();
 }
 
-void AddTube(Builder& into, Vec3 from, Vec3 to, Vec2 radius, float flat) {
+void AddTube(Builder& builder, Vec3 from, Vec3 to, Vec2 radius, float flat) {
     constexpr int sides = 16;
     const Axes axes = AxesOf(from, to);
     for (int side = 0; side < sides; ++side) {
-        const auto out = [&](int at) {
-            const float angle = static_cast<float>(at % sides) * Turn / sides;
+        const auto out = [&](int corner) {
+            const float angle = static_cast<float>(corner % sides) * FullTurn / sides;
             return axes.X * std::cos(angle) + axes.Z * std::sin(angle) * flat;
         };
         const Vec3 a = out(side), b = out(side + 1);
-        const int first = into.Add(from + a * radius.x, glm::normalize(a), {0.5f, 0});
-        into.Add(to + a * radius.y, glm::normalize(a), {0.5f, 1});
-        into.Add(to + b * radius.y, glm::normalize(b), {0.5f, 1});
-        into.Add(from + b * radius.x, glm::normalize(b), {0.5f, 0});
-        into.AddTriangle(first, first + 1, first + 2);
-        into.AddTriangle(first, first + 2, first + 3);
+        const int first = builder.Add(from + a * radius.x, glm::normalize(a), {0.5f, 0});
+        builder.Add(to + a * radius.y, glm::normalize(a), {0.5f, 1});
+        builder.Add(to + b * radius.y, glm::normalize(b), {0.5f, 1});
+        builder.Add(from + b * radius.x, glm::normalize(b), {0.5f, 0});
+        builder.AddTriangle(first, first + 1, first + 2);
+        builder.AddTriangle(first, first + 2, first + 3);
         for (const bool isTop : {false, true}) {
-            const Vec3 middle = isTop ? to : from, normal = isTop ? axes.Along : -axes.Along;
+            const Vec3 center = isTop ? to : from, normal = isTop ? axes.Along : -axes.Along;
             const float size = isTop ? radius.y : radius.x;
-            const int cap = into.Add(middle, normal, NoLine);
-            into.Add(middle + a * size, normal, NoLine);
-            into.Add(middle + b * size, normal, NoLine);
-            into.AddTriangle(cap, cap + 1, cap + 2);
+            const int cap = builder.Add(center, normal, NoLine);
+            builder.Add(center + a * size, normal, NoLine);
+            builder.Add(center + b * size, normal, NoLine);
+            builder.AddTriangle(cap, cap + 1, cap + 2);
         }
     }
 }
 
-void AddPanel(Builder& into, Vec2 half, float taper) {
+void AddPanel(Builder& builder, Vec2 half, float taper) {
     const float top = half.x * taper;
-    into.AddQuad({-half.x, -half.y, 0}, {-top, half.y, 0}, {top, half.y, 0}, {half.x, -half.y, 0}, {0, 0, -1});
+    builder.AddQuad({-half.x, -half.y, 0}, {-top, half.y, 0}, {top, half.y, 0}, {half.x, -half.y, 0}, {0, 0, -1});
 }
 
-void AddShape(Builder& into, const MeshShape& shape) {
-    if (shape.Box != Vec3(0)) AddBox(into, shape.Box, shape.Taper);
-    if (shape.Ball != Vec3(0)) AddBall(into, glm::max(shape.Ball, Vec3(1e-3f)));
-    if (shape.Limb.size() == 2) AddLimb(into, shape.Limb[0], shape.Limb[1], shape.Radius, std::max(shape.Flat, 0.01f));
-    if (shape.Tube.size() == 2) AddTube(into, shape.Tube[0], shape.Tube[1], shape.Radius, std::max(shape.Flat, 0.01f));
-    if (shape.Panel != Vec2(0)) AddPanel(into, shape.Panel, shape.Taper);
+void AddShape(Builder& builder, const MeshShape& shape) {
+    if (shape.Box != Vec3(0)) AddBox(builder, shape.Box, shape.Taper);
+    if (shape.Ball != Vec3(0)) AddBall(builder, glm::max(shape.Ball, Vec3(1e-3f)));
+    if (shape.Limb.size() == 2) AddLimb(builder, shape.Limb[0], shape.Limb[1], shape.Radius, std::max(shape.Flat, 0.01f));
+    if (shape.Tube.size() == 2) AddTube(builder, shape.Tube[0], shape.Tube[1], shape.Radius, std::max(shape.Flat, 0.01f));
+    if (shape.Panel != Vec2(0)) AddPanel(builder, shape.Panel, shape.Taper);
 }
 
-// The same for each copy in every run: 0 to 1.
-float Chance(int shape, int copy, int use) {
-    std::uint32_t x = static_cast<std::uint32_t>(shape * 7919 + copy * 104729 + use * 1299709 + 12345);
+// A random number from 0 to 1 that is the same in every run. `purpose` gives a copy several independent ones.
+float Chance(int shape, int copy, int purpose) {
+    std::uint32_t x = static_cast<std::uint32_t>(shape * 7919 + copy * 104729 + purpose * 1299709 + 12345);
     x = (x ^ x >> 16) * 0x7FEB352Du;
     x = (x ^ x >> 15) * 0x846CA68Bu;
     return static_cast<float>((x ^ x >> 16) >> 8) / 16777216.0f;
 }
 
-std::string FaultOf(const MeshShape& shape) {
+std::string FindError(const MeshShape& shape) {
     const int kinds =
         (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
     if (kinds != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
     if (shape.Limb.size() == 1 || shape.Limb.size() > 2 || shape.Tube.size() == 1 || shape.Tube.size() > 2) return "expected two points";
-    if (shape.Slot < 0 || shape.Slot > 4 || shape.LitSlot < 0 || shape.LitSlot > 4) return "a Slot is 0 to 4";
+    if (shape.Slot < 0 || shape.Slot > 4 || shape.LitSlot < 0 || shape.LitSlot > 4) return "Slot and LitSlot are 0 to 4";
     return {};
 }
 
 }  // namespace
 
 std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> shapes, std::span<const std::string> bones) {
-    std::vector<ItemFaults::Item> faults;
+    std::vector<ItemFaults::Item> errors;
     Builder builder;
-    for (std::size_t number = 0; number < shapes.size(); ++number) {
-        const MeshShape& shape = shapes[number];
-        const auto fault = [&](const std::string& text) { faults.push_back({number, text}); };
-        if (const std::string wrong = FaultOf(shape); !wrong.empty()) {
-            fault(wrong);
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        const MeshShape& shape = shapes[i];
+        const auto addError = [&](const std::string& text) { errors.push_back({i, text}); };
+        if (const std::string error = FindError(shape); !error.empty()) {
+            addError(error);
             continue;
         }
         for (int side = 0; side < (shape.Mirror ? 2 : 1); ++side) {
             std::string bone = shape.Bone;
             if (side == 1 && bone.ends_with('R')) bone.back() = 'L';
             const auto found = std::find(bones.begin(), bones.end(), bone);
-            if (!bone.empty() && found == bones.end()) fault("there is no bone '" + bone + "'");
+            if (!bone.empty() && found == bones.end()) addError("there is no bone '" + bone + "'");
             builder.Ink = Math::Clamp01(shape.Ink);
             builder.Bone = found == bones.end() ? 0 : static_cast<int>(found - bones.begin());
 
             for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {
-                const int index = static_cast<int>(number);
+                const int index = static_cast<int>(i);
                 if (Chance(index, copy, 0) < shape.Gaps) continue;
                 const bool isLit = Chance(index, copy, 1) < shape.Lit;
                 builder.Tint = isLit ? shape.LitColor : shape.Color;
                 builder.Slot = isLit ? shape.LitSlot : shape.Slot;
 
-                const std::size_t from = builder.Count();
+                const std::size_t firstVertex = builder.Count();
                 AddShape(builder, shape);
-                const Vec3 step(static_cast<float>(copy % shape.Repeat[0]) * shape.Step.x,
-                                static_cast<float>(copy / shape.Repeat[0]) * shape.Step.y, 0);
-                Mat4 place = glm::mat4_cast(Math::FromEuler(shape.Turn));
-                place[3] = Vec4(shape.At + step, 1);
-                builder.Close(from, place, side == 1);
+                const Vec3 offset(static_cast<float>(copy % shape.Repeat[0]) * shape.Step.x,
+                                  static_cast<float>(copy / shape.Repeat[0]) * shape.Step.y, 0);
+                Mat4 toMesh = glm::mat4_cast(Math::FromEuler(shape.Turn));
+                toMesh[3] = Vec4(shape.At + offset, 1);
+                builder.FinishShape(firstVertex, toMesh, side == 1);
             }
         }
     }
-    builder.GiveTo(mesh, !bones.empty());
-    return faults;
+    builder.MoveTo(mesh, !bones.empty());
+    return errors;
 }
 
 }  // namespace Engine

@@ -39,7 +39,7 @@ TEST(Camera, PlacesOnTheScreenLeadThereAndBackInBothProjections) {
         ExpectNear(camera.ViewToWorld(camera.WorldToView(place)), place);
 
         // The device sees it where the camera says.
-        const ViewPoint view = camera.LookFrom();
+        const ViewPoint view = camera.MakeViewPoint();
         const Vec4 clip = view.ViewProjection * Vec4(place, 1);
         const Rect pixels = camera.PixelView();
         ExpectNear(Vec3(pixels.Min() + (Vec2(clip) / clip.w * 0.5f + 0.5f) * pixels.Size(), view.Depth(place)), onScreen);

@@ -112,7 +112,7 @@ TEST_F(Drawn, AFaceRightOnAStepOfTheFogHasOneColour) {
     Eye.GetTransform().SetRotation(Math::FromEuler({7, 11, 0}));
     RenderSettings& settings = CurrentRenderSettings();
     settings.FogColor = {0, 1, 0};
-    const float step = settings.FogStart - FogView + (settings.FogEnd - settings.FogStart) / 10;
+    const float step = settings.FogStart - FogViewDistance + (settings.FogEnd - settings.FogStart) / 10;
     AddBox({0, 0, step + 1}).GetTransform().SetLocalScale({30, 30, 1});
     const Held<PixelTexture> picture = Graphics::ReadScreen();
     for (float y = -4; y < 4; y += 0.1f) ExpectColor(*picture, {y / 2, y}, Vec4(Orange) * 0.8f + Vec4(0, 0.2f, 0, 0.2f));
