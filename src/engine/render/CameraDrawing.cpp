@@ -44,19 +44,25 @@ bool IsSeen(const Camera& camera, const RegisteredSource& entry) {
     return entry.Object ? camera.Sees(*entry.Object) : camera.CullingMask().Contains(entry.Source->Layer());
 }
 
+int CountAncestors(const Transform& transform) {
+    int count = 0;
+    for (const Transform* parent = transform.Parent(); parent; parent = parent->Parent()) ++count;
+    return count;
+}
+
 // Returns whether a comes before b in the hierarchy. A parent comes before its children.
 bool IsEarlier(const Transform* a, const Transform* b) {
-    const auto depth = [](const Transform* t) {
-        int above = 0;
-        while ((t = t->Parent())) ++above;
-        return above;
-    };
-    int depthA = depth(a), depthB = depth(b);
-    const bool isAHigher = depthA < depthB;
-    for (; depthA > depthB; --depthA) a = a->Parent();
-    for (; depthB > depthA; --depthB) b = b->Parent();
-    if (a == b) return isAHigher;
-    while (a->Parent() != b->Parent()) a = a->Parent(), b = b->Parent();
+    // Go up to the same depth.
+    const int depthA = CountAncestors(*a), depthB = CountAncestors(*b);
+    for (int depth = depthA; depth > depthB; --depth) a = a->Parent();
+    for (int depth = depthB; depth > depthA; --depth) b = b->Parent();
+    if (a == b) return depthA < depthB;
+
+    // Go up to siblings.
+    while (a->Parent() != b->Parent()) {
+        a = a->Parent();
+        b = b->Parent();
+    }
     return a->SiblingIndex() < b->SiblingIndex();
 }
 
@@ -106,6 +112,8 @@ void CameraDrawing::Remove(DrawSource& source) {
 // erased after the outermost iteration.
 class SourceIteration {
 public:
+    enum class Filter { All, Preparing };
+
     explicit SourceIteration(Sources& sources) : _sources(sources) { ++sources.OpenIterations; }
     ~SourceIteration() {
         if (--_sources.OpenIterations > 0 || !_sources.HasRemoved) return;
@@ -113,10 +121,11 @@ public:
         _sources.HasRemoved = false;
     }
     // If a source throws, only that source is missing in this picture.
-    template <class Action> void ForEachSeen(const Camera& camera, bool isPreparing, const Action& action) {
+    template <class Action> void ForEachSeen(const Camera& camera, Filter filter, const Action& action) {
         for (std::size_t i = 0; i < _sources.Registered.size(); ++i) {
             const RegisteredSource entry = _sources.Registered[i];
-            if ((isPreparing && !entry.Prepares) || !IsSeen(camera, entry)) continue;
+            if (filter == Filter::Preparing && !entry.Prepares) continue;
+            if (!IsSeen(camera, entry)) continue;
             Guarded([&] { action(entry, static_cast<int>(i)); }, entry.Object);
         }
     }
@@ -128,9 +137,10 @@ private:
 void CameraDrawing::Collect(const Camera& camera, DrawList& list) {
     Sources& sources = AllSources();
     SourceIteration iteration(sources);
-    iteration.ForEachSeen(camera, true, [&](const RegisteredSource& entry, int) { entry.Source->Prepare(camera); });
+    iteration.ForEachSeen(camera, SourceIteration::Filter::Preparing,
+                          [&](const RegisteredSource& entry, int) { entry.Source->Prepare(camera); });
     list.Begin(camera.MakeViewPoint());
-    iteration.ForEachSeen(camera, false, [&](const RegisteredSource& entry, int index) {
+    iteration.ForEachSeen(camera, SourceIteration::Filter::All, [&](const RegisteredSource& entry, int index) {
         list.BeginSource(index);
         entry.Source->Collect(camera, list);
     });
@@ -190,10 +200,13 @@ static bool HidesCamerasBelow(const Camera& camera) {
 void CameraDrawing::DrawAll() {
     static constinit ProcessState<std::vector<Ref<Camera>>> drawn;  // a copy, because drawing a camera may change the list
     drawn->assign(Camera::All().begin(), Camera::All().end());
+
+    // Nothing is visible of the cameras below the last one that covers the screen.
     const auto isOnScreen = [](const Ref<Camera>& camera) { return camera->IsActiveAndEnabled() && !camera->Target(); };
     const auto covering =
         std::find_if(drawn->rbegin(), drawn->rend(), [&](const auto& camera) { return isOnScreen(camera) && HidesCamerasBelow(*camera); });
     const Camera* lowestVisible = covering == drawn->rend() ? nullptr : covering->Get();
+
     bool isVisible = !lowestVisible;
     for (const Ref<Camera>& camera : *drawn) {
         if (!camera || !camera->IsActiveAndEnabled()) continue;

@@ -58,13 +58,15 @@ void CameraRig::Move(float delta, float realDelta) {
     if (best == candidates.end() || !camera) return;
     VirtualCamera& winner = **best;
 
-    const bool hadNone = !_current, isChanged = _current != Ref(&winner);
+    const bool isFirst = !_current, isChanged = _current != Ref(&winner);
     if (isChanged || winner._isCutTo) winner._hasFraming = false;
     const CameraPose goal = winner.PoseFor(*camera, delta, realDelta);
+
+    // Begin a blend if the virtual camera has changed, or cut over a large distance.
     if (isChanged) {
-        _blendProgress = hadNone ? 1 : 0;
         _blendOffset = {_shown.Position - goal.Position, _shown.Rotation * glm::inverse(goal.Rotation)};
-        if (glm::length(_blendOffset.Position) > CutDistance) _blendProgress = 1;
+        const bool isCut = isFirst || glm::length(_blendOffset.Position) > CutDistance;
+        _blendProgress = isCut ? 1 : 0;
     } else if (glm::distance(goal.Position, _goal.Position) > CutDistance) {
         _blendProgress = 1;
     }
@@ -124,16 +126,21 @@ CameraPose VirtualCamera::PoseFor(const Camera& camera, float delta, float realD
     TargetGroup::Box box;
     if (!_Group || !_Group->Enclose(ownPose.Rotation, box)) return ownPose;
 
+    // The framing that suits the group.
     const float aspect = std::max(camera.Aspect(), 0.01f);
     const Vec2 size = box.Max - box.Min;
     const float needed = std::max(size.x, (size.y + HeadHeight) * aspect / (Highest - Lowest)) + Margin;
-    const float widest = std::max(WidestView, TallestView * aspect);
-    const float width = Math::Clamp(needed, NarrowestView, _showsAll ? std::max(needed, widest) : widest);
+    float widest = std::max(WidestView, TallestView * aspect);
+    if (_showsAll) widest = std::max(widest, needed);
+    const float width = Math::Clamp(needed, NarrowestView, widest);
     const float longestLead = width / 2 - HeroMargin;
     const float lead = Math::Clamp((box.Min.x + box.Max.x) / 2 - box.First.x, -longestLead, longestLead);
     const float centerY = (box.Min.y + box.Max.y) / 2;
     const float screenY = CenterOnScreen(size.y * aspect / width, Lowest, Highest - HeadHeight * aspect / width);
-    const bool isNew = !std::exchange(_hasFraming, true) || std::abs(centerY - _centerY) > CutDistance;
+
+    // The current framing approaches it.
+    const bool isNew = !_hasFraming || std::abs(centerY - _centerY) > CutDistance;
+    _hasFraming = true;
     auto approach = [isNew](float& value, float goal, float seconds, float time) {
         value = isNew ? goal : value + (goal - value) * (1 - std::exp(-time / seconds));
     };

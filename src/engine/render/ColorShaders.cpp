@@ -278,7 +278,8 @@ void main() {
 }
 )";
 
-ShaderSource MakeSource(std::string_view fragment, float sourceFactor, float targetFactor) {
+// The default blend factors draw normally.
+ShaderSource MakeSource(std::string_view fragment, float sourceFactor = 5, float targetFactor = 10) {
     return {.Vertex = std::string(PictureVertex),
             .Fragment = std::string(PictureFragmentStart).append(fragment),
             .Defaults = {{"_MainTex_ST", Vec4(1, 1, 0, 0)},
@@ -308,19 +309,19 @@ void AddBlendKind(const BlendKind& kind) {
 void AddColorShaders() {
     for (const BlendKind& kind : BlendKinds) AddBlendKind(kind);
 
-    ShaderSource layers = MakeSource(WithBlend(ColorOperations, LayerBlendText), 5, 10);
+    ShaderSource layers = MakeSource(WithBlend(ColorOperations, LayerBlendText));
     AddColorDefaults(layers);
     layers.Keywords = {"BASIC", "ADVANCED"};
     for (const char* style : LayerBlendModes) layers.Keywords.push_back(std::string("BLENDMODES_MODE_") + style);
     Shader::Add("DynamicMaterial/PhotoshopBlendModes", layers);
 
-    Shader::Add("Paint/Reveal", MakeSource(PaintingReveal, 5, 10));
-    ShaderSource colorized = MakeSource({}, 5, 10);
+    Shader::Add("Paint/Reveal", MakeSource(PaintingReveal));
+    ShaderSource colorized = MakeSource({});
     colorized.Vertex = ColorizedVertex;
     colorized.Fragment = ColorizedFragment;
     Shader::Add("Paint/Colorized", colorized);
-    Shader::Add("qv/AlphaMaskRepeat", MakeSource(ScrollingMask, 5, 10));
-    Shader::Add("qv/anim/ClipRotation", MakeSource(RotatedClip, 5, 10));
+    Shader::Add("qv/AlphaMaskRepeat", MakeSource(ScrollingMask));
+    Shader::Add("qv/anim/ClipRotation", MakeSource(RotatedClip));
 }
 
 }  // namespace Engine

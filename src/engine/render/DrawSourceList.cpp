@@ -16,6 +16,8 @@ namespace {
 // 28 bits that grow with the depth: the bits of floats that are not negative sort like their values.
 std::uint64_t DepthBits(float depth) { return std::bit_cast<std::uint32_t>(std::max(depth, 0.0f)) >> 3; }
 
+const PropertyBlock* NullIfEmpty(const PropertyBlock* block) { return block && !block->Values().IsEmpty() ? block : nullptr; }
+
 std::uint64_t OrderBits(int sortingOrder) { return static_cast<std::uint64_t>(Math::Clamp(sortingOrder, -32768, 32767) + 32768); }
 
 }  // namespace
@@ -62,7 +64,8 @@ DrawList::Entry* DrawList::AddEntry(const Material& look, int sortingOrder, floa
 
 void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material> material, const Mat4& place, int sortingOrder, float depth,
                    const Rect* clip, const PropertyBlock* block) {
-    Entry* entry = material && count > 0 ? AddEntry(*material, sortingOrder, depth) : nullptr;
+    if (!material || count <= 0) return;
+    Entry* entry = AddEntry(*material, sortingOrder, depth);
     if (!entry) return;
     entry->Form = Entry::Kind::Shape;
     entry->Shape = &shape;
@@ -76,32 +79,35 @@ void DrawList::Add(const ShapeBuffer& shape, int first, int count, Ref<Material>
 std::span<FlatVertex> DrawList::AddQuads(const FlatDraw& how, int count) {
     const std::size_t first = _corners.size();
     _corners.resize(first + 4 * static_cast<std::size_t>(count));
+    const std::span<FlatVertex> vertices = std::span(_corners).subspan(first);
+    if (count <= 0) return vertices;
     const Material* look = how.Look ? how.Look.Get() : FlatMaterial().Get();
-    if (Entry* entry = count > 0 ? AddEntry(*look, how.SortingOrder, how.Depth) : nullptr) {
-        entry->Form = Entry::Kind::Quads;
-        entry->First = static_cast<int>(first / 4);
-        entry->Count = count;
-        entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
-        entry->Picture = how.Picture.Get();
-        if (how.Place) {
-            entry->Frame = static_cast<int>(_frames.size());
-            _frames.push_back({.Place = *how.Place, .Extent = how.Extent});
-        }
+    Entry* entry = AddEntry(*look, how.SortingOrder, how.Depth);
+    if (!entry) return vertices;
+
+    entry->Form = Entry::Kind::Quads;
+    entry->First = static_cast<int>(first / 4);
+    entry->Count = count;
+    entry->Block = NullIfEmpty(how.Block);
+    entry->Picture = how.Picture.Get();
+    if (how.Place) {
+        entry->Frame = static_cast<int>(_frames.size());
+        _frames.push_back({.Place = *how.Place, .Extent = how.Extent});
     }
-    return std::span(_corners).subspan(first);
+    return vertices;
 }
 
 void DrawList::Add(const Mesh& mesh, int part, const MeshDraw& how) {
     if (!how.Look || !mesh.IsSound()) return;
-    if (Entry* entry = AddEntry(*how.Look, how.SortingOrder, how.Depth)) {
-        entry->Form = Entry::Kind::Mesh;
-        entry->Mesh = &mesh;
-        entry->First = part;
-        entry->Block = how.Block && !how.Block->Values().IsEmpty() ? how.Block : nullptr;
-        entry->Place = how.Place;
-        entry->CastsShadows = how.CastsShadows;
-        entry->Bones = how.Bones;
-    }
+    Entry* entry = AddEntry(*how.Look, how.SortingOrder, how.Depth);
+    if (!entry) return;
+    entry->Form = Entry::Kind::Mesh;
+    entry->Mesh = &mesh;
+    entry->First = part;
+    entry->Block = NullIfEmpty(how.Block);
+    entry->Place = how.Place;
+    entry->CastsShadows = how.CastsShadows;
+    entry->Bones = how.Bones;
 }
 
 void DrawList::Sort() {

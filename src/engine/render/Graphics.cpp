@@ -32,7 +32,8 @@ DrawingMode drawingMode = DrawingMode::Always;  // set by the Host, so ResetProc
 }  // namespace
 
 void DrawWhatIsRead() {
-    if (!GraphicsDevice::IsOpen() || std::exchange(Frame().IsDrawn, true)) return;
+    if (!GraphicsDevice::IsOpen() || Frame().IsDrawn) return;
+    Frame().IsDrawn = true;
     CameraDrawing::DrawAll();
 }
 

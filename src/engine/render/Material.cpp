@@ -77,42 +77,44 @@ static Ref<Texture> MissingTexture() {
     if (texture) return texture;
     constexpr int size = 8;
     texture = PixelTexture::Make(size, size);
-    for (int i = 0; i < size * size; ++i)
-        texture->Memory()[static_cast<std::size_t>(i)] = (i / 2 + i / (2 * size)) % 2 ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
+    for (int i = 0; i < size * size; ++i) {
+        const bool isPink = (i / 2 + i / (2 * size)) % 2 == 1;  // squares of 2 by 2 pixels
+        texture->Memory()[static_cast<std::size_t>(i)] = isPink ? Color(1, 0, 0.8f) : Color(0.1f, 0.1f, 0.1f);
+    }
     texture->Apply();
     return texture;
 }
 
-void ReadJson(JsonReader& reader, AuthoredValue& value) {
-    const JsonToken& token = reader.Peek();
-    value = {};
-    if (token.Kind == JsonKind::Text) {
-        const std::string text = reader.TakeText();
-        if (IsColor(text)) {
-            value.Value = {ColorChannel(text, 1), ColorChannel(text, 3), ColorChannel(text, 5),
-                           text.size() == 9 ? ColorChannel(text, 7) : 1};
-        } else if (text.starts_with('@')) {
-            value.Picture = Content::Load<Texture>(text.substr(1));
-            if (value.Picture) return;
-            value.Picture = MissingTexture();
-            reader.Fail("there is no texture '" + text + "'");
-        } else {
-            reader.Fail("expected a number, a list, a colour or a texture");
-        }
+static void ReadColorOrTexture(JsonReader& reader, AuthoredValue& value) {
+    const std::string text = reader.TakeText();
+    if (IsColor(text)) {
+        value.Value = {ColorChannel(text, 1), ColorChannel(text, 3), ColorChannel(text, 5), text.size() == 9 ? ColorChannel(text, 7) : 1};
         return;
     }
-    const auto number = [&]() -> float {
-        if (reader.Peek().Kind == JsonKind::Integer) return static_cast<float>(reader.Take(JsonKind::Integer).Integer);
-        return static_cast<float>(Text::ParseNumber(reader.Take(JsonKind::Decimal).Text).value_or(0));
-    };
-    if (token.Kind != JsonKind::ArrayBegin) {
-        value.Value.x = number();
+    if (!text.starts_with('@')) reader.Fail("expected a number, a list, a colour or a texture");
+    value.Picture = Content::Load<Texture>(text.substr(1));
+    if (value.Picture) return;
+    value.Picture = MissingTexture();
+    reader.Fail("there is no texture '" + text + "'");
+}
+
+static float ReadNumber(JsonReader& reader) {
+    if (reader.Peek().Kind == JsonKind::Integer) return static_cast<float>(reader.Take(JsonKind::Integer).Integer);
+    return static_cast<float>(Text::ParseNumber(reader.Take(JsonKind::Decimal).Text).value_or(0));
+}
+
+void ReadJson(JsonReader& reader, AuthoredValue& value) {
+    const JsonKind kind = reader.Peek().Kind;
+    value = {};
+    if (kind == JsonKind::Text) return ReadColorOrTexture(reader, value);
+    if (kind != JsonKind::ArrayBegin) {
+        value.Value.x = ReadNumber(reader);
         return;
     }
     reader.Take(JsonKind::ArrayBegin);
     for (int i = 0; reader.Peek().Kind != JsonKind::ArrayEnd; ++i) {
         if (i == 4) reader.Fail("a property has at most four numbers");
-        value.Value[i] = number();
+        value.Value[i] = ReadNumber(reader);
     }
     reader.Take(JsonKind::ArrayEnd);
 }
@@ -148,7 +150,10 @@ void Material::ApplyAuthored() {
     // Unknown properties are removed, or copies of this material would report them again.
     for (auto error = errors.rbegin(); error != errors.rend(); ++error)
         _Properties.Remove(std::string((_Properties.begin() + static_cast<std::ptrdiff_t>(error->Index))->Key));
-    if (!exists) throw ItemFaults("_Shader", {{0, "there is no shader '" + std::exchange(_Shader, _shader->Name()) + "'"}});
+    if (!exists) {
+        const std::string missing = std::exchange(_Shader, _shader->Name());
+        throw ItemFaults("_Shader", {{0, "there is no shader '" + missing + "'"}});
+    }
     if (!errors.empty()) throw ItemFaults("_Properties", std::move(errors));
 }
 

@@ -147,10 +147,11 @@ float Mesh::BoneReach() const {
 }
 
 bool Mesh::Check() const {
-    _isSound = true;
-    for (const std::vector<int>& part : _triangles)
-        _isSound &=
-            part.size() % 3 == 0 && std::all_of(part.begin(), part.end(), [&](int index) { return index >= 0 && index < VertexCount(); });
+    const auto isInRange = [&](int index) { return index >= 0 && index < VertexCount(); };
+    const auto isPartSound = [&](const std::vector<int>& part) {
+        return part.size() % 3 == 0 && std::all_of(part.begin(), part.end(), isInRange);
+    };
+    _isSound = std::all_of(_triangles.begin(), _triangles.end(), isPartSound);
     if (!_isSound) Log::Error("The mesh '" + Name() + "' is not drawn: a triangle is incomplete or has an index that is out of range.");
     _isChecked = true;
     return _isSound;

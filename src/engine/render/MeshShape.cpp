@@ -75,9 +75,8 @@ public:
         AddTriangle(first, first + 2, first + 3);
     }
 
-    // Transforms the shape whose vertices begin at `first` and gives them the direction in which the outline is offset: the sum of the
-    // different normals of all vertices at the same position.
-    void FinishShape(std::size_t first, const Mat4& toMesh, bool isMirrored) {
+    // Transforms the last shape, whose vertices begin at `first`.
+    void Transform(std::size_t first, const Mat4& toMesh, bool isMirrored) {
         const glm::mat3 rotation(toMesh);
         for (std::size_t i = first; i < Count(); ++i) {
             _positions[i] = Vec3(toMesh * Vec4(_positions[i], 1));
@@ -90,7 +89,11 @@ public:
         if (isMirrored)
             for (std::size_t i = _finishedIndices; i < _triangles.size(); i += 3) std::swap(_triangles[i + 1], _triangles[i + 2]);
         _finishedIndices = _triangles.size();
+    }
 
+    // Sets the direction in which the outline of the last shape is offset: the sum of the different normals of all vertices at the same
+    // position.
+    void SetOutward(std::size_t first) {
         // Sorted by position, so that vertices at the same position are neighbours.
         std::vector<std::pair<std::uint64_t, std::size_t>> vertices;
         for (std::size_t i = first; i < Count(); ++i) vertices.emplace_back(PositionKey(_positions[i]), i);
@@ -283,9 +286,31 @@ std::string FindError(const MeshShape& shape) {
     const int kinds =
         (shape.Box != Vec3(0)) + (shape.Ball != Vec3(0)) + !shape.Limb.empty() + !shape.Tube.empty() + (shape.Panel != Vec2(0));
     if (kinds != 1) return "expected exactly one of Box, Ball, Limb, Tube and Panel";
-    if (shape.Limb.size() == 1 || shape.Limb.size() > 2 || shape.Tube.size() == 1 || shape.Tube.size() > 2) return "expected two points";
-    if (shape.Slot < 0 || shape.Slot > 4 || shape.LitSlot < 0 || shape.LitSlot > 4) return "Slot and LitSlot are 0 to 4";
+    const std::size_t points = std::max(shape.Limb.size(), shape.Tube.size());
+    if (points != 0 && points != 2) return "expected two points";
+    const auto isSlot = [](int slot) { return slot >= 0 && slot <= 4; };
+    if (!isSlot(shape.Slot) || !isSlot(shape.LitSlot)) return "Slot and LitSlot are 0 to 4";
     return {};
+}
+
+// Adds the shape once for each row and column of Repeat.
+void AddCopies(Builder& builder, const MeshShape& shape, int shapeIndex, bool isMirrored) {
+    constexpr int ForGap = 0, ForLight = 1;
+    for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {
+        if (Chance(shapeIndex, copy, ForGap) < shape.Gaps) continue;
+        const bool isLit = Chance(shapeIndex, copy, ForLight) < shape.Lit;
+        builder.Tint = isLit ? shape.LitColor : shape.Color;
+        builder.Slot = isLit ? shape.LitSlot : shape.Slot;
+
+        const std::size_t firstVertex = builder.Count();
+        AddShape(builder, shape);
+        const int column = copy % shape.Repeat[0], row = copy / shape.Repeat[0];
+        const Vec3 offset(static_cast<float>(column) * shape.Step.x, static_cast<float>(row) * shape.Step.y, 0);
+        Mat4 toMesh = glm::mat4_cast(Math::FromEuler(shape.Turn));
+        toMesh[3] = Vec4(shape.At + offset, 1);
+        builder.Transform(firstVertex, toMesh, isMirrored);
+        builder.SetOutward(firstVertex);
+    }
 }
 
 }  // namespace
@@ -295,34 +320,19 @@ std::vector<ItemFaults::Item> BuildMesh(Mesh& mesh, std::span<const MeshShape> s
     Builder builder;
     for (std::size_t i = 0; i < shapes.size(); ++i) {
         const MeshShape& shape = shapes[i];
-        const auto addError = [&](const std::string& text) { errors.push_back({i, text}); };
         if (const std::string error = FindError(shape); !error.empty()) {
-            addError(error);
+            errors.push_back({i, error});
             continue;
         }
-        for (int side = 0; side < (shape.Mirror ? 2 : 1); ++side) {
+        builder.Ink = Math::Clamp01(shape.Ink);
+        for (const bool isMirrored : {false, true}) {
+            if (isMirrored && !shape.Mirror) continue;
             std::string bone = shape.Bone;
-            if (side == 1 && bone.ends_with('R')) bone.back() = 'L';
+            if (isMirrored && bone.ends_with('R')) bone.back() = 'L';
             const auto found = std::find(bones.begin(), bones.end(), bone);
-            if (!bone.empty() && found == bones.end()) addError("there is no bone '" + bone + "'");
-            builder.Ink = Math::Clamp01(shape.Ink);
+            if (!bone.empty() && found == bones.end()) errors.push_back({i, "there is no bone '" + bone + "'"});
             builder.Bone = found == bones.end() ? 0 : static_cast<int>(found - bones.begin());
-
-            for (int copy = 0; copy < shape.Repeat[0] * shape.Repeat[1]; ++copy) {
-                const int index = static_cast<int>(i);
-                if (Chance(index, copy, 0) < shape.Gaps) continue;
-                const bool isLit = Chance(index, copy, 1) < shape.Lit;
-                builder.Tint = isLit ? shape.LitColor : shape.Color;
-                builder.Slot = isLit ? shape.LitSlot : shape.Slot;
-
-                const std::size_t firstVertex = builder.Count();
-                AddShape(builder, shape);
-                const Vec3 offset(static_cast<float>(copy % shape.Repeat[0]) * shape.Step.x,
-                                  static_cast<float>(copy / shape.Repeat[0]) * shape.Step.y, 0);
-                Mat4 toMesh = glm::mat4_cast(Math::FromEuler(shape.Turn));
-                toMesh[3] = Vec4(shape.At + offset, 1);
-                builder.FinishShape(firstVertex, toMesh, side == 1);
-            }
+            AddCopies(builder, shape, static_cast<int>(i), isMirrored);
         }
     }
     builder.MoveTo(mesh, !bones.empty());
