@@ -10,17 +10,16 @@
 namespace Engine {
 namespace {
 
-constexpr float GrownAt = 0.15f;  // of the life
-constexpr float ShrinksFrom = 0.75f;
+constexpr float GrowthEnd = 0.15f, ShrinkStart = 0.75f;  // as fractions of the lifetime
 
-float Pop(float life) {
-    if (life < GrownAt) {
+float DefaultSizeFactor(float life) {
+    if (life < GrowthEnd) {
         constexpr float Overshoot = 1.9f;
-        const float t = life / GrownAt - 1;
+        const float t = life / GrowthEnd - 1;
         return 1 + t * t * ((Overshoot + 1) * t + Overshoot);
     }
-    if (life < ShrinksFrom) return 1;
-    const float t = (life - ShrinksFrom) / (1 - ShrinksFrom);
+    if (life < ShrinkStart) return 1;
+    const float t = (life - ShrinkStart) / (1 - ShrinkStart);
     return 1 - t * t;
 }
 
@@ -78,7 +77,7 @@ void ParticleSystem::Play(bool withChildren) {
     ForEach(withChildren, [](ParticleSystem& system) {
         if (system._isEmitting || !system.IsActiveAndEnabled()) return;
         system._isEmitting = true;
-        system._time = system._owed = 0;
+        system._elapsed = system._dueParticles = 0;
         system.Emit(system._Burst);
     });
 }
@@ -88,118 +87,120 @@ void ParticleSystem::Stop(bool withChildren) {
 }
 
 void ParticleSystem::Emit(const EmitSettings& settings, int count) {
-    const int room = _MaximumCount - static_cast<int>(_particles.size());
-    for (int i = 0; i < std::min(count, room); ++i) _particles.push_back(MakeOne(settings));
+    const int freeCount = _MaximumCount - static_cast<int>(_particles.size());
+    for (int i = 0; i < std::min(count, freeCount); ++i) _particles.push_back(MakeParticle(settings));
 }
 
-Particle ParticleSystem::MakeOne(const EmitSettings& settings) {
+Particle ParticleSystem::MakeParticle(const EmitSettings& settings) {
     Particle particle{};
-    Vec3 place(0), direction(0, 0, 1);
+    Vec3 offset(0), direction(0, 0, 1);
     if (_Shape == ParticleShape::Ball) {
-        const Vec3 inside = PointInSphere(_random);
-        direction = inside == Vec3(0) ? direction : glm::normalize(inside);
-        place = inside * _Radius;
+        const Vec3 point = PointInSphere(_random);
+        direction = point == Vec3(0) ? direction : glm::normalize(point);
+        offset = point * _Radius;
     } else if (_Shape == ParticleShape::Cone) {
-        const float around = _random.Range(0.f, 2 * glm::pi<float>()), away = std::sqrt(_random.Range(0.f, 1.f));
-        const Vec3 side(std::cos(around), std::sin(around), 0);
-        const float angle = glm::radians(_Angle) * away;
-        direction = side * std::sin(angle) + direction * std::cos(angle);
-        place = side * away * _Radius;
+        const float azimuth = _random.Range(0.f, 2 * glm::pi<float>()), distance = std::sqrt(_random.Range(0.f, 1.f));
+        const Vec3 radial(std::cos(azimuth), std::sin(azimuth), 0);
+        const float angle = glm::radians(_Angle) * distance;
+        direction = radial * std::sin(angle) + direction * std::cos(angle);
+        offset = radial * distance * _Radius;
     }
-    if (settings.Position && !settings.ApplyShape) place = Vec3(0);
+    if (settings.Position && !settings.ApplyShape) offset = Vec3(0);
 
-    auto draw = [this](Vec2 range) { return _random.Range(range.x, range.y); };
-    particle.Velocity = direction * draw(_Speed);
-    particle.StartSize = draw(_Size);
-    particle.Turn = draw(_Turn);
-    particle.Lifetime = draw(_Lifetime);
-    const Color authored =
+    auto randomIn = [this](Vec2 range) { return _random.Range(range.x, range.y); };
+    particle.Velocity = direction * randomIn(_Speed);
+    particle.StartSize = randomIn(_Size);
+    particle.Turn = randomIn(_Turn);
+    particle.Lifetime = randomIn(_Lifetime);
+    const Color defaultColor =
         _Colors.empty() ? Color(1, 1, 1) : _Colors[static_cast<std::size_t>(_random.Range(0, static_cast<int>(_Colors.size())))];
-    particle.StartColor = settings.StartColor.value_or(authored);
+    particle.StartColor = settings.StartColor.value_or(defaultColor);
 
     const Transform& transform = GetTransform();
     if (_WorldSpace) {
-        particle.Position = settings.Position ? *settings.Position + transform.VectorToWorld(place) : transform.PointToWorld(place);
+        particle.Position = settings.Position ? *settings.Position + transform.VectorToWorld(offset) : transform.PointToWorld(offset);
         particle.Velocity = transform.VectorToWorld(particle.Velocity);
         particle.StartSize *= std::abs(transform.WorldScale().y);
     } else {
-        particle.Position = settings.Position ? transform.PointToLocal(*settings.Position) + place : place;
+        particle.Position = settings.Position ? transform.PointToLocal(*settings.Position) + offset : offset;
     }
     return particle;
 }
 
 void ParticleSystem::Advance(float delta, float realDelta) {
     if (_IgnoreTimeScale) delta = realDelta;
-    const float kept = std::exp(-_Drag * delta);
-    const Vec3 fall(0, -_Gravity * delta, 0);
+    const float speedFactor = std::exp(-_Drag * delta);
+    const Vec3 velocityChange(0, -_Gravity * delta, 0);
     for (Particle& particle : _particles) {
-        // A flash may be shorter than a slow frame: the first step goes no further than its full size.
-        particle.Age += particle.Age == 0 ? std::min(delta, particle.Lifetime * GrownAt) : delta;
-        particle.Velocity = particle.Velocity * kept + fall;
+        // A slow frame can last longer than a particle lives. The first step ends at its full size at the latest, so that it is seen.
+        particle.Age += particle.Age == 0 ? std::min(delta, particle.Lifetime * GrowthEnd) : delta;
+        particle.Velocity = particle.Velocity * speedFactor + velocityChange;
         particle.Position += particle.Velocity * delta;
     }
     std::erase_if(_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
-    if (_isEmitting) EmitFor(delta);
+    if (_isEmitting) UpdateEmission(delta);
 }
 
-void ParticleSystem::EmitFor(float delta) {
-    const float left = _Duration > 0 ? std::max(_Duration - _time, 0.f) : _Looping ? delta : 0;
-    _owed += _Rate * std::min(delta, left);
-    const int due = static_cast<int>(_owed);
-    _owed -= static_cast<float>(due);
-    Emit(due);
-    _time += delta;
-    if (_time < _Duration || (_Looping && _Duration <= 0)) return;
+void ParticleSystem::UpdateEmission(float delta) {
+    const float left = _Duration > 0 ? std::max(_Duration - _elapsed, 0.f) : _Looping ? delta : 0;
+    _dueParticles += _Rate * std::min(delta, left);
+    const int count = static_cast<int>(_dueParticles);
+    _dueParticles -= static_cast<float>(count);
+    Emit(count);
+    _elapsed += delta;
+    if (_elapsed < _Duration || (_Looping && _Duration <= 0)) return;
     if (!_Looping) {
         _isEmitting = false;
         return;
     }
-    _time = std::fmod(_time, _Duration);
+    _elapsed = std::fmod(_elapsed, _Duration);
     Emit(_Burst);
 }
 
 float ParticleSystem::SizeAt(const Particle& particle) const {
     const float life = particle.Lifetime > 0 ? particle.Age / particle.Lifetime : 1;
-    return particle.StartSize * (_SizeOverLife.Keys().empty() ? Pop(life) : _SizeOverLife.Evaluate(life));
+    return particle.StartSize * (_SizeOverLife.Keys().empty() ? DefaultSizeFactor(life) : _SizeOverLife.Evaluate(life));
 }
 
 Bounds ParticleSystem::WorldBounds() const {
-    const Vec3 middle = GetTransform().Position();
-    if (_particles.empty()) return {middle, middle};
+    const Vec3 position = GetTransform().Position();
+    if (_particles.empty()) return {position, position};
     Bounds bounds{_particles.front().Position, _particles.front().Position};
     for (const Particle& particle : _particles) {
-        const Vec3 border(particle.StartSize / 2);
-        bounds.Enclose({particle.Position - border, particle.Position + border});
+        const Vec3 halfSize(particle.StartSize / 2);
+        bounds.Enclose({particle.Position - halfSize, particle.Position + halfSize});
     }
     return _WorldSpace ? bounds : BoundsAt(bounds, GetTransform().LocalToWorld());
 }
 
-void ParticleSystem::Collect(const Camera&, DrawList& into) {
+void ParticleSystem::Collect(const Camera&, DrawList& list) {
     if (_particles.empty()) return;
     if (!_Sprite) _Sprite = Sprite::StandInFor(*this);
-    const ViewPoint& view = into.View();
+    const ViewPoint& view = list.View();
     const Ref<Engine::Material> material = Material();
-    FlatDraw how{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
+    FlatDraw draw{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
     const Transform& transform = GetTransform();
-    const Mat4& place = transform.LocalToWorld();
+    const Mat4& toWorld = transform.LocalToWorld();
     const float scale = _WorldSpace ? 1 : std::abs(transform.WorldScale().y);
-    how.Depth = view.Depth(_WorldSpace ? _particles.front().Position : Vec3(place[3]));
+    draw.Depth = view.Depth(_WorldSpace ? _particles.front().Position : Vec3(toWorld[3]));
 
     const Rect coordinates = CoordinatesOf(*_Sprite);
-    const Bounds shape = _Sprite->LocalBounds();  // a particle's size is its picture's larger side
-    const Vec2 min(shape.min), max(shape.max), unit = Vec2(1) / std::max({max.x - min.x, max.y - min.y, 0.001f});
-    FlatVertex* quad = into.AddQuads(how, static_cast<int>(_particles.size())).data();
+    const Bounds spriteBounds = _Sprite->LocalBounds();
+    const Vec2 min(spriteBounds.min), max(spriteBounds.max);
+    const Vec2 unitScale = Vec2(1) / std::max({max.x - min.x, max.y - min.y, 0.001f});  // makes the longer side of the sprite 1 unit long
+    FlatVertex* quad = list.AddQuads(draw, static_cast<int>(_particles.size())).data();
     for (const Particle& particle : _particles) {
-        const Vec3 middle = _WorldSpace ? particle.Position : Vec3(place * Vec4(particle.Position, 1));
-        float turn = glm::radians(particle.Turn), length = 1;
+        const Vec3 center = _WorldSpace ? particle.Position : Vec3(toWorld * Vec4(particle.Position, 1));
+        float angle = glm::radians(particle.Turn), length = 1;
         if (_Stretch > 0) {
-            const Vec3 way = _WorldSpace ? particle.Velocity : Vec3(place * Vec4(particle.Velocity, 0));
-            turn = std::atan2(glm::dot(way, view.Up), glm::dot(way, view.Right));
+            const Vec3 velocity = _WorldSpace ? particle.Velocity : Vec3(toWorld * Vec4(particle.Velocity, 0));
+            angle = std::atan2(glm::dot(velocity, view.Up), glm::dot(velocity, view.Right));
             length += _Stretch * glm::length(particle.Velocity);
         }
-        const Vec3 x = view.Right * std::cos(turn) + view.Up * std::sin(turn), y = view.Up * std::cos(turn) - view.Right * std::sin(turn);
-        const Vec2 size = SizeAt(particle) * scale * unit;
-        auto corner = [&](float u, float v) { return Pulled(view, middle + x * (u * size.x * length) + y * (v * size.y), _Pull); };
+        const Vec3 right = view.Right * std::cos(angle) + view.Up * std::sin(angle);
+        const Vec3 up = view.Up * std::cos(angle) - view.Right * std::sin(angle);
+        const Vec2 size = SizeAt(particle) * scale * unitScale;
+        auto corner = [&](float u, float v) { return Pulled(view, center + right * (u * size.x * length) + up * (v * size.y), _Pull); };
         FillQuad(quad, {corner(min.x, min.y), corner(min.x, max.y), corner(max.x, max.y), corner(max.x, min.y)}, coordinates,
                  particle.StartColor);
         quad += 4;

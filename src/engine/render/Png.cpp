@@ -17,7 +17,7 @@ std::vector<std::byte> Write(std::span<const Rgba8> pixels, int width, int heigh
     image.height = static_cast<png_uint_32>(height);
     image.format = hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     image.flags = PNG_IMAGE_FLAG_FAST;
-    const png_int_32 stride = -static_cast<png_int_32>(width * channels);  // turns the picture over
+    const png_int_32 stride = -static_cast<png_int_32>(width * channels);  // negative: the last row in memory is written first
     png_alloc_size_t size = 0;
     std::vector<std::byte> file;
     if (!png_image_write_get_memory_size(image, size, 0, rows.data(), stride, nullptr)) return file;

@@ -12,7 +12,7 @@ namespace {
 
 struct Spare {
     Held<RenderTexture> Texture;
-    long GivenBack;  // frame
+    long ReturnFrame;  // number of the frame in which it was given back
 };
 struct Targets {
     Held<RenderTexture> Active;
@@ -22,7 +22,7 @@ Targets& AllTargets() {
     static constinit ProcessState<Targets> state;
     return *state;
 }
-constexpr long SpareFrames = 60;
+constexpr long MaximumSpareAge = 60;  // frames
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void RenderTexture::GiveBack(Held<RenderTexture>& texture) {
 }
 
 void FreeSpareTextures() {
-    std::erase_if(AllTargets().Spares, [](const Spare& spare) { return Time::FrameNumber() - spare.GivenBack > SpareFrames; });
+    std::erase_if(AllTargets().Spares, [](const Spare& spare) { return Time::FrameNumber() - spare.ReturnFrame > MaximumSpareAge; });
 }
 
 Ref<RenderTexture> RenderTexture::Active() { return AllTargets().Active; }

@@ -43,10 +43,11 @@ void Renderer::SetMaterials(std::vector<Ref<Engine::Material>> materials) {
     _hasOwnMaterial = false;
 }
 
-Bounds BoundsAt(const Bounds& local, const Mat4& place) {
-    const Vec3 middle = Vec3(place * Vec4(local.Center(), 1)), half = local.Size() * 0.5f;
-    const Vec3 reach = glm::abs(Vec3(place[0])) * half.x + glm::abs(Vec3(place[1])) * half.y + glm::abs(Vec3(place[2])) * half.z;
-    return {middle - reach, middle + reach};
+Bounds BoundsAt(const Bounds& local, const Mat4& toWorld) {
+    const Vec3 center = Vec3(toWorld * Vec4(local.Center(), 1)), halfSize = local.Size() * 0.5f;
+    const Vec3 extent =
+        glm::abs(Vec3(toWorld[0])) * halfSize.x + glm::abs(Vec3(toWorld[1])) * halfSize.y + glm::abs(Vec3(toWorld[2])) * halfSize.z;
+    return {center - extent, center + extent};
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) { type.Base<Renderer>(); }
@@ -61,22 +62,22 @@ Bounds MeshRenderer::WorldBounds() const {
     return BoundsAt(mesh ? mesh->LocalBounds() : Bounds(), GetTransform().LocalToWorld());
 }
 
-void MeshRenderer::Collect(const Camera&, DrawList& into) {
+void MeshRenderer::Collect(const Camera&, DrawList& list) {
     const Mesh* mesh = ShownMesh();
     if (!mesh) return;
-    const Mat4& place = GetTransform().LocalToWorld();
-    const Vec3 middle = Vec3(place * Vec4(mesh->LocalBounds().Center(), 1));
-    const float squaredScale = std::max(
-        {glm::dot(Vec3(place[0]), Vec3(place[0])), glm::dot(Vec3(place[1]), Vec3(place[1])), glm::dot(Vec3(place[2]), Vec3(place[2]))});
-    if (!into.View().Sees(middle, squaredScale * mesh->Reach() * mesh->Reach())) return;
-    MeshDraw how{.Block = &Block(),
-                 .Place = &place,
-                 .SortingOrder = _SortingOrder,
-                 .Depth = into.View().Depth(middle),
-                 .CastsShadows = _CastsShadows != ShadowCasting::Off};
+    const Mat4& toWorld = GetTransform().LocalToWorld();
+    const Vec3 center = Vec3(toWorld * Vec4(mesh->LocalBounds().Center(), 1));
+    const float squaredScale = std::max({glm::dot(Vec3(toWorld[0]), Vec3(toWorld[0])), glm::dot(Vec3(toWorld[1]), Vec3(toWorld[1])),
+                                         glm::dot(Vec3(toWorld[2]), Vec3(toWorld[2]))});
+    if (!list.View().Sees(center, squaredScale * mesh->Reach() * mesh->Reach())) return;
+    MeshDraw draw{.Block = &Block(),
+                  .Place = &toWorld,
+                  .SortingOrder = _SortingOrder,
+                  .Depth = list.View().Depth(center),
+                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < mesh->PartCount(); ++part) {
-        how.Look = MaterialOf(part);
-        into.Add(*mesh, part, how);
+        draw.Look = MaterialOf(part);
+        list.Add(*mesh, part, draw);
     }
 }
 

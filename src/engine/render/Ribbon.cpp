@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-Ref<Material> ComicLine() {
+Ref<Material> ComicLineMaterial() {
     static constinit ProcessState<Held<Material>> state;
     if (!*state) *state = Material::Make(Shader::Find("Comic/Line"));
     return *state;
@@ -43,30 +43,30 @@ Bounds Ribbon::WorldBounds() const {
     if (_Points.empty()) return {GetTransform().Position(), GetTransform().Position()};
     Bounds bounds{_Points.front(), _Points.front()};
     for (Vec3 point : _Points) bounds.Enclose({point, point});
-    if (const Mat4* place = Place()) bounds = BoundsAt(bounds, *place);
-    const Vec3 border(std::max(_StartWidth, _EndWidth) * std::abs(_WidthMultiplier) / 2);
-    return {bounds.min - border, bounds.max + border};
+    if (const Mat4* toWorld = PointsToWorld()) bounds = BoundsAt(bounds, *toWorld);
+    const Vec3 halfWidth(std::max(_StartWidth, _EndWidth) * std::abs(_WidthMultiplier) / 2);
+    return {bounds.min - halfWidth, bounds.max + halfWidth};
 }
 
-void Ribbon::Collect(const Camera&, DrawList& into) {
+void Ribbon::Collect(const Camera&, DrawList& list) {
     const RibbonLook look{_StartWidth * _WidthMultiplier, _EndWidth * _WidthMultiplier, _StartColor, _EndColor,
                           IsLoop() && PointCount() > 2};
     if (look.StartWidth <= 0 && look.EndWidth <= 0) return;
 
-    const Mat4* place = Place();
-    _way.clear();
-    auto pass = [&](Vec3 point) {
-        if (place) point = Vec3(*place * Vec4(point, 1));
-        if (_way.empty() || glm::distance(_way.back(), point) > 1e-4f) _way.push_back(point);
+    const Mat4* toWorld = PointsToWorld();
+    _worldPoints.clear();
+    auto addUnlessRepeated = [&](Vec3 point) {
+        if (toWorld) point = Vec3(*toWorld * Vec4(point, 1));
+        if (_worldPoints.empty() || glm::distance(_worldPoints.back(), point) > 1e-4f) _worldPoints.push_back(point);
     };
-    for (Vec3 point : _Points) pass(point);
-    if (look.IsClosed) pass(_Points.front());
-    if (_way.size() < 2) return;
+    for (Vec3 point : _Points) addUnlessRepeated(point);
+    if (look.IsClosed) addUnlessRepeated(_Points.front());
+    if (_worldPoints.size() < 2) return;
 
     const Ref<Engine::Material> material = Material();
-    FlatDraw how{.Look = material ? material : ComicLine(), .Block = &Block(), .SortingOrder = SortingOrder()};
-    how.Depth = into.View().Depth((_way.front() + _way.back()) * 0.5f);
-    FillRibbon(into.AddQuads(how, CountRibbonQuads(_way, look.IsClosed)).data(), _way, look, into.View());
+    FlatDraw draw{.Look = material ? material : ComicLineMaterial(), .Block = &Block(), .SortingOrder = SortingOrder()};
+    draw.Depth = list.View().Depth((_worldPoints.front() + _worldPoints.back()) * 0.5f);
+    FillRibbon(list.AddQuads(draw, CountRibbonQuads(_worldPoints, look.IsClosed)).data(), _worldPoints, look, list.View());
 }
 
 // ---- LineRenderer
@@ -78,7 +78,7 @@ void LineRenderer::Describe(TypeBuilder<LineRenderer>& type) {
 
 void LineRenderer::SetPoints(std::span<const Vec3> points) { _Points.assign(points.begin(), points.end()); }
 
-const Mat4* LineRenderer::Place() const { return _WorldSpace ? nullptr : &GetTransform().LocalToWorld(); }
+const Mat4* LineRenderer::PointsToWorld() const { return _WorldSpace ? nullptr : &GetTransform().LocalToWorld(); }
 
 // ---- TrailRenderer
 
@@ -105,12 +105,12 @@ void TrailRenderer::Clear() {
 
 void TrailRenderer::SetTime(float seconds) {
     _Time = seconds;
-    Cut();
+    RemoveOldPoints();
 }
 
-void TrailRenderer::Cut() {
-    const std::size_t newest = _Emitting ? 1 : 0;  // that one stands at the object
-    while (_Points.size() > newest && _ages.back() > _Time) {
+void TrailRenderer::RemoveOldPoints() {
+    const std::size_t keptCount = _Emitting ? 1 : 0;  // while emitting, point 0 stays at the object
+    while (_Points.size() > keptCount && _ages.back() > _Time) {
         _Points.pop_back();
         _ages.pop_back();
     }
@@ -120,19 +120,19 @@ void TrailRenderer::Advance(float delta, float) {
     constexpr float Spacing = 0.1f;
     for (float& age : _ages) age += delta;
     if (_Emitting) {
-        const Vec3 place = GetTransform().Position();
+        const Vec3 position = GetTransform().Position();
         if (_Points.empty()) {
-            _Points.push_back(place);
+            _Points.push_back(position);
             _ages.push_back(0);
         }
-        if (_Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing) {  // the newest stays behind
-            _Points.insert(_Points.begin(), place);
+        if (_Points.size() == 1 || glm::distance(_Points[0], _Points[1]) >= Spacing) {  // leaves point 0 behind and adds a new one
+            _Points.insert(_Points.begin(), position);
             _ages.insert(_ages.begin(), 0.f);
         }
-        _Points[0] = place;
+        _Points[0] = position;
         _ages[0] = 0;
     }
-    Cut();
+    RemoveOldPoints();
 }
 
 }  // namespace Engine

@@ -8,99 +8,104 @@
 namespace Engine {
 namespace {
 
-constexpr int QuadsAnEnd = 4;
+constexpr int QuadsPerCap = 4;
 
-// How a leg ends. Where two meet, their borders meet too. A sharp turn has no such place near by: there each leg gets a round end, as
-// where the line begins and ends. One that runs back on itself, as a laser does behind a bounce, is just cut: it covers itself.
-enum class Joint { Corner, RoundEnd, Cut };
+// How a segment ends.
+enum class Joint {
+    Miter,     // the borders of two segments are extended until they meet
+    RoundCap,  // at both ends of the ribbon, and in sharp turns, where a miter would stick out too far
+    Flat,      // where the ribbon turns back on itself, like a laser after a bounce: the segments cover each other
+};
 
-struct Legs {
-    std::span<const Vec3> Way;
+struct Segments {
+    std::span<const Vec3> Points;
     bool IsClosed;
 
-    int Count() const { return static_cast<int>(Way.size()) - 1; }
-    Vec3 At(int leg) const {
-        const std::size_t from = static_cast<std::size_t>((leg + Count()) % Count());
-        return glm::normalize(Way[from + 1] - Way[from]);
+    int Count() const { return static_cast<int>(Points.size()) - 1; }
+    Vec3 Direction(int segment) const {
+        const std::size_t start = static_cast<std::size_t>((segment + Count()) % Count());
+        return glm::normalize(Points[start + 1] - Points[start]);
     }
-    Joint Towards(int leg, int neighbour) const {
-        constexpr float SharpTurn = -0.5f, Back = -0.99f;  // cosines
-        if (!IsClosed && (neighbour < 0 || neighbour >= Count())) return Joint::RoundEnd;
-        const float turn = glm::dot(At(leg), At(neighbour));
-        return turn >= SharpTurn ? Joint::Corner : turn > Back ? Joint::RoundEnd : Joint::Cut;
+    Joint JointBetween(int segment, int neighbour) const {
+        constexpr float SharpTurn = -0.5f, TurnBack = -0.99f;  // cosines of the angle between the directions
+        if (!IsClosed && (neighbour < 0 || neighbour >= Count())) return Joint::RoundCap;
+        const float cosine = glm::dot(Direction(segment), Direction(neighbour));
+        return cosine >= SharpTurn ? Joint::Miter : cosine > TurnBack ? Joint::RoundCap : Joint::Flat;
     }
 };
 
-// The direction in which a leg's border lies, seen from the camera.
-Vec3 SideOf(const ViewPoint& view, Vec3 direction, Vec3 at) { return Math::Normalize(glm::cross(direction, SightOf(view, at))); }
+// Unit vector from the centre line to the border, at a right angle to the ribbon and to the line of sight.
+Vec3 SideOf(const ViewPoint& view, Vec3 direction, Vec3 point) { return Math::Normalize(glm::cross(direction, SightOf(view, point))); }
 
 struct End {
-    Vec3 Point, Side;  // Side: to the border, of the length 1 across the leg
-    float Half;
+    Vec3 Point;
+    Vec3 Side;  // direction from the centre line to the border; longer than 1 at a miter
+    float HalfWidth;
     Rgba8 Color;
 };
 
-void FillLeg(FlatVertex* quad, const End& a, const End& b) {
-    quad[0] = {a.Point - a.Side * a.Half, a.Color, {a.Half, -a.Half}};
-    quad[1] = {a.Point + a.Side * a.Half, a.Color, {a.Half, a.Half}};
-    quad[2] = {b.Point + b.Side * b.Half, b.Color, {b.Half, b.Half}};
-    quad[3] = {b.Point - b.Side * b.Half, b.Color, {b.Half, -b.Half}};
+void FillSegment(FlatVertex* quad, const End& a, const End& b) {
+    quad[0] = {a.Point - a.Side * a.HalfWidth, a.Color, {a.HalfWidth, -a.HalfWidth}};
+    quad[1] = {a.Point + a.Side * a.HalfWidth, a.Color, {a.HalfWidth, a.HalfWidth}};
+    quad[2] = {b.Point + b.Side * b.HalfWidth, b.Color, {b.HalfWidth, b.HalfWidth}};
+    quad[3] = {b.Point - b.Side * b.HalfWidth, b.Color, {b.HalfWidth, -b.HalfWidth}};
 }
 
 // Half a disc, as a fan around the end's point.
-void FillRoundEnd(FlatVertex* quads, const End& end, Vec3 outward) {
+void FillRoundCap(FlatVertex* quads, const End& end, Vec3 outward) {
     const auto rim = [&](int step) {
-        const float angle = static_cast<float>(step) * glm::pi<float>() / (2 * QuadsAnEnd);
-        const Vec3 place = end.Point + (end.Side * std::cos(angle) + outward * std::sin(angle)) * end.Half;
-        return FlatVertex{place, end.Color, {end.Half, end.Half}};
+        const float angle = static_cast<float>(step) * glm::pi<float>() / (2 * QuadsPerCap);
+        const Vec3 position = end.Point + (end.Side * std::cos(angle) + outward * std::sin(angle)) * end.HalfWidth;
+        return FlatVertex{position, end.Color, {end.HalfWidth, end.HalfWidth}};
     };
-    for (int i = 0; i < QuadsAnEnd; ++i, quads += 4) {
-        quads[0] = {end.Point, end.Color, {end.Half, 0}};
+    for (int i = 0; i < QuadsPerCap; ++i, quads += 4) {
+        quads[0] = {end.Point, end.Color, {end.HalfWidth, 0}};
         for (int corner = 0; corner < 3; ++corner) quads[corner + 1] = rim(2 * i + corner);
     }
 }
 
 }  // namespace
 
-int CountRibbonQuads(std::span<const Vec3> way, bool isClosed) {
-    const Legs legs{way, isClosed};
-    int count = legs.Count();
-    for (int leg = 0; leg < legs.Count(); ++leg)
-        for (int neighbour : {leg - 1, leg + 1}) count += legs.Towards(leg, neighbour) == Joint::RoundEnd ? QuadsAnEnd : 0;
+int CountRibbonQuads(std::span<const Vec3> points, bool isClosed) {
+    const Segments segments{points, isClosed};
+    int count = segments.Count();
+    for (int segment = 0; segment < segments.Count(); ++segment)
+        for (int neighbour : {segment - 1, segment + 1})
+            count += segments.JointBetween(segment, neighbour) == Joint::RoundCap ? QuadsPerCap : 0;
     return count;
 }
 
-void FillRibbon(FlatVertex* quads, std::span<const Vec3> way, const RibbonLook& look, const ViewPoint& view) {
-    const Legs legs{way, look.IsClosed};
-    float length = 0, done = 0;
-    for (std::size_t i = 0; i + 1 < way.size(); ++i) length += glm::distance(way[i], way[i + 1]);
+void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLook& look, const ViewPoint& view) {
+    const Segments segments{points, look.IsClosed};
+    float length = 0, distance = 0;
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) length += glm::distance(points[i], points[i + 1]);
 
-    for (int leg = 0; leg < legs.Count(); ++leg) {
-        const Vec3 direction = legs.At(leg);
+    for (int segment = 0; segment < segments.Count(); ++segment) {
+        const Vec3 direction = segments.Direction(segment);
         std::array<End, 2> ends;
         std::array<Joint, 2> joints;
-        for (int side = 0; side < 2; ++side) {
-            const Vec3 point = way[static_cast<std::size_t>(leg + side)];
-            if (side == 1) done += glm::distance(way[static_cast<std::size_t>(leg)], point);
-            const float part = done / length;
-            End& end = ends[static_cast<std::size_t>(side)];
-            end = {point, SideOf(view, direction, point), Math::Lerp(look.StartWidth, look.EndWidth, part) / 2,
-                   Color(Math::Lerp(Vec4(look.StartColor), Vec4(look.EndColor), part))};
-            const int neighbour = side == 0 ? leg - 1 : leg + 1;
-            joints[static_cast<std::size_t>(side)] = legs.Towards(leg, neighbour);
-            if (joints[static_cast<std::size_t>(side)] != Joint::Corner) continue;
-            const Vec3 middle = SideOf(view, direction + legs.At(neighbour), point);
-            end.Side = middle / std::max(glm::dot(middle, end.Side), 0.5f);
+        for (int endIndex = 0; endIndex < 2; ++endIndex) {
+            const Vec3 point = points[static_cast<std::size_t>(segment + endIndex)];
+            if (endIndex == 1) distance += glm::distance(points[static_cast<std::size_t>(segment)], point);
+            const float progress = distance / length;
+            End& end = ends[static_cast<std::size_t>(endIndex)];
+            end = {point, SideOf(view, direction, point), Math::Lerp(look.StartWidth, look.EndWidth, progress) / 2,
+                   Color(Math::Lerp(Vec4(look.StartColor), Vec4(look.EndColor), progress))};
+            const int neighbour = endIndex == 0 ? segment - 1 : segment + 1;
+            joints[static_cast<std::size_t>(endIndex)] = segments.JointBetween(segment, neighbour);
+            if (joints[static_cast<std::size_t>(endIndex)] != Joint::Miter) continue;
+            const Vec3 miter = SideOf(view, direction + segments.Direction(neighbour), point);
+            end.Side = miter / std::max(glm::dot(miter, end.Side), 0.5f);
         }
-        const auto close = [&](const End& end, Vec3 outward) {
+        const auto addCap = [&](const End& end, Vec3 outward) {
             const Vec3 sight = SightOf(view, end.Point);
-            FillRoundEnd(quads, end, Math::Normalize(outward - sight * glm::dot(outward, sight)));
-            quads += 4 * QuadsAnEnd;
+            FillRoundCap(quads, end, Math::Normalize(outward - sight * glm::dot(outward, sight)));
+            quads += 4 * QuadsPerCap;
         };
-        if (joints[0] == Joint::RoundEnd) close(ends[0], -direction);
-        FillLeg(quads, ends[0], ends[1]);
+        if (joints[0] == Joint::RoundCap) addCap(ends[0], -direction);
+        FillSegment(quads, ends[0], ends[1]);
         quads += 4;
-        if (joints[1] == Joint::RoundEnd) close(ends[1], direction);
+        if (joints[1] == Joint::RoundCap) addCap(ends[1], direction);
     }
 }
 

@@ -8,13 +8,13 @@ namespace Engine {
 struct RibbonLook {
     float StartWidth, EndWidth;
     Color StartColor, EndColor;
-    bool IsClosed = false;  // the last point is the first one again
+    bool IsClosed = false;  // the last point repeats the first
 };
 
-// A quad for each leg between two points, its broad side to the camera, and a few for each round end. The coordinates are half the
-// width and the distance from the middle, with its sign: their ratio stays right where a leg narrows. No two neighbouring points may
-// be equal.
-int CountRibbonQuads(std::span<const Vec3> way, bool isClosed);
-void FillRibbon(FlatVertex* quads, std::span<const Vec3> way, const RibbonLook& look, const ViewPoint& view);
+// These two build a ribbon that faces the camera: a quad for each segment between two points, and a few quads for each round cap.
+// The texture coordinates are half the ribbon's width and the signed distance from its centre line. Shaders divide the second by the first,
+// which also works where a segment gets narrower. Neighbouring points must not be equal.
+int CountRibbonQuads(std::span<const Vec3> points, bool isClosed);
+void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLook& look, const ViewPoint& view);
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ namespace Engine {
 namespace {
 
 struct Shaders {
-    OrderedMap<std::string, Held<Shader>> Named;  // an unknown name that was asked for: none
+    OrderedMap<std::string, Held<Shader>> Named;  // null for unknown names that Find() has already warned about
     std::vector<std::string> GlobalKeywords;
     int KeywordChanges = 0;
     bool HasBuiltIn = false;
@@ -35,9 +35,9 @@ Shaders& AllShadersWithBuiltIn() {
     return shaders;
 }
 
-// Names keep their numbers for the whole process: callers hold them in constants.
+// Not a ProcessState, because callers store the ids in constants.
 struct PropertyNames {
-    std::unordered_map<std::string_view, int> Numbers;
+    std::unordered_map<std::string_view, int> Ids;
     std::deque<std::string> Names;
 };
 PropertyNames& AllPropertyNames() {
@@ -97,7 +97,7 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
     for (const auto& [name, value] : source.Defaults) {
         const int property = Property(name);
         if (!shader->Declares(property) && !name.starts_with('_'))
-            shader->_properties.push_back({property, value, false});  // blend factors
+            shader->_properties.push_back({property, value, false});  // blend factors are properties without a uniform
         for (DeclaredProperty& declared : shader->_properties)
             if (declared.Property == property) declared.Default = value;
     }
@@ -107,11 +107,11 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
 }
 
 int Shader::Property(std::string_view name) {
-    PropertyNames& known = AllPropertyNames();
-    if (const auto found = known.Numbers.find(name); found != known.Numbers.end()) return found->second;
-    const int number = static_cast<int>(known.Names.size());
-    known.Numbers.emplace(known.Names.emplace_back(name), number);
-    return number;
+    PropertyNames& properties = AllPropertyNames();
+    if (const auto found = properties.Ids.find(name); found != properties.Ids.end()) return found->second;
+    const int id = static_cast<int>(properties.Names.size());
+    properties.Ids.emplace(properties.Names.emplace_back(name), id);
+    return id;
 }
 std::string_view Shader::PropertyName(int property) { return AllPropertyNames().Names[static_cast<std::size_t>(property)]; }
 

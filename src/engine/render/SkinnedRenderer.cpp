@@ -42,66 +42,67 @@ void SkinnedRenderer::SetBones(std::vector<Ref<Transform>> bones) { _Bones = std
 Ref<Transform> SkinnedRenderer::RootBone() const { return _RootBone; }
 void SkinnedRenderer::SetRootBone(Ref<Transform> bone) { _RootBone = bone; }
 
-// From the mesh's space to the world, through each bone. A missing one has no size: what hangs on it vanishes.
-const std::vector<Mat4>& SkinnedRenderer::Places() const {
-    const std::vector<Mat4>& rest = _Mesh->BindPoses();
-    _places.clear();
+// Each matrix moves the vertices of one bone from the mesh's space to the world. That of a missing bone is 0: its vertices collapse to a
+// point and are not visible.
+const std::vector<Mat4>& SkinnedRenderer::UpdateBoneMatrices() const {
+    const std::vector<Mat4>& bindPoses = _Mesh->BindPoses();
+    _boneMatrices.clear();
     for (std::size_t i = 0; i < _Bones.size(); ++i) {
         const Transform* bone = _Bones[i].Get();
-        _places.push_back(bone ? bone->LocalToWorld() : Mat4(0));
-        if (bone && i < rest.size()) _places.back() = _places.back() * rest[i];
+        _boneMatrices.push_back(bone ? bone->LocalToWorld() : Mat4(0));
+        if (bone && i < bindPoses.size()) _boneMatrices.back() = _boneMatrices.back() * bindPoses[i];
     }
-    return _places;
+    return _boneMatrices;
 }
 
-void SkinnedRenderer::Bake(Engine::Mesh& into) const {
-    if (!_Mesh) return into.Clear();
+void SkinnedRenderer::Bake(Engine::Mesh& result) const {
+    if (!_Mesh) return result.Clear();
     const Engine::Mesh& mesh = *_Mesh;
-    const std::vector<Mat4>& places = Places();
-    const Transform& own = GetTransform();
-    const glm::mat3 turnBack = glm::mat3_cast(glm::conjugate(own.Rotation()));
-    const Vec3 position = own.Position();
+    const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
+    const Transform& transform = GetTransform();
+    const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
+    const Vec3 position = transform.Position();
 
-    std::vector<Vec3>&positions = into._positions, &normals = into._normals;  // which keep their memory
-    std::vector<Vec4>& outward = into._tangents;
+    std::vector<Vec3>&positions = result._positions, &normals = result._normals;  // written in place, so that their memory is reused
+    std::vector<Vec4>& outward = result._tangents;
     positions = mesh._positions;
     normals = mesh._normals;
     outward = mesh._tangents;
-    into._colors = mesh._colors;
-    std::copy(std::begin(mesh._coordinates), std::end(mesh._coordinates), std::begin(into._coordinates));
-    into._triangles = mesh._triangles;
-    into._bones.clear();
-    into._bindPoses.clear();
+    result._colors = mesh._colors;
+    std::copy(std::begin(mesh._coordinates), std::end(mesh._coordinates), std::begin(result._coordinates));
+    result._triangles = mesh._triangles;
+    result._bones.clear();
+    result._bindPoses.clear();
     bool isMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const std::size_t bone = i < mesh.BoneIndices().size() ? static_cast<std::size_t>(mesh.BoneIndices()[i]) : 0;
-        const Mat4 place = bone < places.size() ? places[bone] : places.empty() ? own.LocalToWorld() : Mat4(0);
-        positions[i] = turnBack * (Vec3(place * Vec4(positions[i], 1)) - position);
-        const glm::mat3 sides(glm::cross(Vec3(place[1]), Vec3(place[2])), glm::cross(Vec3(place[2]), Vec3(place[0])),
-                              glm::cross(Vec3(place[0]), Vec3(place[1])));
-        const float sign = glm::dot(Vec3(place[0]), sides[0]) < 0 ? -1.0f : 1.0f;
+        const Mat4 toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);
+        positions[i] = inverseRotation * (Vec3(toWorld * Vec4(positions[i], 1)) - position);
+        const glm::mat3 normalMatrix(glm::cross(Vec3(toWorld[1]), Vec3(toWorld[2])), glm::cross(Vec3(toWorld[2]), Vec3(toWorld[0])),
+                                     glm::cross(Vec3(toWorld[0]), Vec3(toWorld[1])));
+        const float sign = glm::dot(Vec3(toWorld[0]), normalMatrix[0]) < 0 ? -1.0f : 1.0f;
         isMirrored |= sign < 0;
-        const auto turned = [&](Vec3 normal) { return Math::Normalize(turnBack * (sides * normal) * sign); };
-        if (i < normals.size()) normals[i] = turned(normals[i]);
-        if (i < outward.size()) outward[i] = Vec4(turned(outward[i]) * glm::length(Vec3(outward[i])), outward[i].w);
+        const auto transformed = [&](Vec3 normal) { return Math::Normalize(inverseRotation * (normalMatrix * normal) * sign); };
+        if (i < normals.size()) normals[i] = transformed(normals[i]);
+        if (i < outward.size()) outward[i] = Vec4(transformed(outward[i]) * glm::length(Vec3(outward[i])), outward[i].w);
     }
-    if (isMirrored)  // the mirror has turned the fronts away
-        for (std::vector<int>& triangles : into._triangles)
+    if (isMirrored)  // mirroring swaps front and back faces
+        for (std::vector<int>& triangles : result._triangles)
             for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
-    into.RenewBounds();
-    into.MarkChanged();
+    result.RenewBounds();
+    result.MarkChanged();
 }
 
 Bounds SkinnedRenderer::WorldBounds() const {
     const Vec3 position = GetTransform().Position();
     Bounds bounds{position, position};
     if (!_Mesh) return bounds;
-    const std::vector<Mat4>& places = Places();
-    const std::vector<Bounds>& parts = _Mesh->BoneBounds();
+    const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
+    const std::vector<Bounds>& boneBounds = _Mesh->BoneBounds();
     bool isFirst = true;
-    for (std::size_t i = 0; i < std::min(places.size(), parts.size()); ++i) {
-        if (!_Bones[i] || parts[i].min.x > parts[i].max.x) continue;
-        const Bounds part = BoundsAt(parts[i], places[i]);
+    for (std::size_t i = 0; i < std::min(boneMatrices.size(), boneBounds.size()); ++i) {
+        if (!_Bones[i] || boneBounds[i].min.x > boneBounds[i].max.x) continue;
+        const Bounds part = BoundsAt(boneBounds[i], boneMatrices[i]);
         if (isFirst)
             bounds = part;
         else
@@ -111,29 +112,30 @@ Bounds SkinnedRenderer::WorldBounds() const {
     return bounds;
 }
 
-// Whether anything that hangs on a bone could be.
-bool SkinnedRenderer::IsSeenBy(const ViewPoint& view) const {
-    const float reach = _Mesh->BoneReach();
-    return std::any_of(_places.begin(), _places.end(), [&](const Mat4& place) {
-        const float squaredScale = std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])});
-        return view.Sees(Vec3(place[3]), squaredScale * reach * reach);
+// Tests a sphere for each bone that contains all of its vertices. Uses the matrices of the last UpdateBoneMatrices().
+bool SkinnedRenderer::IsVisibleFrom(const ViewPoint& view) const {
+    const float radius = _Mesh->BoneReach();
+    return std::any_of(_boneMatrices.begin(), _boneMatrices.end(), [&](const Mat4& toWorld) {
+        const float squaredScale =
+            std::max({glm::dot(toWorld[0], toWorld[0]), glm::dot(toWorld[1], toWorld[1]), glm::dot(toWorld[2], toWorld[2])});
+        return view.Sees(Vec3(toWorld[3]), squaredScale * radius * radius);
     });
 }
 
-void SkinnedRenderer::Collect(const Camera&, DrawList& into) {
+void SkinnedRenderer::Collect(const Camera&, DrawList& list) {
     if (!_Mesh) return;
-    const std::vector<Mat4>& bones = Places();
-    if (!bones.empty() && !IsSeenBy(into.View())) return;
-    const Mat4& place = GetTransform().LocalToWorld();
-    MeshDraw how{.Block = &Block(),
-                 .Place = &place,
-                 .Bones = bones,
-                 .SortingOrder = _SortingOrder,
-                 .Depth = into.View().Depth(Vec3(place[3])),
-                 .CastsShadows = _CastsShadows != ShadowCasting::Off};
+    const std::vector<Mat4>& boneMatrices = UpdateBoneMatrices();
+    if (!boneMatrices.empty() && !IsVisibleFrom(list.View())) return;
+    const Mat4& toWorld = GetTransform().LocalToWorld();
+    MeshDraw draw{.Block = &Block(),
+                  .Place = &toWorld,
+                  .Bones = boneMatrices,
+                  .SortingOrder = _SortingOrder,
+                  .Depth = list.View().Depth(Vec3(toWorld[3])),
+                  .CastsShadows = _CastsShadows != ShadowCasting::Off};
     for (int part = 0; part < _Mesh->PartCount(); ++part) {
-        how.Look = MaterialOf(part);
-        into.Add(*_Mesh, part, how);
+        draw.Look = MaterialOf(part);
+        list.Add(*_Mesh, part, draw);
     }
 }
 

@@ -17,14 +17,14 @@ void Sprite::Describe(TypeBuilder<Sprite>& type) {
         .Field<&Sprite::_Packed>("_Packed")
         .Field<&Sprite::_Borders>("_Borders")
         .Field<&Sprite::_Shapes>("_Shapes")
-        .AfterFill<&Sprite::DrawEarly>();
+        .AfterFill<&Sprite::DrawOnLoad>();
 }
 
 Held<Sprite> Sprite::Make(Ref<Engine::Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit) {
     Held<Sprite> sprite = MakeResource<Sprite>();
     sprite->_isCut = true;
     sprite->_texture = texture;
-    sprite->_place = pixels;
+    sprite->_textureRect = pixels;
     sprite->_Size = pixels.Size();
     sprite->_Pivot = pivot;
     sprite->_PixelsPerUnit = pixelsPerUnit;
@@ -52,7 +52,7 @@ Ref<Sprite> Sprite::StandInFor(const Object& owner) {
     return *state;
 }
 
-void Sprite::DrawEarly() {  // not in the middle of a fight
+void Sprite::DrawOnLoad() {  // so that it causes no delay during play
     if (GraphicsDevice::IsOpen()) Draw();
 }
 
@@ -61,17 +61,17 @@ void Sprite::Draw() const {
     const Vec2 size = glm::max(glm::floor(_Size), Vec2(1));
     const Picture picture = DrawShapes(static_cast<int>(size.x), static_cast<int>(size.y), _Shapes);
     if (_Packed) {
-        const SpritePages::Place place = SpritePages::Shared().Add(picture);
-        _texture = place.Page;
-        _place = place.Pixels;
+        const SpritePages::Area area = SpritePages::Shared().Add(picture);
+        _texture = area.Page;
+        _textureRect = area.Pixels;
         return;
     }
-    const Held<PixelTexture> own = PixelTexture::Make(picture.Width, picture.Height);
-    std::copy(picture.Pixels.begin(), picture.Pixels.end(), own->Memory().begin());
-    own->SetSmallerCopies(4);
-    own->Apply();
-    _texture = own;
-    _place = Rect{0, 0, size.x, size.y};
+    const Held<PixelTexture> texture = PixelTexture::Make(picture.Width, picture.Height);
+    std::copy(picture.Pixels.begin(), picture.Pixels.end(), texture->Memory().begin());
+    texture->SetSmallerCopies(4);
+    texture->Apply();
+    _texture = texture;
+    _textureRect = Rect{0, 0, size.x, size.y};
 }
 
 Ref<Texture> Sprite::Texture() const {
@@ -79,11 +79,11 @@ Ref<Texture> Sprite::Texture() const {
     return _texture;
 }
 
-Rect Sprite::PixelRect() const { return _isCut ? _place : Rect{0, 0, _Size.x, _Size.y}; }
+Rect Sprite::PixelRect() const { return _isCut ? _textureRect : Rect{0, 0, _Size.x, _Size.y}; }
 
 Rect Sprite::TextureRect() const {
     Draw();
-    return _place;
+    return _textureRect;
 }
 
 Bounds Sprite::LocalBounds() const {

@@ -8,27 +8,27 @@ namespace Engine {
 class PixelTexture;
 struct Picture;
 
-// Shares out textures of 2048 x 2048 or 1024 pixels among sprites. Each has a rim of two pixels in the colour of its border, so that
-// neither filtering nor the halved copies for far sprites mix neighbours. Places are never given back, but a page goes with its last
-// sprite.
+// Packs sprites into shared textures, the pages, of 2048 x 2048 or 2048 x 1024 pixels. Each sprite is surrounded by a rim of two pixels
+// that repeats its border, so that filtering and mipmaps do not mix neighbouring sprites. The area of a single sprite is never reused; a
+// page is freed with its last sprite.
 class SpritePages {
 public:
     static SpritePages& Shared();
 
-    struct Place {
+    struct Area {
         Held<PixelTexture> Page;
         Rect Pixels;
     };
-    Place Add(const Picture& picture);  // one too large for a page gets a texture of its own
+    Area Add(const Picture& picture);  // a picture that is too large for a page gets its own texture
 
 private:
-    struct Step {  // the upper border of what is taken, from left to right
+    struct Step {  // a horizontal piece of the skyline, which is the upper edge of the used area
         int X, Y, Width;
     };
     struct Page {
-        Ref<PixelTexture> Texture;  // held by its sprites
-        std::vector<Step> Skyline;
-        bool Take(int width, int height, int& x, int& y);
+        Ref<PixelTexture> Texture;                             // owned by its sprites
+        std::vector<Step> Skyline;                             // from left to right
+        bool Allocate(int width, int height, int& x, int& y);  // returns false if there is not enough space
     };
     std::vector<Page> _pages;
 };

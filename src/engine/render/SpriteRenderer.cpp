@@ -21,25 +21,25 @@ Bounds SpriteRenderer::LocalBounds() const { return _Sprite ? _Sprite->LocalBoun
 
 Bounds SpriteRenderer::WorldBounds() const { return BoundsAt(LocalBounds(), GetTransform().LocalToWorld()); }
 
-void SpriteRenderer::Collect(const Camera&, DrawList& into) {
+void SpriteRenderer::Collect(const Camera&, DrawList& list) {
     if (_isHidden || _Color.a <= 0) return;
     if (!_Sprite) _Sprite = Sprite::StandInFor(*this);
     const Bounds bounds = _Sprite->LocalBounds();
-    const Mat4& place = GetTransform().LocalToWorld();
+    const Mat4& toWorld = GetTransform().LocalToWorld();
     const Ref<Engine::Material> material = Material();
-    const ViewPoint& view = into.View();
+    const ViewPoint& view = list.View();
 
-    FlatDraw how{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
-    how.Depth = view.Depth(Vec3(place * Vec4(bounds.Center(), 1)));
+    FlatDraw draw{.Look = material, .Block = &Block(), .Picture = _Sprite->Texture(), .SortingOrder = SortingOrder()};
+    draw.Depth = view.Depth(Vec3(toWorld * Vec4(bounds.Center(), 1)));
     const Vec2 min(bounds.min), max(bounds.max);
     Vec3 corners[4] = {{min, 0}, {min.x, max.y, 0}, {max, 0}, {max.x, min.y, 0}};
-    if (material) {  // its shader may ask where on the sprite a pixel is
-        how.Place = &place;
-        how.Extent = bounds;
+    if (material) {  // its shader may need positions in the sprite's own space
+        draw.Place = &toWorld;
+        draw.Extent = bounds;
     } else {
-        for (Vec3& corner : corners) corner = Pulled(view, Vec3(place * Vec4(corner, 1)), _Pull);
+        for (Vec3& corner : corners) corner = Pulled(view, Vec3(toWorld * Vec4(corner, 1)), _Pull);
     }
-    FillQuad(into.AddQuads(how, 1).data(), corners, CoordinatesOf(*_Sprite), _Color);
+    FillQuad(list.AddQuads(draw, 1).data(), corners, CoordinatesOf(*_Sprite), _Color);
 }
 
 }  // namespace Engine

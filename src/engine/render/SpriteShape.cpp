@@ -40,11 +40,11 @@ namespace {
 
 constexpr char LetteringFont[] = "Fonts/ComicNeue-Bold";
 
-struct Pen {  // FreeType's handles
+struct Pen {  // FreeType objects that are shared by all drawing
     FT_Library Library = nullptr;
     FT_Stroker Stroker = nullptr;
-    FT_Face Face = nullptr;  // none: letters are left out
-    std::string Font;        // the face reads from here
+    FT_Face Face = nullptr;  // null if the font is missing; text is not drawn then
+    std::string Font;        // contents of the font file; Face reads them as long as it exists
 
     Pen() {
         FT_Init_FreeType(&Library);
@@ -77,7 +77,7 @@ public:
 
 FT_Pos Fixed(float pixels) { return std::lround(pixels * 64); }
 
-struct Contour {  // a closed line: points on it and points that only bend it
+struct Contour {  // an outline; Tags tells points on it from the control points of its curves
     std::vector<Vec2> Points;
     std::vector<char> Tags;
     void Add(Vec2 point, int tag = FT_CURVE_TAG_ON) {
@@ -87,37 +87,37 @@ struct Contour {  // a closed line: points on it and points that only bend it
 };
 
 Contour StarContour(const SpriteShape& shape) {
-    std::uint32_t noise = 7;  // its own, so that a picture never changes
-    auto next = [&noise] {
-        noise = noise * 1664525u + 1013904223u;
-        return static_cast<float>(noise >> 8) / 16777216.f;
+    std::uint32_t seed = 7;  // always the same, so that the sprite always looks the same
+    auto random = [&seed] {
+        seed = seed * 1664525u + 1013904223u;
+        return static_cast<float>(seed >> 8) / 16777216.f;
     };
     Contour contour;
     for (int i = 0; i < std::max(shape.Points, 2) * 2; ++i) {
-        const bool valley = i % 2 == 1;
+        const bool isValley = i % 2 == 1;
         const float angle =
             glm::radians(shape.Turn) + static_cast<float>(i) * glm::pi<float>() / static_cast<float>(std::max(shape.Points, 2));
-        const float radius = valley ? shape.Radius.x * (1 - shape.Jag * 0.3f * next()) : shape.Radius.y * (1 - shape.Jag * next());
+        const float radius = isValley ? shape.Radius.x * (1 - shape.Jag * 0.3f * random()) : shape.Radius.y * (1 - shape.Jag * random());
         const Vec2 direction(std::cos(angle), std::sin(angle));
-        contour.Add(*shape.Star + direction * radius * shape.Stretch, !valley && shape.Round > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+        contour.Add(*shape.Star + direction * radius * shape.Stretch, !isValley && shape.Round > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
     }
     return contour;
 }
 
-// A box whose corners are quarter ellipses; an ellipse is one that has only corners.
-Contour RoundedContour(Vec2 min, Vec2 max, Vec2 corner) {
-    constexpr float Bend = 0.4477f;  // where the two bending points of a quarter circle stand, from its corner
-    corner = glm::min(corner, (max - min) * 0.5f);
+// A box with elliptical corners. If their radius is half the size of the box, the result is an ellipse.
+Contour RoundedContour(Vec2 min, Vec2 max, Vec2 radius) {
+    constexpr float ControlPoint = 0.4477f;  // distance from the corner to the control points of a quarter circle with radius 1
+    radius = glm::min(radius, (max - min) * 0.5f);
     Contour contour;
     const Vec2 corners[] = {min, {min.x, max.y}, max, {max.x, min.y}};
     const Vec2 inward[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
     for (int i = 0; i < 4; ++i) {
-        const Vec2 across = Vec2(inward[i].x * corner.x, 0), along = Vec2(0, inward[i].y * corner.y);
+        const Vec2 across = Vec2(inward[i].x * radius.x, 0), along = Vec2(0, inward[i].y * radius.y);
         const Vec2 first = i % 2 ? along : across, second = i % 2 ? across : along;
         contour.Add(corners[i] + first);
-        if (corner.x <= 0) continue;
-        contour.Add(corners[i] + first * Bend, FT_CURVE_TAG_CUBIC);
-        contour.Add(corners[i] + second * Bend, FT_CURVE_TAG_CUBIC);
+        if (radius.x <= 0) continue;
+        contour.Add(corners[i] + first * ControlPoint, FT_CURVE_TAG_CUBIC);
+        contour.Add(corners[i] + second * ControlPoint, FT_CURVE_TAG_CUBIC);
         contour.Add(corners[i] + second);
     }
     return contour;
@@ -126,31 +126,31 @@ Contour RoundedContour(Vec2 min, Vec2 max, Vec2 corner) {
 Contour ContourOf(const SpriteShape& shape) {
     if (shape.Star) return StarContour(shape);
     Contour contour;
-    Vec2 middle(0);
+    Vec2 center(0);
     if (shape.Ellipse) {
-        middle = *shape.Ellipse;
-        contour = RoundedContour(middle - shape.Radius, middle + shape.Radius, shape.Radius);
+        center = *shape.Ellipse;
+        contour = RoundedContour(center - shape.Radius, center + shape.Radius, shape.Radius);
     } else if (shape.Box) {
-        middle = (shape.Box->Min() + shape.Box->Max()) * 0.5f;
+        center = (shape.Box->Min() + shape.Box->Max()) * 0.5f;
         contour = RoundedContour(shape.Box->Min(), shape.Box->Max(), Vec2(shape.Round));
     } else {
         for (Vec2 point : shape.Path) {
-            middle += point / static_cast<float>(shape.Path.size());
+            center += point / static_cast<float>(shape.Path.size());
             contour.Add(point, shape.Round > 0 ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
         }
         if (shape.Open && !contour.Tags.empty()) contour.Tags.front() = contour.Tags.back() = FT_CURVE_TAG_ON;
     }
     if (shape.Turn != 0) {
-        const float c = std::cos(glm::radians(shape.Turn)), s = std::sin(glm::radians(shape.Turn));
+        const float cosine = std::cos(glm::radians(shape.Turn)), sine = std::sin(glm::radians(shape.Turn));
         for (Vec2& point : contour.Points) {
-            const Vec2 d = point - middle;
-            point = middle + Vec2(d.x * c - d.y * s, d.x * s + d.y * c);
+            const Vec2 offset = point - center;
+            point = center + Vec2(offset.x * cosine - offset.y * sine, offset.x * sine + offset.y * cosine);
         }
     }
     return contour;
 }
 
-class Canvas {  // what the outlines are laid on, one over the other
+class Canvas {  // draws outlines on top of each other, in premultiplied colours
 public:
     Canvas(int width, int height) : _picture{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height)} {}
 
@@ -162,9 +162,9 @@ public:
         params.clip_box = {0, 0, _picture.Width, _picture.Height};
         params.user = this;
         params.gray_spans = [](int y, int count, const FT_Span* spans, void* canvas) {
-            static_cast<Canvas*>(canvas)->Cover(y, {spans, spans + count});
+            static_cast<Canvas*>(canvas)->BlendSpans(y, {spans, spans + count});
         };
-        FT_Outline_Render(SharedPen().Library, &outline, &params);  // touches only the pixels of the outline
+        FT_Outline_Render(SharedPen().Library, &outline, &params);  // calls gray_spans only for pixels that the outline covers
     }
 
     void Stroke(FT_Outline& outline, float ink, Color color, bool open) {
@@ -180,35 +180,35 @@ public:
         Fill(line.Shape, color);
     }
 
-    Picture Take() {  // outlines are laid over each other premultiplied; textures want plain colours
+    Picture TakePicture() {  // converts the colours back from premultiplied ones, as textures expect
         for (Rgba8& pixel : _picture.Pixels) {
             if (pixel.a == 0 || pixel.a == 255) continue;
-            auto plain = [a = pixel.a](std::uint8_t c) { return static_cast<std::uint8_t>(std::min((c * 255 + a / 2) / a, 255)); };
-            pixel.r = plain(pixel.r);
-            pixel.g = plain(pixel.g);
-            pixel.b = plain(pixel.b);
+            auto unmultiplied = [a = pixel.a](std::uint8_t c) { return static_cast<std::uint8_t>(std::min((c * 255 + a / 2) / a, 255)); };
+            pixel.r = unmultiplied(pixel.r);
+            pixel.g = unmultiplied(pixel.g);
+            pixel.b = unmultiplied(pixel.b);
         }
         return std::move(_picture);
     }
 
 private:
-    void Cover(int y, std::span<const FT_Span> spans) {
+    void BlendSpans(int y, std::span<const FT_Span> spans) {
         Rgba8* row = _picture.Pixels.data() + static_cast<std::size_t>(y) * _picture.Width;
         for (const FT_Span& span : spans) {
             const float alpha = _color.a * static_cast<float>(span.coverage) / 255;
-            const Rgba8 over(Color(_color.r * alpha, _color.g * alpha, _color.b * alpha, alpha));
-            if (over.a == 255) {
-                std::fill_n(row + span.x, span.len, over);
+            const Rgba8 source(Color(_color.r * alpha, _color.g * alpha, _color.b * alpha, alpha));
+            if (source.a == 255) {
+                std::fill_n(row + span.x, span.len, source);
                 continue;
             }
-            auto mix = [rest = 255 - over.a](std::uint8_t& below, std::uint8_t above) {
+            auto blend = [rest = 255 - source.a](std::uint8_t& below, std::uint8_t above) {
                 below = static_cast<std::uint8_t>(above + (below * rest + 127) / 255);
             };
             for (int x = span.x; x < span.x + span.len; ++x) {
-                mix(row[x].r, over.r);
-                mix(row[x].g, over.g);
-                mix(row[x].b, over.b);
-                mix(row[x].a, over.a);
+                blend(row[x].r, source.r);
+                blend(row[x].g, source.g);
+                blend(row[x].b, source.b);
+                blend(row[x].a, source.a);
             }
         }
     }
@@ -231,21 +231,21 @@ void DrawOutline(Canvas& canvas, const SpriteShape& shape) {
     if (!shape.Open) canvas.Fill(outline.Shape, shape.Fill);
 }
 
-// Calls draw(outline) for each letter, leaning and climbing as the shape says.
+// Calls draw(outline) for each letter of the text. The shape's position, size, slant and rise are already applied to the outline.
 template <class Draw> void ForEachLetter(const SpriteShape& shape, Draw draw) {
     constexpr float Spacing = 1.14f, Height = 1.125f, Boldness = 0.04f;
     FT_Face face = SharedPen().Face;
     if (!face) return;
     FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(std::max(shape.Size, 1.f)));
-    auto load = [face](char letter) {
+    auto loadGlyph = [face](char letter) {  // returns the distance to the next letter
         FT_Load_Char(face, static_cast<unsigned char>(letter), FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING);
         return static_cast<float>(face->glyph->advance.x) / 64 * Spacing;
     };
     float width = 0;
-    for (char letter : shape.Text) width += load(letter);
+    for (char letter : shape.Text) width += loadGlyph(letter);
     float x = -width / 2;
     for (char letter : shape.Text) {
-        const float advance = load(letter);
+        const float advance = loadGlyph(letter);
         Outline outline(face->glyph->outline);
         const FT_Matrix matrix{0x10000, std::lround(shape.Slant * 0x10000), std::lround(shape.Rise * 0x10000),
                                std::lround(Height * 0x10000)};
@@ -266,13 +266,13 @@ Picture DrawShapes(int width, int height, std::span<const SpriteShape> shapes) {
             DrawOutline(canvas, shape);
             continue;
         }
-        ForEachLetter(shape, [&](FT_Outline& letter) {  // all ink first, or a letter's line would cut into the one before
+        ForEachLetter(shape, [&](FT_Outline& letter) {  // all ink first, so that no letter is covered by the ink of the next
             canvas.Stroke(letter, shape.Ink, shape.InkColor, false);
             if (shape.Ink > 0) canvas.Fill(letter, shape.InkColor);
         });
         ForEachLetter(shape, [&](FT_Outline& letter) { canvas.Fill(letter, shape.Fill); });
     }
-    return canvas.Take();
+    return canvas.TakePicture();
 }
 
 }  // namespace Engine

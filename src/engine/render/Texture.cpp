@@ -64,10 +64,10 @@ void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int 
     for (int row = toY; row < toY + height; ++row) std::fill_n(_pixels.begin() + std::ptrdiff_t(row) * _width + toX, width, Rgba8());
     if (left >= right || bottom >= top) return;
 
-    std::vector<Rgba8> read(std::size_t(right - left) * (top - bottom));
-    DeviceTextures::Read(target.Get(), left, bottom, right - left, top - bottom, read);
+    std::vector<Rgba8> pixels(std::size_t(right - left) * (top - bottom));
+    DeviceTextures::Read(target.Get(), left, bottom, right - left, top - bottom, pixels);
     for (int row = bottom; row < top; ++row)
-        std::copy_n(read.begin() + std::ptrdiff_t(row - bottom) * (right - left), right - left,
+        std::copy_n(pixels.begin() + std::ptrdiff_t(row - bottom) * (right - left), right - left,
                     _pixels.begin() + std::ptrdiff_t(toY + row - y) * _width + toX + left - x);
 }
 

@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-void RequireSize(int width, int height);  // below 1: ArgumentError
-void FreeSpareTextures();                 // temporary ones that nobody took for a second
-void DrawWhatIsRead();                    // the screen's picture, where frames are drawn only for somebody who looks
+void RequireSize(int width, int height);  // throws ArgumentError if one of them is below 1
+void FreeSpareTextures();                 // frees temporary textures that have not been reused for 60 frames
+void DrawWhatIsRead();                    // draws the current frame if that has not happened yet, because the screen is about to be read
 
 }  // namespace Engine

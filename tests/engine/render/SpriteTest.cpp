@@ -56,7 +56,7 @@ TEST(SpritePages, APageGoesWithItsLastPicture) {
     TestWorld world;
     SpritePages pages;
     const Picture picture{8, 8, std::vector<Rgba8>(64)};
-    SpritePages::Place one = pages.Add(picture), other = pages.Add(picture);
+    SpritePages::Area one = pages.Add(picture), other = pages.Add(picture);
     const Ref<PixelTexture> page = one.Page;
     one = {};
     world.Frame();
@@ -70,22 +70,22 @@ TEST(SpritePages, APageGoesWithItsLastPicture) {
 TEST(SpritePages, PicturesNeverTouchAndFillFurtherPages) {
     TestWorld world;
     SpritePages pages;
-    std::vector<SpritePages::Place> places;
+    std::vector<SpritePages::Area> areas;
     for (int i = 0; i < 60; ++i) {
         const int width = 100 + i * 37 % 300, height = 60 + i * 53 % 400;
         Picture picture{width, height, std::vector<Rgba8>(static_cast<std::size_t>(width) * height, Rgba8(Color(1, 1, 1)))};
-        places.push_back(pages.Add(picture));
+        areas.push_back(pages.Add(picture));
     }
     int secondPage = 0;
-    for (std::size_t a = 0; a < places.size(); ++a) {
-        secondPage += places[a].Page != places[0].Page;
-        const Rect& one = places[a].Pixels;
+    for (std::size_t a = 0; a < areas.size(); ++a) {
+        secondPage += areas[a].Page != areas[0].Page;
+        const Rect& one = areas[a].Pixels;
         EXPECT_GE(one.x, 2);
         EXPECT_LE(one.x + one.width, 2046);
         EXPECT_LE(one.y + one.height, 2046);
-        for (std::size_t b = a + 1; b < places.size(); ++b) {
-            if (places[a].Page != places[b].Page) continue;
-            const Rect& other = places[b].Pixels;
+        for (std::size_t b = a + 1; b < areas.size(); ++b) {
+            if (areas[a].Page != areas[b].Page) continue;
+            const Rect& other = areas[b].Pixels;
             const bool apart = one.x + one.width + 4 <= other.x || other.x + other.width + 4 <= one.x ||
                                one.y + one.height + 4 <= other.y || other.y + other.height + 4 <= one.y;
             EXPECT_TRUE(apart) << a << " and " << b;
@@ -93,8 +93,8 @@ TEST(SpritePages, PicturesNeverTouchAndFillFurtherPages) {
     }
     EXPECT_GT(secondPage, 0);
     // The rim repeats the border, so that a stretched plain area has no soft edge.
-    const Rect& first = places[0].Pixels;
-    EXPECT_EQ(places[0].Page->Memory()[static_cast<std::size_t>((first.y - 2) * 2048 + first.x - 2)], Rgba8(Color(1, 1, 1)));
+    const Rect& first = areas[0].Pixels;
+    EXPECT_EQ(areas[0].Page->Memory()[static_cast<std::size_t>((first.y - 2) * 2048 + first.x - 2)], Rgba8(Color(1, 1, 1)));
 }
 
 TEST(Sprite, IsCutFromATextureOrDrawnFromContent) {

@@ -20,12 +20,12 @@ struct Context {
 };
 Context context;
 
-// Where the processor draws, each frame takes many megabytes and gives them back. Returned to the system every time, that costs a third of
-// what the one thread has to do that the others wait for.
+// A software renderer allocates and frees many megabytes in each frame. Without these limits, free() returns them to the system every time,
+// which takes a third of the time of the renderer's main thread.
 void KeepMemoryBetweenFrames() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // as high as it would rise by itself, had the line above not fixed it
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // the highest value that glibc would choose itself; the call above has stopped it from doing so
 #endif
 }
 

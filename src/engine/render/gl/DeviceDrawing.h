@@ -11,18 +11,18 @@ namespace Gl {
 class Program;
 }
 
-// What the comic's light, fog and sky are in one picture.
+// The settings of a camera and its scene for one call of DeviceDrawing::Draw().
 struct CameraPicture {
-    const RenderTexture* Target = nullptr;  // none: the screen
-    Rect Pixels;                            // the part that is cleared and drawn
+    const RenderTexture* Target = nullptr;  // null: the screen
+    Rect Pixels;                            // the part of the target that is cleared and drawn
     bool ClearsColor = true, CoversTarget = true;
     Color Background;
     const Material* Sky = nullptr;
     Vec3 LightDirection{0, 1, 0};  // towards the light
     Color LightColor, Ambient, FogColor;
     float FogStart = 0, FogEnd = 1;
-    float ShadowStrength = 0;  // 0: no shadows are drawn
-    Vec3 ShadowMiddle{0};      // of the part of the world that has them
+    float ShadowStrength = 0;  // 0: there are no shadows
+    Vec3 ShadowMiddle{0};      // centre of the part of the world that has shadows
     float Time = 0;
 };
 
@@ -30,11 +30,11 @@ struct DrawCounts {
     int Draws = 0, Triangles = 0;
 };
 
-// Turns a sorted list into pixels. Without a device nothing happens.
+// Draws a sorted DrawList. Does nothing without a device.
 class DeviceDrawing {
 public:
     static DrawCounts Draw(const CameraPicture& picture, const DrawList& list);
-    static void Copy(const Texture* from, const RenderTexture* to, const Material& through, int pass, Vec2 size);
+    static void Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 size);
     static void WarmUp(const Shader& shader, std::uint32_t keywordBits);
     static void Forget(const Mesh& mesh);
     static void Forget(const ShapeBuffer& shape);

@@ -8,21 +8,23 @@ class PixelTexture;
 class RenderTexture;
 class Texture;
 
-// What textures need of the device. Without one, nothing happens and every picture is clear.
+// The part of textures that is on the device. Without a device, these functions do nothing, and pixels that are read stay as they are.
 class DeviceTextures {
 public:
-    static void Forget(const Texture& texture);  // its memory on the device
+    static void Forget(const Texture& texture);  // frees its memory on the device
     static void Discard(const RenderTexture& texture);
     static bool IsBlank(const RenderTexture& texture);
-    // Row 0 at the bottom, not premultiplied. None: the screen. The rectangle lies inside.
-    static void Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> into);
+    // Row 0 is at the bottom; colours are not premultiplied. The rectangle must be within the target; a null target is the screen.
+    static void Read(const RenderTexture* target, int x, int y, int width, int height, std::span<Rgba8> result);
 
-    // For the drawing next door.
-    static unsigned Use(const Texture& texture);                             // the device's own name, with what changed since uploaded
-    static unsigned UseToRead(const Texture& texture);                       // the same; clear as long as nobody has drawn into it
-    static void BindTarget(const RenderTexture* target, bool keepsPicture);  // keeps: what was copied into it shows below what is drawn
-    static void FinishTarget(const RenderTexture* target);                   // what was drawn can be read as a texture
-    static void BindPlain(const RenderTexture* target);                      // for copies: without samples and depth
+    // The rest is for the other sources of this folder. Use() and UseToRead() upload changed pixels and return the texture's OpenGL name.
+    static unsigned Use(const Texture& texture);
+    static unsigned UseToRead(const Texture& texture);  // the name of a transparent texture if `texture` has never been drawn to
+
+    // Binds a framebuffer with multisampling and depth. FinishMultisampled() then copies the result to the target. Null is the screen.
+    static void BindMultisampled(const RenderTexture* target, bool keepsContents);  // keepsContents: adds to what is already in the target
+    static void FinishMultisampled(const RenderTexture* target);
+    static void BindSingleSampled(const RenderTexture* target);  // without depth; null is the screen
 };
 
 }  // namespace Engine

@@ -21,17 +21,17 @@ namespace {
 struct GlMesh {
     GLuint Array = 0, Vertices = 0, Indices = 0;
     GLenum IndexType = GL_UNSIGNED_SHORT;
-    std::vector<std::pair<GLsizei, std::size_t>> Parts;  // count; first byte
+    std::vector<std::pair<GLsizei, std::size_t>> Parts;  // number of indices and offset of the first in bytes
 };
 struct GlShape {
     GLuint Array = 0, Vertices = 0, Indices = 0;
-    GLuint LaidOutFor = 0;  // program
-    bool IsLaidOutForAll = false;
+    GLuint LayoutProgram = 0;      // name of the program for which the vertex inputs are set up
+    bool FitsAllPrograms = false;  // all inputs have the same locations in every program
 };
 
 struct MeshVertex {
     Vec3 Position;
-    std::uint32_t Normal, Outward;  // 10 bits each
+    std::uint32_t Normal, Outward;  // 10 bits for each axis
     Rgba8 Color;
     Vec2 Coordinates;
     std::array<std::uint16_t, 2> Face;
@@ -39,7 +39,7 @@ struct MeshVertex {
 };
 static_assert(sizeof(MeshVertex) == 40);
 
-struct CameraValues {  // as the shaders' preamble lays them out
+struct CameraValues {  // must match the uniform block of this name in ShaderPreamble
     Mat4 ViewProjection;
     Vec3 Eye;
     float Stroke;
@@ -61,24 +61,26 @@ struct Drawing {
     Gl::Table<GlMesh> Meshes;
     Gl::Table<GlShape> Shapes;
     std::deque<Gl::Program> Programs;
-    GLuint CameraBuffer = 0, Nothing = 0;                     // Nothing: an array without inputs
-    GLuint QuadArray = 0, QuadVertices = 0, QuadIndices = 0;  // the stream of one camera's sprites
+    GLuint CameraBuffer = 0;
+    GLuint EmptyArray = 0;                                    // a vertex array without inputs, for full-screen triangles
+    GLuint QuadArray = 0, QuadVertices = 0, QuadIndices = 0;  // all quads of the current camera
     int QuadIndexCount = 0;
     std::vector<FlatVertex> Corners;
     std::vector<Vec4> BoneRows;
-    GLuint ShadowFrame = 0, ShadowPicture = 0;
+    GLuint ShadowFramebuffer = 0, ShadowMap = 0;
     DrawCounts Counts;
 };
-Drawing all;
+Drawing state;
 
-constexpr GLsizei ShadowPixels = 1024;
-constexpr float ShadowReach = 7;  // world units from the middle
+constexpr GLsizei ShadowMapSize = 1024;
+constexpr float ShadowExtent = 7;  // half the size of the area with shadows, in world units
 
-constexpr int SwitchBit = 29, PassBit = 26;  // below them the keywords
-constexpr std::size_t MostBones = 64;
+constexpr int MainPass = 0, OutlinePass = 1, ShadowPass = 2;  // the last two only in shaders with HasInk
+constexpr int SwitchBit = 29, PassBit = 26;                   // in Shader::Program::Variant; the lower bits are for keywords
+constexpr std::size_t MaximumBoneCount = 64;
 const int SourceFactor = Shader::Property("MySrcMode"), TargetFactor = Shader::Property("MyDstMode");
 
-std::uint32_t Packed(Vec3 direction) {
+std::uint32_t PackDirection(Vec3 direction) {
     std::uint32_t packed = 0;
     for (int i = 0; i < 3; ++i) {
         const int value = static_cast<int>(std::lround(Math::Clamp(direction[i], -1.0f, 1.0f) * 511));
@@ -96,18 +98,18 @@ void Upload(GLenum target, const void* data, std::size_t size, GLenum use) {
     glBufferData(target, static_cast<GLsizeiptr>(size), data, use);
 }
 
-// Of a blend factor as content writes it, for colours that are premultiplied.
-GLenum SourceOf(int factor) {
+// These two convert blend factors from content. Colours are already multiplied with their alpha.
+GLenum SourceFactorOf(int factor) {
     switch (factor) {
         case 0:
             return GL_ZERO;
         case 2:
             return GL_DST_COLOR;
         default:
-            return GL_ONE;  // 5, the colour's own alpha, is in it already; 3 replaces
+            return GL_ONE;  // also for 5, which means source alpha
     }
 }
-GLenum TargetOf(int factor) {
+GLenum TargetFactorOf(int factor) {
     switch (factor) {
         case 0:
             return GL_ZERO;
@@ -124,55 +126,55 @@ GLenum TargetOf(int factor) {
     }
 }
 
-void SetBlending(const Material& look) {
-    const Shader& shader = *look.Shader();
-    const auto factor = [&](int property, int usual) {
-        if (const PropertyValues::Entry* own = look.Values().Find(property)) return static_cast<int>(own->Value.x);
-        return shader.Declares(property) ? static_cast<int>(shader.Default(property).x) : usual;
+void SetBlending(const Material& material) {
+    const Shader& shader = *material.Shader();
+    const auto factor = [&](int property, int defaultFactor) {
+        if (const PropertyValues::Entry* entry = material.Values().Find(property)) return static_cast<int>(entry->Value.x);
+        return shader.Declares(property) ? static_cast<int>(shader.Default(property).x) : defaultFactor;
     };
-    glBlendFunc(SourceOf(factor(SourceFactor, 5)), TargetOf(factor(TargetFactor, 10)));
+    glBlendFunc(SourceFactorOf(factor(SourceFactor, 5)), TargetFactorOf(factor(TargetFactor, 10)));
 }
 
-bool IsMirrored(const Mat4* place) { return place && glm::determinant(glm::mat3(*place)) < 0; }
+bool IsMirrored(const Mat4* toWorld) { return toWorld && glm::determinant(glm::mat3(*toWorld)) < 0; }
 
-void CountDraw(GLsizei indices) {
-    ++all.Counts.Draws;
-    all.Counts.Triangles += indices / 3;
+void CountDraw(GLsizei indexCount) {
+    ++state.Counts.Draws;
+    state.Counts.Triangles += indexCount / 3;
 }
 
 }  // namespace
 
-// ---- What the device keeps of meshes and shapes
+// ---- Vertices and indices of meshes and shapes
 
 class DeviceMeshes {
 public:
     static const GlMesh& Use(const Mesh& mesh) {
-        GlMesh* known = all.Meshes.Find(mesh._deviceName);
-        if (known && !mesh._isChanged) return *known;
-        if (!known) {
-            GlMesh made;
-            glGenVertexArrays(1, &made.Array);
-            glGenBuffers(1, &made.Vertices);
-            glGenBuffers(1, &made.Indices);
-            mesh._deviceName = all.Meshes.Add(std::move(made));
-            known = all.Meshes.Find(mesh._deviceName);
+        GlMesh* glMesh = state.Meshes.Find(mesh._deviceName);
+        if (glMesh && !mesh._isChanged) return *glMesh;
+        if (!glMesh) {
+            GlMesh newMesh;
+            glGenVertexArrays(1, &newMesh.Array);
+            glGenBuffers(1, &newMesh.Vertices);
+            glGenBuffers(1, &newMesh.Indices);
+            mesh._deviceName = state.Meshes.Add(std::move(newMesh));
+            glMesh = state.Meshes.Find(mesh._deviceName);
         }
         mesh._isChanged = false;
-        Fill(*known, mesh);
-        return *known;
+        Fill(*glMesh, mesh);
+        return *glMesh;
     }
     static void Forget(const Mesh& mesh) {
-        const std::uint32_t number = std::exchange(mesh._deviceName, 0);
-        const GlMesh* known = all.Meshes.Find(number);
-        if (!known) return;
-        glDeleteVertexArrays(1, &known->Array);
-        glDeleteBuffers(1, &known->Vertices);
-        glDeleteBuffers(1, &known->Indices);
-        all.Meshes.Remove(number);
+        const std::uint32_t id = std::exchange(mesh._deviceName, 0);
+        const GlMesh* glMesh = state.Meshes.Find(id);
+        if (!glMesh) return;
+        glDeleteVertexArrays(1, &glMesh->Array);
+        glDeleteBuffers(1, &glMesh->Vertices);
+        glDeleteBuffers(1, &glMesh->Indices);
+        state.Meshes.Remove(id);
     }
 
 private:
-    static void Fill(GlMesh& into, const Mesh& mesh) {
+    static void Fill(GlMesh& glMesh, const Mesh& mesh) {
         std::vector<MeshVertex> vertices(mesh._positions.size());
         for (std::size_t i = 0; i < vertices.size(); ++i) {
             MeshVertex& vertex = vertices[i];
@@ -180,18 +182,18 @@ private:
             const Vec4 outward = ItemOr(mesh._tangents, i, Vec4(normal, 0));
             const Vec2 face = ItemOr(mesh._coordinates[1], i, Vec2(0.5f));
             vertex.Position = mesh._positions[i];
-            vertex.Normal = Packed(normal);
-            vertex.Outward = Packed(outward);
+            vertex.Normal = PackDirection(normal);
+            vertex.Outward = PackDirection(outward);
             vertex.Color = ItemOr(mesh._colors, i, Rgba8(Color(1, 1, 1, 1)));
             vertex.Coordinates = ItemOr(mesh._coordinates[0], i, Vec2(0));
             for (int axis = 0; axis < 2; ++axis)
                 vertex.Face[static_cast<std::size_t>(axis)] = static_cast<std::uint16_t>(std::lround(Math::Clamp01(face[axis]) * 65535));
-            vertex.Bone = static_cast<std::uint8_t>(Math::Clamp(ItemOr(mesh._bones, i, 0), 0, static_cast<int>(MostBones) - 1));
+            vertex.Bone = static_cast<std::uint8_t>(Math::Clamp(ItemOr(mesh._bones, i, 0), 0, static_cast<int>(MaximumBoneCount) - 1));
             vertex.Slot = static_cast<std::uint8_t>(Math::Clamp(outward.w, 0.0f, 4.0f));
         }
         const GLenum use = mesh._isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
-        glBindVertexArray(into.Array);
-        glBindBuffer(GL_ARRAY_BUFFER, into.Vertices);
+        glBindVertexArray(glMesh.Array);
+        glBindBuffer(GL_ARRAY_BUFFER, glMesh.Vertices);
         Upload(GL_ARRAY_BUFFER, vertices.data(), vertices.size() * sizeof(MeshVertex), use);
         constexpr GLsizei stride = sizeof(MeshVertex);
         SetInput(Gl::InputPosition, 3, GL_FLOAT, false, stride, offsetof(MeshVertex, Position));
@@ -202,20 +204,20 @@ private:
         SetInput(Gl::InputFace, 2, GL_UNSIGNED_SHORT, true, stride, offsetof(MeshVertex, Face));
         SetInput(Gl::InputBone, 2, GL_UNSIGNED_BYTE, false, stride, offsetof(MeshVertex, Bone));
 
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, into.Indices);
-        into.Parts.clear();
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glMesh.Indices);
+        glMesh.Parts.clear();
         if (vertices.size() <= 65536) {
-            into.IndexType = GL_UNSIGNED_SHORT;
-            FillIndices<std::uint16_t>(into, mesh, use);
+            glMesh.IndexType = GL_UNSIGNED_SHORT;
+            FillIndices<std::uint16_t>(glMesh, mesh, use);
         } else {
-            into.IndexType = GL_UNSIGNED_INT;
-            FillIndices<std::uint32_t>(into, mesh, use);
+            glMesh.IndexType = GL_UNSIGNED_INT;
+            FillIndices<std::uint32_t>(glMesh, mesh, use);
         }
     }
-    template <class Index> static void FillIndices(GlMesh& into, const Mesh& mesh, GLenum use) {
+    template <class Index> static void FillIndices(GlMesh& glMesh, const Mesh& mesh, GLenum use) {
         std::vector<Index> indices;
         for (const std::vector<int>& part : mesh._triangles) {
-            into.Parts.emplace_back(static_cast<GLsizei>(part.size()), indices.size() * sizeof(Index));
+            glMesh.Parts.emplace_back(static_cast<GLsizei>(part.size()), indices.size() * sizeof(Index));
             for (const int index : part) indices.push_back(static_cast<Index>(index));
         }
         Upload(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * sizeof(Index), use);
@@ -225,56 +227,56 @@ private:
 class DeviceShapes {
 public:
     static void Use(const ShapeBuffer& shape, const Gl::Program& program) {
-        GlShape* known = all.Shapes.Find(shape._deviceName);
-        if (!known) {
-            GlShape made;
-            glGenVertexArrays(1, &made.Array);
-            glGenBuffers(1, &made.Vertices);
-            glGenBuffers(1, &made.Indices);
-            shape._deviceName = all.Shapes.Add(made);
-            known = all.Shapes.Find(shape._deviceName);
+        GlShape* glShape = state.Shapes.Find(shape._deviceName);
+        if (!glShape) {
+            GlShape newShape;
+            glGenVertexArrays(1, &newShape.Array);
+            glGenBuffers(1, &newShape.Vertices);
+            glGenBuffers(1, &newShape.Indices);
+            shape._deviceName = state.Shapes.Add(newShape);
+            glShape = state.Shapes.Find(shape._deviceName);
             shape._isChanged = true;
         }
-        glBindVertexArray(known->Array);
+        glBindVertexArray(glShape->Array);
         if (shape._isChanged) {
-            glBindBuffer(GL_ARRAY_BUFFER, known->Vertices);
+            glBindBuffer(GL_ARRAY_BUFFER, glShape->Vertices);
             Upload(GL_ARRAY_BUFFER, shape._vertices.data(), shape._vertices.size(), GL_DYNAMIC_DRAW);
-            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, known->Indices);
+            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, glShape->Indices);
             Upload(GL_ELEMENT_ARRAY_BUFFER, shape._indices.data(), shape._indices.size() * 2, GL_DYNAMIC_DRAW);
-            known->LaidOutFor = 0;
-            known->IsLaidOutForAll = false;
+            glShape->LayoutProgram = 0;
+            glShape->FitsAllPrograms = false;
             shape._isChanged = false;
         }
-        if (!known->IsLaidOutForAll && known->LaidOutFor != program.Name()) LayOut(*known, shape, program);
+        if (!glShape->FitsAllPrograms && glShape->LayoutProgram != program.Name()) SetLayout(*glShape, shape, program);
     }
     static void Forget(const ShapeBuffer& shape) {
-        const std::uint32_t number = std::exchange(shape._deviceName, 0);
-        const GlShape* known = all.Shapes.Find(number);
-        if (!known) return;
-        glDeleteVertexArrays(1, &known->Array);
-        glDeleteBuffers(1, &known->Vertices);
-        glDeleteBuffers(1, &known->Indices);
-        all.Shapes.Remove(number);
+        const std::uint32_t id = std::exchange(shape._deviceName, 0);
+        const GlShape* glShape = state.Shapes.Find(id);
+        if (!glShape) return;
+        glDeleteVertexArrays(1, &glShape->Array);
+        glDeleteBuffers(1, &glShape->Vertices);
+        glDeleteBuffers(1, &glShape->Indices);
+        state.Shapes.Remove(id);
     }
 
 private:
-    static void LayOut(GlShape& known, const ShapeBuffer& shape, const Gl::Program& program) {
-        constexpr GLuint inputs = 16;
-        for (GLuint input = 0; input < inputs; ++input) glDisableVertexAttribArray(input);
+    static void SetLayout(GlShape& glShape, const ShapeBuffer& shape, const Gl::Program& program) {
+        constexpr GLuint inputCount = 16;
+        for (GLuint input = 0; input < inputCount; ++input) glDisableVertexAttribArray(input);
         std::size_t stride = 0, offset = 0;
         for (const ShapeBuffer::Field& field : shape._layout) stride += static_cast<std::size_t>(field.Count) * (field.Bytes ? 1 : 4);
-        glBindBuffer(GL_ARRAY_BUFFER, known.Vertices);
-        known.IsLaidOutForAll = true;
+        glBindBuffer(GL_ARRAY_BUFFER, glShape.Vertices);
+        glShape.FitsAllPrograms = true;
         for (const ShapeBuffer::Field& field : shape._layout) {
-            const GLint common = Gl::Program::CommonInputOf(field.Attribute);
-            const GLint input = common >= 0 ? common : program.InputOf(field.Attribute);
-            known.IsLaidOutForAll &= common >= 0;
+            const GLint commonInput = Gl::Program::CommonInputOf(field.Attribute);
+            const GLint input = commonInput >= 0 ? commonInput : program.InputOf(field.Attribute);
+            glShape.FitsAllPrograms &= commonInput >= 0;
             if (input >= 0)
                 SetInput(static_cast<GLuint>(input), field.Count, field.Bytes ? GL_UNSIGNED_BYTE : GL_FLOAT, field.Bytes,
                          static_cast<GLsizei>(stride), offset);
             offset += static_cast<std::size_t>(field.Count) * (field.Bytes ? 1 : 4);
         }
-        known.LaidOutFor = program.Name();
+        glShape.LayoutProgram = program.Name();
     }
 };
 
@@ -289,25 +291,25 @@ Gl::Program& DeviceDrawing::ProgramFor(const Shader& shader, std::uint32_t keywo
         shader._programs.clear();
     }
     const std::uint32_t variant = keywordBits | static_cast<std::uint32_t>(pass) << PassBit | switches << SwitchBit;
-    for (const Shader::Program& known : shader._programs)
-        if (known.Variant == variant) return all.Programs[static_cast<std::size_t>(known.Index)];
-    shader._programs.push_back({variant, static_cast<int>(all.Programs.size())});
-    return all.Programs.emplace_back(shader, keywordBits, pass, switches);
+    for (const Shader::Program& program : shader._programs)
+        if (program.Variant == variant) return state.Programs[static_cast<std::size_t>(program.Index)];
+    shader._programs.push_back({variant, static_cast<int>(state.Programs.size())});
+    return state.Programs.emplace_back(shader, keywordBits, pass, switches);
 }
 
 void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
     if (!Gl::Opening()) return;
-    ProgramFor(shader, keywordBits, 0);
+    ProgramFor(shader, keywordBits, MainPass);
     if (!shader.Source().IsOpaque) return;
-    ProgramFor(shader, keywordBits, 0, Gl::Skinned);
+    ProgramFor(shader, keywordBits, MainPass, Gl::Skinned);
     if (!shader.Source().HasInk) return;
-    for (const std::uint32_t form : {0u, Gl::Skinned}) {
-        ProgramFor(shader, keywordBits, 0, form | Gl::Effects);
-        ProgramFor(shader, keywordBits, 1, form);
+    for (const std::uint32_t skinned : {0u, Gl::Skinned}) {
+        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Effects);
+        ProgramFor(shader, keywordBits, OutlinePass, skinned);
         if (CurrentRenderSettings().Shadows == ShadowQuality::Disable) continue;
-        ProgramFor(shader, keywordBits, 0, form | Gl::Shadows);
-        ProgramFor(shader, keywordBits, 0, form | Gl::Shadows | Gl::Effects);
-        ProgramFor(shader, keywordBits, 2, form);
+        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows);
+        ProgramFor(shader, keywordBits, MainPass, skinned | Gl::Shadows | Gl::Effects);
+        ProgramFor(shader, keywordBits, ShadowPass, skinned);
     }
 }
 
@@ -315,20 +317,20 @@ void DeviceDrawing::WarmUp(const Shader& shader, std::uint32_t keywordBits) {
 
 namespace {
 
-// In whole pixels of the light's picture, so that its edges stand still while the camera moves.
+// Moves in whole pixels of the shadow map, so that the edges of shadows do not flicker while the camera moves.
 Mat4 ShadowViewOf(const CameraPicture& picture) {
     const Vec3 forward = -picture.LightDirection;
-    const Vec3 side = std::abs(forward.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    const Vec3 right = glm::normalize(glm::cross(side, forward)), up = glm::cross(forward, right);
-    constexpr float pixel = 2 * ShadowReach / ShadowPixels, depth = 20;
-    const auto row = [&](Vec3 axis, float reach) {
-        const float middle = std::round(glm::dot(axis, picture.ShadowMiddle) / pixel) * pixel;
-        return Vec4(axis, -middle) / reach;
+    const Vec3 reference = std::abs(forward.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const Vec3 right = glm::normalize(glm::cross(reference, forward)), up = glm::cross(forward, right);
+    constexpr float pixel = 2 * ShadowExtent / ShadowMapSize, depth = 20;
+    const auto row = [&](Vec3 axis, float extent) {
+        const float center = std::round(glm::dot(axis, picture.ShadowMiddle) / pixel) * pixel;
+        return Vec4(axis, -center) / extent;
     };
-    return glm::transpose(Mat4(row(right, ShadowReach), row(up, ShadowReach), row(forward, depth), Vec4(0, 0, 0, 1)));
+    return glm::transpose(Mat4(row(right, ShadowExtent), row(up, ShadowExtent), row(forward, depth), Vec4(0, 0, 0, 1)));
 }
 
-void SendCamera(const CameraPicture& picture, const ViewPoint& view) {
+void UploadCamera(const CameraPicture& picture, const ViewPoint& view) {
     CameraValues values{};
     values.ViewProjection = view.ViewProjection;
     values.Eye = view.Eye;
@@ -348,58 +350,59 @@ void SendCamera(const CameraPicture& picture, const ViewPoint& view) {
     values.Corner = picture.Pixels.Min();
     values.ShadowStrength = picture.ShadowStrength;
     values.ShadowView = picture.ShadowStrength > 0 ? ShadowViewOf(picture) : Mat4(1);
-    if (!all.CameraBuffer) glGenBuffers(1, &all.CameraBuffer);
-    glBindBuffer(GL_UNIFORM_BUFFER, all.CameraBuffer);
+    if (!state.CameraBuffer) glGenBuffers(1, &state.CameraBuffer);
+    glBindBuffer(GL_UNIFORM_BUFFER, state.CameraBuffer);
     Upload(GL_UNIFORM_BUFFER, &values, sizeof values, GL_STREAM_DRAW);
-    glBindBufferBase(GL_UNIFORM_BUFFER, 0, all.CameraBuffer);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, state.CameraBuffer);
 }
 
-void SetBox(const Rect& pixels) {
-    const auto whole = [](float value) { return static_cast<GLint>(std::lround(value)); };
-    glScissor(whole(pixels.x), whole(pixels.y), whole(pixels.width), whole(pixels.height));
+void SetScissor(const Rect& pixels) {
+    const auto rounded = [](float value) { return static_cast<GLint>(std::lround(value)); };
+    glScissor(rounded(pixels.x), rounded(pixels.y), rounded(pixels.width), rounded(pixels.height));
 }
 
-// How solid things get soft edges; what canvases and sprites draw has its own.
-enum class Edges { Own, Softened, Sampled };
-Edges EdgesOf(const CameraPicture& picture, const DrawList& list) {
-    if (list.Opaque().empty()) return Edges::Own;
-    return !picture.Target && picture.ClearsColor && picture.CoversTarget ? Edges::Softened : Edges::Sampled;
+// Only opaque meshes need anti-aliasing: the edges of sprites and canvases are soft by themselves.
+enum class AntiAliasing { None, SoftEdges, Multisampling };
+AntiAliasing AntiAliasingFor(const CameraPicture& picture, const DrawList& list) {
+    if (list.Opaque().empty()) return AntiAliasing::None;
+    return !picture.Target && picture.ClearsColor && picture.CoversTarget ? AntiAliasing::SoftEdges : AntiAliasing::Multisampling;
 }
 
-void BindFrame(const CameraPicture& picture, Edges edges) {
-    if (edges == Edges::Own) return DeviceTextures::BindPlain(picture.Target);
-    if (edges == Edges::Sampled) return DeviceTextures::BindTarget(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
+void BindFramebuffer(const CameraPicture& picture, AntiAliasing antiAliasing) {
+    if (antiAliasing == AntiAliasing::None) return DeviceTextures::BindSingleSampled(picture.Target);
+    if (antiAliasing == AntiAliasing::Multisampling)
+        return DeviceTextures::BindMultisampled(picture.Target, !picture.ClearsColor || !picture.CoversTarget);
     Gl::BeginSoftEdges(static_cast<GLsizei>(picture.Pixels.width), static_cast<GLsizei>(picture.Pixels.height));
 }
 
-void Begin(const CameraPicture& picture, Edges edges) {
-    BindFrame(picture, edges);
+void BeginDrawing(const CameraPicture& picture, AntiAliasing antiAliasing) {
+    BindFramebuffer(picture, antiAliasing);
     const Rect& pixels = picture.Pixels;
     glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
                static_cast<GLsizei>(pixels.height));
     glEnable(GL_SCISSOR_TEST);
-    SetBox(pixels);
+    SetScissor(pixels);
     glDepthMask(GL_TRUE);
-    const Color clear = picture.Background;
-    glClearColor(clear.r * clear.a, clear.g * clear.a, clear.b * clear.a, clear.a);
-    const GLbitfield color = picture.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
-    if (edges == Edges::Own) {  // only solid things write depth
-        if (color) glClear(color);
+    const Color background = picture.Background;
+    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
+    const GLbitfield colorBit = picture.ClearsColor ? GL_COLOR_BUFFER_BIT : 0;
+    if (antiAliasing == AntiAliasing::None) {  // there are no opaque meshes, and nothing else writes depth
+        if (colorBit) glClear(colorBit);
         return glDisable(GL_DEPTH_TEST);
     }
-    glClear(GL_DEPTH_BUFFER_BIT | color);
+    glClear(GL_DEPTH_BUFFER_BIT | colorBit);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
 }
 
 void SendBones(Gl::Program& program, std::span<const Mat4> bones) {
-    all.BoneRows.clear();
-    for (const Mat4& bone : bones.first(std::min(bones.size(), MostBones)))
-        for (int row = 0; row < 3; ++row) all.BoneRows.emplace_back(bone[0][row], bone[1][row], bone[2][row], bone[3][row]);
-    program.SetBones(all.BoneRows);
+    state.BoneRows.clear();
+    for (const Mat4& bone : bones.first(std::min(bones.size(), MaximumBoneCount)))
+        for (int row = 0; row < 3; ++row) state.BoneRows.emplace_back(bone[0][row], bone[1][row], bone[2][row], bone[3][row]);
+    program.SetBones(state.BoneRows);
 }
 
-void Use(Gl::Program& program) {
+void UseProgram(Gl::Program& program) {
     if (program.ReadsBehind()) Gl::CopyPictureBehind();
     program.Use();
 }
@@ -409,40 +412,40 @@ bool HasEffects(const DrawList::Entry& entry) {
     return shader.HasEffects(entry.Look->Values()) || (entry.Block && shader.HasEffects(entry.Block->Values()));
 }
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool isClosed, std::uint32_t switches = 0) {
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool hasCulling, std::uint32_t switches = 0) {
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
     if (!entry.Bones.empty()) switches |= Gl::Skinned;
-    if (pass == 0 && HasEffects(entry)) switches |= Gl::Effects;
+    if (pass == MainPass && HasEffects(entry)) switches |= Gl::Effects;
     Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), pass, switches);
-    Use(program);
+    UseProgram(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     if (!entry.Bones.empty()) SendBones(program, entry.Bones);
-    if (isClosed) glFrontFace(IsMirrored(entry.Bones.empty() ? list.PlaceOf(entry) : entry.Bones.data()) ? GL_CCW : GL_CW);
+    if (hasCulling) glFrontFace(IsMirrored(entry.Bones.empty() ? list.PlaceOf(entry) : entry.Bones.data()) ? GL_CCW : GL_CW);
     glBindVertexArray(mesh.Array);
     glDrawElements(GL_TRIANGLES, count, mesh.IndexType, reinterpret_cast<const void*>(offset));
     CountDraw(count);
 }
 
-void MakeShadowPicture() {
-    glGenTextures(1, &all.ShadowPicture);
-    Gl::BindTexture(Gl::ShadowUnit, all.ShadowPicture);
+void CreateShadowMap() {
+    glGenTextures(1, &state.ShadowMap);
+    Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
     glActiveTexture(GL_TEXTURE0 + Gl::ShadowUnit);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, ShadowPixels, ShadowPixels);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, ShadowMapSize, ShadowMapSize);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glGenFramebuffers(1, &all.ShadowFrame);
-    glBindFramebuffer(GL_FRAMEBUFFER, all.ShadowFrame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, all.ShadowPicture, 0);
+    glGenFramebuffers(1, &state.ShadowFramebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, state.ShadowFramebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, state.ShadowMap, 0);
 }
 
 void DrawShadows(const DrawList& list) {
-    if (!all.ShadowPicture) MakeShadowPicture();
-    glBindFramebuffer(GL_FRAMEBUFFER, all.ShadowFrame);
-    glViewport(0, 0, ShadowPixels, ShadowPixels);
+    if (!state.ShadowMap) CreateShadowMap();
+    glBindFramebuffer(GL_FRAMEBUFFER, state.ShadowFramebuffer);
+    glViewport(0, 0, ShadowMapSize, ShadowMapSize);
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
@@ -452,8 +455,8 @@ void DrawShadows(const DrawList& list) {
     glClear(GL_DEPTH_BUFFER_BIT);
     for (const std::uint64_t key : list.Opaque())
         if (const DrawList::Entry& entry = list.At(key); entry.CastsShadows && entry.Look->Shader()->Source().HasInk)
-            DrawMesh(list, entry, 2, false);
-    Gl::BindTexture(Gl::ShadowUnit, all.ShadowPicture);
+            DrawMesh(list, entry, ShadowPass, false);
+    Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
 }
 
 void DrawOpaque(const DrawList& list, bool hasShadows) {
@@ -462,78 +465,78 @@ void DrawOpaque(const DrawList& list, bool hasShadows) {
     glCullFace(GL_BACK);
     for (const std::uint64_t key : list.Opaque())
         if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh)
-            DrawMesh(list, entry, 0, true, hasShadows ? Gl::Shadows : 0);
+            DrawMesh(list, entry, MainPass, true, hasShadows ? Gl::Shadows : 0);
     glCullFace(GL_FRONT);
     for (const std::uint64_t key : list.Opaque())
         if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh && entry.Look->Shader()->DrawsInk())
-            DrawMesh(list, entry, 1, true);
+            DrawMesh(list, entry, OutlinePass, true);
     glDisable(GL_CULL_FACE);
 }
 
-void DrawOnScreen(const Material& look, int pass, const Texture* picture) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*look.Shader(), look.KeywordBits(), pass);
+void DrawFullScreen(const Material& material, int pass, const Texture* picture) {
+    Gl::Program& program = DeviceDrawing::ProgramFor(*material.Shader(), material.KeywordBits(), pass);
     program.Use();
-    program.SetValues(look, nullptr, picture);
-    if (!all.Nothing) glGenVertexArrays(1, &all.Nothing);
-    glBindVertexArray(all.Nothing);
+    program.SetValues(material, nullptr, picture);
+    if (!state.EmptyArray) glGenVertexArrays(1, &state.EmptyArray);
+    glBindVertexArray(state.EmptyArray);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     CountDraw(3);
 }
 
-// Copies the corners in the order in which they are drawn, so that neighbours of one kind are one call.
-void SendQuads(const DrawList& list) {
-    all.Corners.clear();
+// Uploads all quads in the order in which they are drawn, so that consecutive ones with the same material can be drawn in one call.
+void UploadQuads(const DrawList& list) {
+    state.Corners.clear();
     for (const std::uint64_t key : list.Blended()) {
         const DrawList::Entry& entry = list.At(key);
         if (entry.Form != DrawList::Entry::Kind::Quads) continue;
         const auto corners = list.Corners().subspan(static_cast<std::size_t>(entry.First) * 4, static_cast<std::size_t>(entry.Count) * 4);
-        all.Corners.insert(all.Corners.end(), corners.begin(), corners.end());
+        state.Corners.insert(state.Corners.end(), corners.begin(), corners.end());
     }
-    if (all.Corners.empty()) return;
+    if (state.Corners.empty()) return;
 
-    if (!all.QuadArray) {
-        glGenVertexArrays(1, &all.QuadArray);
-        glGenBuffers(1, &all.QuadVertices);
-        glGenBuffers(1, &all.QuadIndices);
-        glBindVertexArray(all.QuadArray);
-        glBindBuffer(GL_ARRAY_BUFFER, all.QuadVertices);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, all.QuadIndices);
+    if (!state.QuadArray) {
+        glGenVertexArrays(1, &state.QuadArray);
+        glGenBuffers(1, &state.QuadVertices);
+        glGenBuffers(1, &state.QuadIndices);
+        glBindVertexArray(state.QuadArray);
+        glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.QuadIndices);
         SetInput(Gl::InputPosition, 3, GL_FLOAT, false, sizeof(FlatVertex), offsetof(FlatVertex, Position));
         SetInput(Gl::InputColor, 4, GL_UNSIGNED_BYTE, true, sizeof(FlatVertex), offsetof(FlatVertex, Color));
         SetInput(Gl::InputCoordinates, 2, GL_FLOAT, false, sizeof(FlatVertex), offsetof(FlatVertex, Coordinates));
     }
-    glBindVertexArray(all.QuadArray);
-    const int quads = static_cast<int>(all.Corners.size() / 4);
-    if (quads > all.QuadIndexCount) {
-        all.QuadIndexCount = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(quads, 1024))));
+    glBindVertexArray(state.QuadArray);
+    const int quads = static_cast<int>(state.Corners.size() / 4);
+    if (quads > state.QuadIndexCount) {
+        state.QuadIndexCount = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::max(quads, 1024))));
         std::vector<std::uint32_t> indices;
-        for (std::uint32_t corner = 0; corner < static_cast<std::uint32_t>(all.QuadIndexCount) * 4; corner += 4)
+        for (std::uint32_t corner = 0; corner < static_cast<std::uint32_t>(state.QuadIndexCount) * 4; corner += 4)
             indices.insert(indices.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
         Upload(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size() * 4, GL_STATIC_DRAW);
     }
-    glBindBuffer(GL_ARRAY_BUFFER, all.QuadVertices);
-    Upload(GL_ARRAY_BUFFER, all.Corners.data(), all.Corners.size() * sizeof(FlatVertex), GL_STREAM_DRAW);
+    glBindBuffer(GL_ARRAY_BUFFER, state.QuadVertices);
+    Upload(GL_ARRAY_BUFFER, state.Corners.data(), state.Corners.size() * sizeof(FlatVertex), GL_STREAM_DRAW);
 }
 
-bool AreOneCall(const DrawList::Entry& a, const DrawList::Entry& b) {
-    return b.Form == DrawList::Entry::Kind::Quads && a.Look == b.Look && a.Picture == b.Picture && !a.Block && !b.Block && a.Frame < 0 &&
-           b.Frame < 0;
+bool CanShareCall(const DrawList::Entry& quads, const DrawList::Entry& next) {
+    return next.Form == DrawList::Entry::Kind::Quads && quads.Look == next.Look && quads.Picture == next.Picture && !quads.Block &&
+           !next.Block && quads.Frame < 0 && next.Frame < 0;
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0);
-    Use(program);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), MainPass);
+    UseProgram(program);
     program.SetPlace(list.PlaceOf(entry));
     if (const DrawList::OwnFrame* frame = list.FrameOf(entry)) program.SetExtent(frame->Extent);
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
-    glBindVertexArray(all.QuadArray);
+    glBindVertexArray(state.QuadArray);
     glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(std::size_t(first) * 24));
     CountDraw(count * 6);
 }
 
 void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
-    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), 0);
-    Use(program);
+    Gl::Program& program = DeviceDrawing::ProgramFor(*entry.Look->Shader(), entry.Look->KeywordBits(), MainPass);
+    UseProgram(program);
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     DeviceShapes::Use(*entry.Shape, program);
@@ -542,27 +545,27 @@ void DrawShape(const DrawList& list, const DrawList::Entry& entry) {
 }
 
 void DrawBlended(const CameraPicture& picture, const DrawList& list) {
-    SendQuads(list);
+    UploadQuads(list);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
     const std::span<const std::uint64_t> keys = list.Blended();
-    int quad = 0;
+    int firstQuad = 0;
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const DrawList::Entry& entry = list.At(keys[i]);
         SetBlending(*entry.Look);
         const DrawList::OwnFrame* frame = list.FrameOf(entry);
-        if (frame && frame->HasClip) SetBox(frame->Clip);
+        if (frame && frame->HasClip) SetScissor(frame->Clip);
         if (entry.Form == DrawList::Entry::Kind::Quads) {
             int count = entry.Count;
-            for (; i + 1 < keys.size() && AreOneCall(entry, list.At(keys[i + 1])); ++i) count += list.At(keys[i + 1]).Count;
-            DrawQuads(list, entry, quad, count);
-            quad += count;
+            for (; i + 1 < keys.size() && CanShareCall(entry, list.At(keys[i + 1])); ++i) count += list.At(keys[i + 1]).Count;
+            DrawQuads(list, entry, firstQuad, count);
+            firstQuad += count;
         } else if (entry.Form == DrawList::Entry::Kind::Mesh) {
-            DrawMesh(list, entry, 0, false);
+            DrawMesh(list, entry, MainPass, false);
         } else {
             DrawShape(list, entry);
         }
-        if (frame && frame->HasClip) SetBox(picture.Pixels);
+        if (frame && frame->HasClip) SetScissor(picture.Pixels);
     }
     glDisable(GL_BLEND);
 }
@@ -571,41 +574,41 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
 
 DrawCounts DeviceDrawing::Draw(const CameraPicture& picture, const DrawList& list) {
     if (!Gl::Opening()) return {};
-    all.Counts = {};
-    SendCamera(picture, list.View());
+    state.Counts = {};
+    UploadCamera(picture, list.View());
     if (picture.ShadowStrength > 0) DrawShadows(list);
-    const Edges edges = EdgesOf(picture, list);
-    Begin(picture, edges);
+    const AntiAliasing antiAliasing = AntiAliasingFor(picture, list);
+    BeginDrawing(picture, antiAliasing);
     DrawOpaque(list, picture.ShadowStrength > 0);
-    if (picture.Sky && picture.Sky->Shader()) DrawOnScreen(*picture.Sky, 0, nullptr);
+    if (picture.Sky && picture.Sky->Shader()) DrawFullScreen(*picture.Sky, MainPass, nullptr);
     DrawBlended(picture, list);
     glDepthMask(GL_TRUE);
     glDisable(GL_SCISSOR_TEST);
-    if (edges == Edges::Softened) Gl::FinishSoftEdges();
-    if (edges == Edges::Sampled) DeviceTextures::FinishTarget(picture.Target);
-    return all.Counts;
+    if (antiAliasing == AntiAliasing::SoftEdges) Gl::FinishSoftEdges();
+    if (antiAliasing == AntiAliasing::Multisampling) DeviceTextures::FinishMultisampled(picture.Target);
+    return state.Counts;
 }
 
-void DeviceDrawing::Copy(const Texture* from, const RenderTexture* to, const Material& through, int pass, Vec2 size) {
-    if (!Gl::Opening() || !through.Shader()) return;
-    if (from) DeviceTextures::Use(*from);
-    DeviceTextures::BindPlain(to);
+void DeviceDrawing::Copy(const Texture* source, const RenderTexture* target, const Material& material, int pass, Vec2 size) {
+    if (!Gl::Opening() || !material.Shader()) return;
+    if (source) DeviceTextures::Use(*source);
+    DeviceTextures::BindSingleSampled(target);
     glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    SendCamera({.Pixels = {0, 0, size.x, size.y}}, {});
-    DrawOnScreen(through, pass, from);
+    UploadCamera({.Pixels = {0, 0, size.x, size.y}}, {});
+    DrawFullScreen(material, pass, source);
 }
 
-static void DrawOverAll(const Material& look, const Texture* picture) {
+static void FillFramebuffer(const Material& material, const Texture* picture) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
-    DrawOnScreen(look, 0, picture);
+    DrawFullScreen(material, MainPass, picture);
 }
-void Gl::DrawPicture(const Texture& picture) { DrawOverAll(*CopyMaterial(), &picture); }
-void Gl::DrawThrough(const Material& look) { DrawOverAll(look, nullptr); }
+void Gl::FillWithTexture(const Texture& texture) { FillFramebuffer(*CopyMaterial(), &texture); }
+void Gl::FillWithMaterial(const Material& material) { FillFramebuffer(material, nullptr); }
 
-void Gl::ForgetDrawing() { all = {}; }
+void Gl::ForgetDrawing() { state = {}; }
 
 }  // namespace Engine

@@ -12,15 +12,16 @@ class Texture;
 }  // namespace Engine
 namespace Engine::Gl {
 
-// Counts how often the device was opened; 0 while it is closed. What an earlier opening made is gone.
+// How often the device has been opened, or 0 while it is closed. OpenGL objects from an earlier opening no longer exist.
 int Opening();
 
-// What the device holds of meshes, textures and shapes, by a number that they keep. Numbers of a closed device find nothing.
+// Stores the OpenGL objects of meshes, textures or shapes by an id, which the mesh, texture or shape keeps. Ids from an earlier opening of
+// the device are not found.
 template <class T> class Table {
 public:
-    T* Find(std::uint32_t number) {
-        const std::size_t index = number & IndexMask;
-        return number != 0 && (number >> IndexBits) == Era() && index < _items.size() ? &_items[index] : nullptr;
+    T* Find(std::uint32_t id) {
+        const std::size_t index = id & IndexMask;
+        return id != 0 && (id >> IndexBits) == OpeningBits() && index < _items.size() ? &_items[index] : nullptr;
     }
     std::uint32_t Add(T item) {
         std::size_t index = _items.size();
@@ -31,10 +32,10 @@ public:
             _free.pop_back();
             _items[index] = std::move(item);
         }
-        return Era() << IndexBits | static_cast<std::uint32_t>(index);
+        return OpeningBits() << IndexBits | static_cast<std::uint32_t>(index);
     }
-    void Remove(std::uint32_t number) {
-        const std::size_t index = number & IndexMask;
+    void Remove(std::uint32_t id) {
+        const std::size_t index = id & IndexMask;
         _items[index] = T();
         _free.push_back(index);
     }
@@ -46,30 +47,31 @@ public:
 private:
     static constexpr int IndexBits = 20;
     static constexpr std::uint32_t IndexMask = (1u << IndexBits) - 1;
-    static std::uint32_t Era() { return static_cast<std::uint32_t>(Opening()) & 0xFFF; }
+    static std::uint32_t OpeningBits() { return static_cast<std::uint32_t>(Opening()) & 0xFFF; }
 
     std::vector<T> _items;
     std::vector<std::size_t> _free;
 };
 
-void ForgetTextures();  // the device is about to close: drops all numbers
+// Called before the device closes. Each of them drops the OpenGL objects of one source file.
+void ForgetTextures();
 void ForgetDrawing();
 void ForgetPictureBehind();
 void ForgetSoftEdges();
 
-inline constexpr int UploadUnit = 15;  // no program reads it
+inline constexpr int UploadUnit = 15;  // only for uploads; no shader reads it
 inline constexpr int ShadowUnit = 14;
 inline constexpr int BehindUnit = 13;
 inline constexpr int SoftUnit = 12;
 void BindTexture(int unit, GLuint name);
 void DeleteTexture(GLuint name);
 GLuint WhiteTexture();
-void DrawPicture(const Texture& picture);  // over the whole of the bound frame
-void DrawThrough(const Material& look);    // the same with a material of its own
-void CopyPictureBehind();                  // what the bound frame shows now, for shaders with "uniform sampler2D Behind"
+void FillWithTexture(const Texture& texture);     // fills the whole bound framebuffer
+void FillWithMaterial(const Material& material);  // fills the whole bound framebuffer
+void CopyPictureBehind();                         // copies the bound framebuffer for shaders with "uniform sampler2D Behind"
 
-// Between the two a camera draws in a frame as large as the screen, then it shows there with soft edges. Looking over the finished picture
-// once costs far less than several samples a pixel, where each of them is drawn by the processor.
+// Anti-aliasing for cameras that draw to the screen. They draw to another framebuffer between these two calls; FinishSoftEdges() copies it
+// to the screen and smooths the edges. In software rendering, this is much faster than multisampling.
 void BeginSoftEdges(GLsizei width, GLsizei height);
 void FinishSoftEdges();
 

@@ -16,10 +16,10 @@ namespace Engine::Gl {
 namespace {
 
 constexpr std::array CommonInputs = {"Position", "Color", "Coordinates",  "Normal",  "Outward",
-                                     "Face",     "Bone",  "Coordinates1", "Outline", "Kind"};  // the first as in Input
+                                     "Face",     "Bone",  "Coordinates1", "Outline", "Kind"};  // begins in the order of the enum Input
 const int MainTexture = Shader::Property("_MainTex");
 
-GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, std::string& fault) {
+GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, std::string& error) {
     const std::string_view version = "#version 300 es\n", line = "#line 1\n";
     const std::array<std::string_view, 5> parts = {version, switches, ShaderPreamble, line, text};
     std::array<const GLchar*, 5> starts;
@@ -31,33 +31,33 @@ GLuint Compile(GLenum kind, const std::string& switches, std::string_view text, 
     const GLuint shader = glCreateShader(kind);
     glShaderSource(shader, static_cast<GLsizei>(parts.size()), starts.data(), lengths.data());
     glCompileShader(shader);
-    GLint isFine = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isFine);
-    if (!isFine) {
+    GLint isSuccessful = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isSuccessful);
+    if (!isSuccessful) {
         std::array<char, 2048> log{};
         glGetShaderInfoLog(shader, log.size() - 1, nullptr, log.data());
-        fault += log.data();
+        error += log.data();
     }
     return shader;
 }
 
-GLuint Link(const std::string& switches, const ShaderSource& source, std::string& fault) {
-    const GLuint vertex = Compile(GL_VERTEX_SHADER, switches, source.Vertex, fault);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, switches, source.Fragment, fault);
+GLuint Link(const std::string& switches, const ShaderSource& source, std::string& error) {
+    const GLuint vertex = Compile(GL_VERTEX_SHADER, switches, source.Vertex, error);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, switches, source.Fragment, error);
     const GLuint program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
     for (GLuint i = 0; i < CommonInputs.size(); ++i) glBindAttribLocation(program, i, CommonInputs[i]);
-    if (fault.empty()) glLinkProgram(program);
+    if (error.empty()) glLinkProgram(program);
     glDeleteShader(vertex);
     glDeleteShader(fragment);
-    GLint isFine = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &isFine);
-    if (isFine) return program;
-    if (fault.empty()) {
+    GLint isSuccessful = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isSuccessful);
+    if (isSuccessful) return program;
+    if (error.empty()) {
         std::array<char, 2048> log{};
         glGetProgramInfoLog(program, log.size() - 1, nullptr, log.data());
-        fault = log.data();
+        error = log.data();
     }
     glDeleteProgram(program);
     return 0;
@@ -74,19 +74,19 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
     for (std::size_t i = 0; i < source.Keywords.size(); ++i)
         if (keywordBits >> i & 1) defines += "#define " + source.Keywords[i] + "\n";
 
-    std::string fault;
-    _name = Link(defines, source, fault);
+    std::string error;
+    _name = Link(defines, source, error);
     if (!_name) {
-        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + fault);
-        std::string none;
-        _name = Link(defines, StandInShader()->Source(), none);
+        Log::Warning("The shader '" + shader.Name() + "' cannot be used: " + error);
+        std::string ignoredError;
+        _name = Link(defines, StandInShader()->Source(), ignoredError);
     }
     glUseProgram(_name);
     glUniformBlockBinding(_name, glGetUniformBlockIndex(_name, "CameraValues"), 0);
 
     GLint count = 0;
     glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
-    int units = 0;
+    int textureCount = 0;
     for (GLint i = 0; i < count; ++i) {
         std::array<char, 128> text{};
         GLint size = 0;
@@ -108,7 +108,7 @@ Program::Program(const Shader& shader, std::uint32_t keywordBits, int pass, std:
         const int property = Shader::Property(name);
         Value value{property, location, type, 0, shader.Default(property), Vec4(0), false};
         if (type == GL_SAMPLER_2D) {
-            value.Unit = units++;
+            value.Unit = textureCount++;
             glUniform1i(location, value.Unit);
         }
         _values.push_back(value);
@@ -124,59 +124,59 @@ GLint Program::InputOf(int property) const { return glGetAttribLocation(_name, s
 
 void Program::Use() { glUseProgram(_name); }
 
-void Program::SetPlace(const Mat4* place) {
-    static const Mat4 world(1);
-    const Mat4& now = place ? *place : world;
-    if (_place < 0 || (_hasPlace && _lastPlace == now)) return;
-    _lastPlace = now;
+void Program::SetPlace(const Mat4* toWorld) {
+    static const Mat4 identity(1);
+    const Mat4& matrix = toWorld ? *toWorld : identity;
+    if (_place < 0 || (_hasPlace && _lastPlace == matrix)) return;
+    _lastPlace = matrix;
     _hasPlace = true;
-    glUniformMatrix4fv(_place, 1, GL_FALSE, &now[0][0]);
+    glUniformMatrix4fv(_place, 1, GL_FALSE, &matrix[0][0]);
 }
 
 void Program::SetExtent(const Bounds& extent) {
     if (_extent < 0) return;
-    const Vec3 middle = extent.Center(), size = extent.Size();
-    glUniform4f(_extent, middle.x, middle.y, size.x, size.y);
+    const Vec3 center = extent.Center(), size = extent.Size();
+    glUniform4f(_extent, center.x, center.y, size.x, size.y);
 }
 
 void Program::SetBones(const std::vector<Vec4>& rows) {
     if (_bones >= 0) glUniform4fv(_bones, static_cast<GLsizei>(rows.size()), &rows[0][0]);
 }
 
-void Program::Write(Value& value, const Vec4& now) {
-    if (value.IsWritten && value.Current == now) return;
-    value.Current = now;
+void Program::Write(Value& value, const Vec4& newValue) {
+    if (value.IsWritten && value.Current == newValue) return;
+    value.Current = newValue;
     value.IsWritten = true;
     switch (value.Type) {
         case GL_FLOAT:
-            return glUniform1f(value.Location, now.x);
+            return glUniform1f(value.Location, newValue.x);
         case GL_FLOAT_VEC2:
-            return glUniform2f(value.Location, now.x, now.y);
+            return glUniform2f(value.Location, newValue.x, newValue.y);
         case GL_FLOAT_VEC3:
-            return glUniform3f(value.Location, now.x, now.y, now.z);
+            return glUniform3f(value.Location, newValue.x, newValue.y, newValue.z);
         case GL_FLOAT_VEC4:
-            return glUniform4f(value.Location, now.x, now.y, now.z, now.w);
+            return glUniform4f(value.Location, newValue.x, newValue.y, newValue.z, newValue.w);
         case GL_BOOL:
         case GL_INT:
-            return glUniform1i(value.Location, static_cast<GLint>(now.x));
+            return glUniform1i(value.Location, static_cast<GLint>(newValue.x));
         default:
             return;
     }
 }
 
-void Program::SetValues(const Material& look, const PropertyBlock* block, const Texture* picture) {
-    const std::uint32_t revision = look.Values().Revision();
-    const bool isLast = !block && _hasOnlyItsValues && _lastRevision == revision;
-    _hasOnlyItsValues = !block;
+void Program::SetValues(const Material& material, const PropertyBlock* block, const Texture* picture) {
+    const std::uint32_t revision = material.Values().Revision();
+    const bool isUnchanged = !block && _hasOnlyMaterialValues && _lastRevision == revision;
+    _hasOnlyMaterialValues = !block;
     _lastRevision = revision;
     for (Value& value : _values) {
-        if (isLast && value.Type != GL_SAMPLER_2D) continue;
+        if (isUnchanged && value.Type != GL_SAMPLER_2D) continue;
         const PropertyValues::Entry* entry = block ? block->Values().Find(value.Property) : nullptr;
-        if (!entry) entry = look.Values().Find(value.Property);
+        if (!entry) entry = material.Values().Find(value.Property);
         if (value.Type == GL_SAMPLER_2D) {
-            const Texture* own = entry ? entry->Picture.Get() : nullptr;
-            if (!own && value.Property == MainTexture) own = picture;
-            BindTexture(value.Unit, own ? DeviceTextures::UseToRead(*own) : WhiteTexture());
+            const Texture* texture = entry ? entry->Picture.Get() : nullptr;
+            if (!texture && value.Property == MainTexture) texture = picture;
+            BindTexture(value.Unit, texture ? DeviceTextures::UseToRead(*texture) : WhiteTexture());
         } else if (entry && !entry->List.empty()) {
             glUniform4fv(value.Location, static_cast<GLsizei>(entry->List.size()), &entry->List[0][0]);
             value.IsWritten = false;

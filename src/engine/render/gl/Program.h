@@ -15,37 +15,37 @@ class Texture;
 
 namespace Gl {
 
-// Inputs that every mesh and every quad has at the same place; those of a ShapeBuffer are found by name.
+// Locations of the vertex inputs of meshes and quads, the same in every program. Those of a ShapeBuffer are found by name.
 enum Input : GLuint { InputPosition, InputColor, InputCoordinates, InputNormal, InputOutward, InputFace, InputBone };
 
-// What a program can do beside its shader's keywords: SKINNED, SHADOWS and EFFECTS are defined in its text.
+// Switches of a program, in addition to its keywords. They define SKINNED, SHADOWS and EFFECTS in the shader's source.
 inline constexpr std::uint32_t Skinned = 1, Shadows = 2, Effects = 4;
 
-// One shader with one choice of switches. Values are written only where they differ from what the program holds.
+// A shader that is compiled for a certain combination of keywords, pass and switches. Uniforms are only set if their value has changed.
 class Program {
 public:
     Program(const Shader& shader, std::uint32_t keywordBits, int pass, std::uint32_t switches);
 
     void Use();
-    void SetPlace(const Mat4* place);      // none: the world
+    void SetPlace(const Mat4* toWorld);    // null: vertices are already in world space
     void SetExtent(const Bounds& extent);  // of a sprite, in its own space
     void SetBones(const std::vector<Vec4>& rows);
-    void SetValues(const Material& look, const PropertyBlock* block, const Texture* picture);
+    void SetValues(const Material& material, const PropertyBlock* block, const Texture* picture);  // picture: default for "_MainTex"
     GLint InputOf(int property) const;
-    static GLint CommonInputOf(int property);  // of names that stand at one place in all programs; -1: of any other
+    static GLint CommonInputOf(int property);  // the location of an input that has the same one in every program; otherwise -1
     GLuint Name() const { return _name; }
-    bool ReadsBehind() const { return _readsBehind; }  // what was drawn before
+    bool ReadsBehind() const { return _readsBehind; }  // whether the shader needs CopyPictureBehind()
 
 private:
     struct Value {
         int Property;
         GLint Location;
         GLenum Type;
-        int Unit;  // of a texture
+        int Unit;  // texture unit
         Vec4 Default, Current;
         bool IsWritten;
     };
-    void Write(Value& value, const Vec4& now);
+    void Write(Value& value, const Vec4& newValue);
 
     GLuint _name = 0;
     GLint _place = -1, _extent = -1, _bones = -1;
@@ -53,8 +53,8 @@ private:
     std::vector<Value> _values;
     Mat4 _lastPlace;
     bool _hasPlace = false;
-    std::uint32_t _lastRevision = 0;  // of the material whose values it holds
-    bool _hasOnlyItsValues = false;
+    std::uint32_t _lastRevision = 0;      // of the material that was given to the last SetValues()
+    bool _hasOnlyMaterialValues = false;  // the last SetValues() had no PropertyBlock
 };
 
 }  // namespace Gl

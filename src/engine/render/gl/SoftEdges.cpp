@@ -7,24 +7,24 @@ namespace Engine {
 
 namespace {
 
-struct SoftFrame {
-    GLuint Frame = 0, Color = 0, Depth = 0;
+struct SoftFramebuffer {
+    GLuint Framebuffer = 0, Color = 0, Depth = 0;
     GLsizei Width = 0, Height = 0;
 };
-SoftFrame soft;
+SoftFramebuffer soft;
 
-void Make(GLsizei width, GLsizei height) {
+void CreateFramebuffer(GLsizei width, GLsizei height) {
     Gl::ForgetSoftEdges();
     soft.Width = width;
     soft.Height = height;
-    glGenFramebuffers(1, &soft.Frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, soft.Frame);
+    glGenFramebuffers(1, &soft.Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, soft.Framebuffer);
     glGenTextures(1, &soft.Color);
     Gl::BindTexture(Gl::SoftUnit, soft.Color);
     glActiveTexture(GL_TEXTURE0 + Gl::SoftUnit);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-    for (const GLenum which : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, which, GL_LINEAR);
-    for (const GLenum which : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, which, GL_CLAMP_TO_EDGE);
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, soft.Color, 0);
     glGenRenderbuffers(1, &soft.Depth);
     glBindRenderbuffer(GL_RENDERBUFFER, soft.Depth);
@@ -35,8 +35,8 @@ void Make(GLsizei width, GLsizei height) {
 }  // namespace
 
 void Gl::BeginSoftEdges(GLsizei width, GLsizei height) {
-    if (!soft.Frame || soft.Width != width || soft.Height != height) Make(width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, soft.Frame);
+    if (!soft.Framebuffer || soft.Width != width || soft.Height != height) CreateFramebuffer(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, soft.Framebuffer);
 }
 
 void Gl::FinishSoftEdges() {
@@ -44,14 +44,14 @@ void Gl::FinishSoftEdges() {
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     BindTexture(SoftUnit, soft.Color);
-    static constinit ProcessState<Held<Material>> look;
-    if (!*look) *look = Material::Make(Shader::Find("Screen/Soften"));
-    DrawThrough(**look);
+    static constinit ProcessState<Held<Material>> material;
+    if (!*material) *material = Material::Make(Shader::Find("Screen/Soften"));
+    FillWithMaterial(**material);
 }
 
 void Gl::ForgetSoftEdges() {
-    if (!soft.Frame) return;
-    glDeleteFramebuffers(1, &soft.Frame);
+    if (!soft.Framebuffer) return;
+    glDeleteFramebuffers(1, &soft.Framebuffer);
     glDeleteRenderbuffers(1, &soft.Depth);
     DeleteTexture(soft.Color);
     soft = {};
