@@ -142,13 +142,15 @@ void ParticleSystem::Advance(float delta, float realDelta) {
 }
 
 void ParticleSystem::UpdateEmission(float delta) {
-    const float left = _Duration > 0 ? std::max(_Duration - _elapsed, 0.f) : _Looping ? delta : 0;
-    _dueParticles += _Rate * std::min(delta, left);
+    const bool isEndless = _Looping && _Duration <= 0;
+    const float remaining = isEndless ? delta : std::max(_Duration - _elapsed, 0.f);
+    _dueParticles += _Rate * std::min(delta, remaining);
     const int count = static_cast<int>(_dueParticles);
     _dueParticles -= static_cast<float>(count);
     Emit(count);
+
     _elapsed += delta;
-    if (_elapsed < _Duration || (_Looping && _Duration <= 0)) return;
+    if (isEndless || _elapsed < _Duration) return;
     if (!_Looping) {
         _isEmitting = false;
         return;

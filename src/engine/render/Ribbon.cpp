@@ -31,7 +31,7 @@ void Ribbon::Describe(TypeBuilder<Ribbon>& type) {
 }
 
 Vec3 Ribbon::Point(int index) const {
-    if (index < 0 || index >= PointCount()) throw IndexRangeError("a line has no such point");
+    if (index < 0 || index >= PointCount()) throw IndexRangeError("There is no point with this index.");
     return _Points[static_cast<std::size_t>(index)];
 }
 

@@ -1,7 +1,5 @@
 #include "engine/render/RibbonShape.h"
 
-#include <array>
-
 #include "engine/core/Math.h"
 #include "engine/render/FlatShapes.h"
 
@@ -30,7 +28,8 @@ struct Segments {
         constexpr float SharpTurn = -0.5f, TurnBack = -0.99f;  // cosines of the angle between the directions
         if (!IsClosed && (neighbour < 0 || neighbour >= Count())) return Joint::RoundCap;
         const float cosine = glm::dot(Direction(segment), Direction(neighbour));
-        return cosine >= SharpTurn ? Joint::Miter : cosine > TurnBack ? Joint::RoundCap : Joint::Flat;
+        if (cosine >= SharpTurn) return Joint::Miter;
+        return cosine > TurnBack ? Joint::RoundCap : Joint::Flat;
     }
 };
 
@@ -77,35 +76,38 @@ int CountRibbonQuads(std::span<const Vec3> points, bool isClosed) {
 
 void FillRibbon(FlatVertex* quads, std::span<const Vec3> points, const RibbonLook& look, const ViewPoint& view) {
     const Segments segments{points, look.IsClosed};
-    float length = 0, distance = 0;
+    float length = 0;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) length += glm::distance(points[i], points[i + 1]);
 
+    float distance = 0;  // from the first point, along the ribbon
     for (int segment = 0; segment < segments.Count(); ++segment) {
         const Vec3 direction = segments.Direction(segment);
-        std::array<End, 2> ends;
-        std::array<Joint, 2> joints;
-        for (int endIndex = 0; endIndex < 2; ++endIndex) {
-            const Vec3 point = points[static_cast<std::size_t>(segment + endIndex)];
-            if (endIndex == 1) distance += glm::distance(points[static_cast<std::size_t>(segment)], point);
+        const auto makeEnd = [&](Vec3 point, Joint joint, int neighbour) {
             const float progress = distance / length;
-            End& end = ends[static_cast<std::size_t>(endIndex)];
-            end = {point, SideOf(view, direction, point), Math::Lerp(look.StartWidth, look.EndWidth, progress) / 2,
-                   Color(Math::Lerp(Vec4(look.StartColor), Vec4(look.EndColor), progress))};
-            const int neighbour = endIndex == 0 ? segment - 1 : segment + 1;
-            joints[static_cast<std::size_t>(endIndex)] = segments.JointBetween(segment, neighbour);
-            if (joints[static_cast<std::size_t>(endIndex)] != Joint::Miter) continue;
-            const Vec3 miter = SideOf(view, direction + segments.Direction(neighbour), point);
-            end.Side = miter / std::max(glm::dot(miter, end.Side), 0.5f);
-        }
+            End end{point, SideOf(view, direction, point), Math::Lerp(look.StartWidth, look.EndWidth, progress) / 2,
+                    Color(Math::Lerp(Vec4(look.StartColor), Vec4(look.EndColor), progress))};
+            if (joint == Joint::Miter) {
+                const Vec3 miter = SideOf(view, direction + segments.Direction(neighbour), point);
+                end.Side = miter / std::max(glm::dot(miter, end.Side), 0.5f);
+            }
+            return end;
+        };
         const auto addCap = [&](const End& end, Vec3 outward) {
             const Vec3 sight = SightOf(view, end.Point);
             FillRoundCap(quads, end, Math::Normalize(outward - sight * glm::dot(outward, sight)));
             quads += 4 * QuadsPerCap;
         };
-        if (joints[0] == Joint::RoundCap) addCap(ends[0], -direction);
-        FillSegment(quads, ends[0], ends[1]);
+
+        const Vec3 startPoint = points[static_cast<std::size_t>(segment)], endPoint = points[static_cast<std::size_t>(segment) + 1];
+        const Joint startJoint = segments.JointBetween(segment, segment - 1), endJoint = segments.JointBetween(segment, segment + 1);
+        const End start = makeEnd(startPoint, startJoint, segment - 1);
+        distance += glm::distance(startPoint, endPoint);
+        const End end = makeEnd(endPoint, endJoint, segment + 1);
+
+        if (startJoint == Joint::RoundCap) addCap(start, -direction);
+        FillSegment(quads, start, end);
         quads += 4;
-        if (joints[1] == Joint::RoundCap) addCap(ends[1], direction);
+        if (endJoint == Joint::RoundCap) addCap(end, direction);
     }
 }
 

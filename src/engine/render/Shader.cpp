@@ -54,6 +54,17 @@ std::string_view NextWord(std::string_view& text) {
     return word;
 }
 
+// Calls visit(name, isTexture) for each uniform that the source declares.
+template <class Visit> void ForEachUniform(std::string_view source, Visit visit) {
+    constexpr std::string_view Keyword = "uniform ";
+    for (std::size_t start = source.find(Keyword); start != std::string_view::npos; start = source.find(Keyword)) {
+        source.remove_prefix(start + Keyword.size());
+        std::string_view declaration = source.substr(0, source.find(';'));
+        const bool isTexture = NextWord(declaration).starts_with("sampler");
+        while (!declaration.empty()) visit(NextWord(declaration), isTexture);
+    }
+}
+
 }  // namespace
 
 void Shader::Describe(TypeBuilder<Shader>&) {}
@@ -81,18 +92,11 @@ Ref<Shader> Shader::Add(std::string name, const ShaderSource& source) {
     shader->_source = source;
     shader->_programs.clear();
     shader->_properties.clear();
-    for (std::string_view text : {std::string_view(source.Vertex), std::string_view(source.Fragment)}) {
-        for (std::size_t at; (at = text.find("uniform ")) != std::string_view::npos;) {
-            text.remove_prefix(at + 8);
-            const std::string_view line = text.substr(0, text.find(';'));
-            std::string_view rest = line;
-            const bool isTexture = NextWord(rest).starts_with("sampler");
-            while (!rest.empty()) {
-                const std::string_view declared = NextWord(rest);
-                if (declared.starts_with('_') && !shader->Declares(Property(declared)))
-                    shader->_properties.push_back({Property(declared), Vec4(0), isTexture});
-            }
-        }
+    for (const std::string* text : {&source.Vertex, &source.Fragment}) {
+        ForEachUniform(*text, [&](std::string_view uniform, bool isTexture) {
+            if (uniform.starts_with('_') && !shader->Declares(Property(uniform)))
+                shader->_properties.push_back({Property(uniform), Vec4(0), isTexture});
+        });
     }
     for (const auto& [name, value] : source.Defaults) {
         const int property = Property(name);

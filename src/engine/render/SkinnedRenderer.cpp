@@ -62,6 +62,7 @@ void SkinnedRenderer::Bake(Engine::Mesh& result) const {
     const Transform& transform = GetTransform();
     const glm::mat3 inverseRotation = glm::mat3_cast(glm::conjugate(transform.Rotation()));
     const Vec3 position = transform.Position();
+    const Mat4 defaultMatrix = boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);  // for vertices without a bone
 
     std::vector<Vec3>&positions = result._positions, &normals = result._normals;  // written in place, so that their memory is reused
     std::vector<Vec4>& outward = result._tangents;
@@ -73,10 +74,11 @@ void SkinnedRenderer::Bake(Engine::Mesh& result) const {
     result._triangles = mesh._triangles;
     result._bones.clear();
     result._bindPoses.clear();
+
     bool isMirrored = false;
     for (std::size_t i = 0; i < positions.size(); ++i) {
         const std::size_t bone = i < mesh.BoneIndices().size() ? static_cast<std::size_t>(mesh.BoneIndices()[i]) : 0;
-        const Mat4 toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : boneMatrices.empty() ? transform.LocalToWorld() : Mat4(0);
+        const Mat4& toWorld = bone < boneMatrices.size() ? boneMatrices[bone] : defaultMatrix;
         positions[i] = inverseRotation * (Vec3(toWorld * Vec4(positions[i], 1)) - position);
         const glm::mat3 normalMatrix(glm::cross(Vec3(toWorld[1]), Vec3(toWorld[2])), glm::cross(Vec3(toWorld[2]), Vec3(toWorld[0])),
                                      glm::cross(Vec3(toWorld[0]), Vec3(toWorld[1])));

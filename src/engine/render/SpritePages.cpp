@@ -46,6 +46,8 @@ bool SpritePages::Page::Allocate(int width, int height, int& x, int& y) {
     }
     if (best == Skyline.size()) return false;
     x = Skyline[best].X;
+
+    // Replaces the steps below the new area. The last of them may be wider than needed; the rest of it stays.
     const int end = x + width;
     auto firstCovered = Skyline.begin() + static_cast<std::ptrdiff_t>(best), after = firstCovered;
     while (after != Skyline.end() && after->X + after->Width <= end) ++after;

@@ -51,7 +51,7 @@ struct Pen {  // FreeType objects that are shared by all drawing
         FT_Stroker_New(Library, &Stroker);
         if (const Ref<FontFile> file = Content::Load<FontFile>(LetteringFont)) Font = file->Bytes();
         if (FT_New_Memory_Face(Library, reinterpret_cast<const FT_Byte*>(Font.data()), static_cast<FT_Long>(Font.size()), 0, &Face))
-            Log::Warning("Sprites are drawn without their letters: there is no font '" + std::string(LetteringFont) + "'");
+            Log::Warning("Sprites are drawn without text: there is no font '" + std::string(LetteringFont) + "'");
     }
     ~Pen() {
         if (Face) FT_Done_Face(Face);
@@ -113,12 +113,12 @@ Contour RoundedContour(Vec2 min, Vec2 max, Vec2 radius) {
     const Vec2 inward[] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
     for (int i = 0; i < 4; ++i) {
         const Vec2 across = Vec2(inward[i].x * radius.x, 0), along = Vec2(0, inward[i].y * radius.y);
-        const Vec2 first = i % 2 ? along : across, second = i % 2 ? across : along;
-        contour.Add(corners[i] + first);
+        const Vec2 start = i % 2 ? along : across, end = i % 2 ? across : along;  // of the curve, relative to the corner
+        contour.Add(corners[i] + start);
         if (radius.x <= 0) continue;
-        contour.Add(corners[i] + first * ControlPoint, FT_CURVE_TAG_CUBIC);
-        contour.Add(corners[i] + second * ControlPoint, FT_CURVE_TAG_CUBIC);
-        contour.Add(corners[i] + second);
+        contour.Add(corners[i] + start * ControlPoint, FT_CURVE_TAG_CUBIC);
+        contour.Add(corners[i] + end * ControlPoint, FT_CURVE_TAG_CUBIC);
+        contour.Add(corners[i] + end);
     }
     return contour;
 }

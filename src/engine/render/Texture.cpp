@@ -55,7 +55,7 @@ void PixelTexture::SetPixels(std::span<const Color> pixels) {
 
 void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int toY) {
     if (toX < 0 || toY < 0 || width < 0 || height < 0 || toX + width > _width || toY + height > _height)
-        throw ArgumentError("toX", "What is read does not fit into the texture.");
+        throw ArgumentError("toX", "The area that is read does not fit into the texture.");
     const Ref<RenderTexture> target = RenderTexture::Active();
     if (!target) DrawWhatIsRead();
     const Vec2 size = RenderTexture::ActiveSize();
@@ -64,11 +64,14 @@ void PixelTexture::ReadTarget(int x, int y, int width, int height, int toX, int 
     for (int row = toY; row < toY + height; ++row) std::fill_n(_pixels.begin() + std::ptrdiff_t(row) * _width + toX, width, Rgba8());
     if (left >= right || bottom >= top) return;
 
-    std::vector<Rgba8> pixels(std::size_t(right - left) * (top - bottom));
-    DeviceTextures::Read(target.Get(), left, bottom, right - left, top - bottom, pixels);
-    for (int row = bottom; row < top; ++row)
-        std::copy_n(pixels.begin() + std::ptrdiff_t(row - bottom) * (right - left), right - left,
-                    _pixels.begin() + std::ptrdiff_t(toY + row - y) * _width + toX + left - x);
+    const int readWidth = right - left;
+    std::vector<Rgba8> pixels(std::size_t(readWidth) * (top - bottom));
+    DeviceTextures::Read(target.Get(), left, bottom, readWidth, top - bottom, pixels);
+    for (int row = bottom; row < top; ++row) {
+        const auto source = pixels.begin() + std::ptrdiff_t(row - bottom) * readWidth;
+        const auto destination = _pixels.begin() + std::ptrdiff_t(toY + row - y) * _width + (toX + left - x);
+        std::copy_n(source, readWidth, destination);
+    }
 }
 
 void PixelTexture::Apply() { Apply(0, _height); }

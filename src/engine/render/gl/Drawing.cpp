@@ -365,7 +365,8 @@ void SetScissor(const Rect& pixels) {
 enum class AntiAliasing { None, SoftEdges, Multisampling };
 AntiAliasing AntiAliasingFor(const CameraPicture& picture, const DrawList& list) {
     if (list.Opaque().empty()) return AntiAliasing::None;
-    return !picture.Target && picture.ClearsColor && picture.CoversTarget ? AntiAliasing::SoftEdges : AntiAliasing::Multisampling;
+    const bool replacesScreen = !picture.Target && picture.ClearsColor && picture.CoversTarget;
+    return replacesScreen ? AntiAliasing::SoftEdges : AntiAliasing::Multisampling;
 }
 
 void BindFramebuffer(const CameraPicture& picture, AntiAliasing antiAliasing) {
@@ -412,7 +413,9 @@ bool HasEffects(const DrawList::Entry& entry) {
     return shader.HasEffects(entry.Look->Values()) || (entry.Block && shader.HasEffects(entry.Block->Values()));
 }
 
-void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool hasCulling, std::uint32_t switches = 0) {
+enum class Culling { Off, On };
+
+void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, Culling culling, std::uint32_t switches = 0) {
     const GlMesh& mesh = DeviceMeshes::Use(*entry.Mesh);
     if (static_cast<std::size_t>(entry.First) >= mesh.Parts.size()) return;
     const auto [count, offset] = mesh.Parts[static_cast<std::size_t>(entry.First)];
@@ -423,7 +426,10 @@ void DrawMesh(const DrawList& list, const DrawList::Entry& entry, int pass, bool
     program.SetPlace(list.PlaceOf(entry));
     program.SetValues(*entry.Look, entry.Block, entry.Picture);
     if (!entry.Bones.empty()) SendBones(program, entry.Bones);
-    if (hasCulling) glFrontFace(IsMirrored(entry.Bones.empty() ? list.PlaceOf(entry) : entry.Bones.data()) ? GL_CCW : GL_CW);
+    if (culling == Culling::On) {
+        const Mat4* toWorld = entry.Bones.empty() ? list.PlaceOf(entry) : entry.Bones.data();
+        glFrontFace(IsMirrored(toWorld) ? GL_CCW : GL_CW);
+    }
     glBindVertexArray(mesh.Array);
     glDrawElements(GL_TRIANGLES, count, mesh.IndexType, reinterpret_cast<const void*>(offset));
     CountDraw(count);
@@ -453,9 +459,10 @@ void DrawShadows(const DrawList& list) {
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
-    for (const std::uint64_t key : list.Opaque())
-        if (const DrawList::Entry& entry = list.At(key); entry.CastsShadows && entry.Look->Shader()->Source().HasInk)
-            DrawMesh(list, entry, ShadowPass, false);
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        if (entry.CastsShadows && entry.Look->Shader()->Source().HasInk) DrawMesh(list, entry, ShadowPass, Culling::Off);
+    }
     Gl::BindTexture(Gl::ShadowUnit, state.ShadowMap);
 }
 
@@ -463,13 +470,15 @@ void DrawOpaque(const DrawList& list, bool hasShadows) {
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
-    for (const std::uint64_t key : list.Opaque())
-        if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh)
-            DrawMesh(list, entry, MainPass, true, hasShadows ? Gl::Shadows : 0);
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        if (entry.Form == DrawList::Entry::Kind::Mesh) DrawMesh(list, entry, MainPass, Culling::On, hasShadows ? Gl::Shadows : 0);
+    }
     glCullFace(GL_FRONT);
-    for (const std::uint64_t key : list.Opaque())
-        if (const DrawList::Entry& entry = list.At(key); entry.Form == DrawList::Entry::Kind::Mesh && entry.Look->Shader()->DrawsInk())
-            DrawMesh(list, entry, OutlinePass, true);
+    for (const std::uint64_t key : list.Opaque()) {
+        const DrawList::Entry& entry = list.At(key);
+        if (entry.Form == DrawList::Entry::Kind::Mesh && entry.Look->Shader()->DrawsInk()) DrawMesh(list, entry, OutlinePass, Culling::On);
+    }
     glDisable(GL_CULL_FACE);
 }
 
@@ -519,8 +528,10 @@ void UploadQuads(const DrawList& list) {
 }
 
 bool CanShareCall(const DrawList::Entry& quads, const DrawList::Entry& next) {
-    return next.Form == DrawList::Entry::Kind::Quads && quads.Look == next.Look && quads.Picture == next.Picture && !quads.Block &&
-           !next.Block && quads.Frame < 0 && next.Frame < 0;
+    if (next.Form != DrawList::Entry::Kind::Quads || next.Look != quads.Look || next.Picture != quads.Picture) return false;
+    const bool haveOwnValues = quads.Block || next.Block;
+    const bool haveOwnFrame = quads.Frame >= 0 || next.Frame >= 0;
+    return !haveOwnValues && !haveOwnFrame;
 }
 
 void DrawQuads(const DrawList& list, const DrawList::Entry& entry, int first, int count) {
@@ -557,11 +568,14 @@ void DrawBlended(const CameraPicture& picture, const DrawList& list) {
         if (frame && frame->HasClip) SetScissor(frame->Clip);
         if (entry.Form == DrawList::Entry::Kind::Quads) {
             int count = entry.Count;
-            for (; i + 1 < keys.size() && CanShareCall(entry, list.At(keys[i + 1])); ++i) count += list.At(keys[i + 1]).Count;
+            while (i + 1 < keys.size() && CanShareCall(entry, list.At(keys[i + 1]))) {
+                ++i;
+                count += list.At(keys[i]).Count;
+            }
             DrawQuads(list, entry, firstQuad, count);
             firstQuad += count;
         } else if (entry.Form == DrawList::Entry::Kind::Mesh) {
-            DrawMesh(list, entry, MainPass, false);
+            DrawMesh(list, entry, MainPass, Culling::Off);
         } else {
             DrawShape(list, entry);
         }

@@ -108,8 +108,8 @@ void UploadRows(int level, int row, int width, int height) {
 
 // Replaces the pixels in Scratch by the next smaller mipmap. In software renderers, glGenerateMipmap() takes ten times as long.
 void Halve(int& width, int& height) {
-    const int nextColumn = width > 1 ? 1 : 0, nextRow = height > 1 ? width : 0, halfWidth = std::max(width / 2, 1),
-              halfHeight = std::max(height / 2, 1);
+    const int nextColumn = width > 1 ? 1 : 0, nextRow = height > 1 ? width : 0;  // offsets to the neighbours of a pixel
+    const int halfWidth = std::max(width / 2, 1), halfHeight = std::max(height / 2, 1);
     const auto average = [](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {  // averages two of the four channels
         constexpr std::uint32_t mask = 0x00FF00FF;
         return ((a & mask) + (b & mask) + (c & mask) + (d & mask) + 0x00020002) >> 2 & mask;
@@ -127,6 +127,25 @@ void Halve(int& width, int& height) {
     }
     width = halfWidth;
     height = halfHeight;
+}
+
+// Uploads rows and their mipmaps to the bound texture, in bands that are small enough for the processor's cache.
+void UploadPixels(std::span<const Rgba8> pixels, int width, int height, int firstRow, int endRow, int mipmapCount) {
+    const int bandHeight = std::max(64, 1 << mipmapCount);
+    for (int row = firstRow / bandHeight * bandHeight; row < endRow; row += bandHeight) {
+        int levelWidth = width, levelHeight = std::min(bandHeight, height - row);
+        const auto first = pixels.begin() + std::ptrdiff_t(row) * width;
+        state.Scratch.resize(std::size_t(bandHeight) * width);
+        std::copy_n(first, std::ptrdiff_t(levelHeight) * width, state.Scratch.begin());
+        for (Rgba8& pixel : state.Scratch)
+            if (pixel.a != 255) pixel = Premultiplied(pixel);
+        UploadRows(0, row, levelWidth, levelHeight);
+        for (int level = 1; level <= mipmapCount; ++level) {
+            if (row > 0 && levelHeight <= 1) break;  // the last band can be too low for the smallest mipmaps
+            Halve(levelWidth, levelHeight);
+            UploadRows(level, row >> level, levelWidth, levelHeight);
+        }
+    }
 }
 
 GLuint OnePixel(GLuint& name, std::uint32_t color) {
@@ -170,22 +189,8 @@ unsigned DeviceTextures::Use(const Texture& texture) {
         glTexture.Wrap = texture.Wrap();
     }
     if (isChanged) {
-        const int mipmapCount = pixels->SmallerCopies(),
-                  bandHeight = std::max(64, 1 << mipmapCount);  // uploads few rows at a time, which fit into the cache
-        const int from = isNew ? 0 : pixels->_changedFrom / bandHeight * bandHeight, to = isNew ? glTexture.Height : pixels->_changedTo;
-        for (int row = from; row < to; row += bandHeight) {
-            int width = glTexture.Width, height = std::min(bandHeight, glTexture.Height - row);
-            const auto first = pixels->_pixels.begin() + std::ptrdiff_t(row) * width;
-            state.Scratch.resize(std::size_t(bandHeight) * width);
-            std::copy_n(first, std::ptrdiff_t(height) * width, state.Scratch.begin());
-            for (Rgba8& pixel : state.Scratch)
-                if (pixel.a != 255) pixel = Premultiplied(pixel);
-            UploadRows(0, row, width, height);
-            for (int level = 1; level <= mipmapCount && (row == 0 || height > 1); ++level) {
-                Halve(width, height);
-                UploadRows(level, row >> level, width, height);
-            }
-        }
+        const int firstRow = isNew ? 0 : pixels->_changedFrom, endRow = isNew ? glTexture.Height : pixels->_changedTo;
+        UploadPixels(pixels->_pixels, glTexture.Width, glTexture.Height, firstRow, endRow, pixels->SmallerCopies());
         pixels->_changedFrom = pixels->_changedTo = 0;
     }
     return glTexture.Name;
