@@ -47,7 +47,7 @@ struct Rows {
 void Unchanged(benchmark::State& state) {
     Rows rows;
     for (auto _ : state) rows.Draw();
-    if (rows.Root.Picture().Calls().size() != 1 || rows.Root.Picture().WalkCount() != 1) state.SkipWithError("not one call, made once");
+    if (rows.Root.Picture().Calls().size() != 1 || rows.Root.Picture().RebuildCount() != 1) state.SkipWithError("not one call, made once");
 }
 
 void OneMoved(benchmark::State& state) {

@@ -38,17 +38,17 @@ Canvas& Canvas::Root() {
     return *root;
 }
 
-// ---- Life
+// ---- Registration
 
 void Canvas::OnWake() { RectTransform::Of(*this, "Canvas").Parts().Canvas = this; }
 
 void Canvas::OnEnable() {
-    JoinDrawing();
+    UpdateRegistration();
     MarkCanvas(GetTransform());
 }
 
 void Canvas::OnDisable() {
-    LeaveDrawing();
+    Unregister();
     MarkCanvas(GetTransform());
 }
 
@@ -59,29 +59,29 @@ void Canvas::OnDestroy() {
 }
 
 void Canvas::OnParentChanged() {
-    if (IsActiveAndEnabled()) JoinDrawing();
+    if (IsActiveAndEnabled()) UpdateRegistration();
 }
 
-// Only top-most canvases are known to cameras and pointer; the others are part of their pictures.
-void Canvas::JoinDrawing() {
-    if (&Root() != this) return LeaveDrawing();
+// Only top-most canvases are registered for drawing and for the pointer. They draw the canvases below them.
+void Canvas::UpdateRegistration() {
+    if (&Root() != this) return Unregister();
     Fit();
     if (std::exchange(_isRoot, true)) return;
     Graphics::Add(*this);
     AddRootCanvas(*this);
 }
 
-void Canvas::LeaveDrawing() {
+void Canvas::Unregister() {
     if (!std::exchange(_isRoot, false)) return;
     Graphics::Remove(*this);
     RemoveRootCanvas(*this);
 }
 
-// ---- Size and place
+// ---- Size and position
 
 void Canvas::SetMode(RenderMode mode) {
     _Mode = mode;
-    _fitting = {};
+    _fittedView = {};
     Fit();
 }
 
@@ -96,43 +96,43 @@ void Canvas::SetSortingLayer(int layer) {
     MarkCanvas(GetTransform());
 }
 
-// Of the screen, also while the camera draws into a texture: a small picture shows the same layout.
-Vec2 Canvas::Pixels() const {
+// The canvas's size on the screen. It does not depend on the camera's target, so that a small render texture shows the same layout.
+Vec2 Canvas::PixelSize() const {
     const Ref<Camera>& camera = const_cast<Canvas*>(this)->Root()._Camera;
     const Vec2 screen(static_cast<float>(Screen().Width), static_cast<float>(Screen().Height));
     return camera ? screen * camera->View().Size() : screen;
 }
 
 float Canvas::ScaleFactor() const {
-    const Vec2 pixels = Pixels(), reference = const_cast<Canvas*>(this)->Root()._ReferenceSize;
+    const Vec2 pixels = PixelSize(), reference = const_cast<Canvas*>(this)->Root()._ReferenceSize;
     return std::min(pixels.x / reference.x, pixels.y / reference.y);
 }
 
-int Canvas::PixelWidth() const { return Math::RoundToInt(Pixels().x); }
-int Canvas::PixelHeight() const { return Math::RoundToInt(Pixels().y); }
+int Canvas::PixelWidth() const { return Math::RoundToInt(PixelSize().x); }
+int Canvas::PixelHeight() const { return Math::RoundToInt(PixelSize().y); }
 
 void Canvas::Fit() {
     if (_Mode == RenderMode::World || IsTemplate() || &Root() != this) return;
-    Fitting now{Pixels(), _PlaneDistance, 0, Mat4(1)};
+    CameraView view{PixelSize(), _PlaneDistance, 0, Mat4(1)};
     if (_Camera) {
-        now.HalfHeight =
+        view.HalfHeight =
             _Camera->IsOrthographic() ? _Camera->OrthographicSize() : _PlaneDistance * std::tan(glm::radians(_Camera->FieldOfView()) / 2);
-        now.Eye = _Camera->GetTransform().LocalToWorld();
+        view.CameraToWorld = _Camera->GetTransform().LocalToWorld();
     }
-    if (now == _fitting) return;  // so a shaken canvas keeps its shaking
-    _fitting = now;
+    if (view == _fittedView) return;  // setting the same position again would undo a shake of the canvas
+    _fittedView = view;
 
     RectTransform& rectangle = RectTransform::Of(*this, "Canvas");
-    const Vec2 size = now.Pixels / ScaleFactor();
+    const Vec2 size = view.PixelSize / ScaleFactor();
     rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size());
     if (!_Camera) return;
 
-    const Transform& eye = _Camera->GetTransform();
-    const float scale = 2 * now.HalfHeight / size.y;
+    const Transform& camera = _Camera->GetTransform();
+    const float scale = 2 * view.HalfHeight / size.y;
     const Vec2 offset = (rectangle.Pivot() - Vec2(0.5f)) * size * scale;
-    rectangle.SetRotation(eye.Rotation());
+    rectangle.SetRotation(camera.Rotation());
     rectangle.SetLocalScale(Vec3(scale) / (rectangle.Parent() ? rectangle.Parent()->WorldScale() : Vec3(1)));
-    rectangle.SetPosition(eye.Position() + eye.Forward() * _PlaneDistance + eye.Right() * offset.x + eye.Up() * offset.y);
+    rectangle.SetPosition(camera.Position() + camera.Forward() * _PlaneDistance + camera.Right() * offset.x + camera.Up() * offset.y);
 }
 
 void FitBeforeWake(SceneObject& root) {
@@ -158,13 +158,13 @@ void Canvas::Prepare(const Camera&) {
     Fit();
     LayOutMarked();
     for (Transform* moved : TakeMoved(PoseWatch::Canvas)) MarkCanvas(*moved);
-    if (std::exchange(RectTransform::Of(*this, "Canvas").Parts().IsPictureMarked, false)) _picture->Walk(*this);
+    if (std::exchange(RectTransform::Of(*this, "Canvas").Parts().IsPictureMarked, false)) _picture->Rebuild(*this);
     RefreshGlyphPage();
 }
 
-void Canvas::Collect(const Camera& camera, DrawList& into) {
+void Canvas::Collect(const Camera& camera, DrawList& drawList) {
     if (_Mode != RenderMode::World && _Camera.Get() != &camera) return;
-    _picture->Collect(GetTransform().LocalToWorld(), into.View().Depth(GetTransform().Position()), into);
+    _picture->Collect(GetTransform().LocalToWorld(), drawList.View().Depth(GetTransform().Position()), drawList);
 }
 
 // ---- CanvasGroup

@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-void CanvasClip::Narrow(const CanvasClip& other) {
+void CanvasClip::Intersect(const CanvasClip& other) {
     for (int axis = 0; axis < 2; ++axis) {
         if (other.Min[axis] > Min[axis]) Min[axis] = other.Min[axis], FadeMin[axis] = other.FadeMin[axis];
         if (other.Max[axis] < Max[axis]) Max[axis] = other.Max[axis], FadeMax[axis] = other.FadeMax[axis];
@@ -18,11 +18,12 @@ float CanvasClip::Visibility(Vec2 point) const {
     return visibility;
 }
 
-void CanvasClip::Lines(int axis, float (&lines)[4]) const {
-    const float a = std::min(Min[axis] + FadeMin[axis], Max[axis]), b = std::max(Max[axis] - FadeMax[axis], Min[axis]);
+void CanvasClip::GetBorderLines(int axis, float (&lines)[4]) const {
+    const float minBorderEnd = std::min(Min[axis] + FadeMin[axis], Max[axis]);
+    const float maxBorderStart = std::max(Max[axis] - FadeMax[axis], Min[axis]);
     lines[0] = Min[axis];
-    lines[1] = std::min(a, b);
-    lines[2] = std::max(a, b);
+    lines[1] = std::min(minBorderEnd, maxBorderStart);  // wide borders may overlap
+    lines[2] = std::max(minBorderEnd, maxBorderStart);
     lines[3] = Max[axis];
 }
 

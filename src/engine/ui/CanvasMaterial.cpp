@@ -19,7 +19,8 @@ void main() {
     gl_Position = ViewProjection * Place * vec4(Position, 1.0);
 })";
 
-// Sprites, blocks and glyphs in one: both textures are read for every pixel, because derivatives need the neighbours to do the same.
+// Draws textures, plain colours and glyphs. Both textures are sampled for every pixel: in a branch that neighbouring pixels do not take,
+// the derivatives that select the mipmap would be undefined.
 const ShaderSource Source{
     .Vertex = Vertex,
     .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0, page = " + std::to_string(GlyphPageSize) + ".0;" + R"(
@@ -68,16 +69,16 @@ UiMaterials& Shared() {
     return *materials;
 }
 
-Ref<Material> MadeOnce(Held<Material>& material, const char* name, const ShaderSource& source) {
+Ref<Material> GetOrMake(Held<Material>& material, const char* name, const ShaderSource& source) {
     if (!material) material = Material::Make(Shader::Add(name, source));
     return material;
 }
 
 }  // namespace
 
-Ref<Material> DefaultUiMaterial() { return MadeOnce(Shared().Default, "UI/Default", Source); }
-Ref<Material> PictureUiMaterial() { return MadeOnce(Shared().Picture, "UI/Picture", PictureSource); }
-Ref<Material> BlockUiMaterial() { return MadeOnce(Shared().Block, "UI/Block", BlockSource); }
+Ref<Material> DefaultUiMaterial() { return GetOrMake(Shared().Default, "UI/Default", Source); }
+Ref<Material> PictureUiMaterial() { return GetOrMake(Shared().Picture, "UI/Picture", PictureSource); }
+Ref<Material> BlockUiMaterial() { return GetOrMake(Shared().Block, "UI/Block", BlockSource); }
 
 Ref<Texture> WhiteTexture() {
     UiMaterials& materials = Shared();

@@ -32,19 +32,20 @@ bool IsVisible(const Corner (&quad)[4]) {
     return false;
 }
 
-// Whether it pays to draw it without looking for glyphs: from a fiftieth of the screen on.
-bool CoversMuch(const Corner (&quad)[4]) {
-    constexpr float much = 1080 * 1920 / 50.0f;
-    const Vec3 face = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
-    return quad[0].IsGlyph == 0 && glm::dot(face, face) > much * much;
+// Large quads without glyphs get a cheaper material that does not sample the glyph texture, although that may need another draw call.
+bool IsLarge(const Corner (&quad)[4]) {
+    constexpr float minArea = 1080 * 1920 / 50.0f;  // a fiftieth of the screen
+    // The length of the normal is the quad's area.
+    const Vec3 normal = glm::cross(quad[1].Position - quad[0].Position, quad[3].Position - quad[0].Position);
+    return quad[0].IsGlyph == 0 && glm::dot(normal, normal) > minArea * minArea;
 }
 
-// Four corners a quad, always joined alike.
+// The index buffer for this number of quads. Each quad has four corners and two triangles.
 std::span<const std::uint16_t> QuadIndices(int count) {
     static const std::vector<std::uint16_t> indices = [] {
         std::vector<std::uint16_t> all;
-        all.reserve(CanvasPicture::QuadsASheet * 6);
-        for (int quad = 0; quad < CanvasPicture::QuadsASheet; ++quad)
+        all.reserve(CanvasPicture::MaxQuadsPerSheet * 6);
+        for (int quad = 0; quad < CanvasPicture::MaxQuadsPerSheet; ++quad)
             for (int corner : {0, 1, 2, 0, 2, 3}) all.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
         return all;
     }();
@@ -87,33 +88,33 @@ CanvasPicture::WideCorner Faded(CanvasPicture::WideCorner corner, float visibili
     return corner;
 }
 
-CanvasPlace CanvasPlace::Of(const Transform& child) const {
+CanvasPlace CanvasPlace::ForChild(const Transform& child) const {
     const Vec3 scale = child.LocalScale();
     const Quat rotation = child.LocalRotation();
-    CanvasPlace place;
-    place.At = Point(child.LocalPosition());
+    CanvasPlace toCanvas;
+    toCanvas.Origin = Point(child.LocalPosition());
     if (rotation == Quat(1, 0, 0, 0)) {
-        place.X = X * scale.x;
-        place.Y = Y * scale.y;
-        place.Z = Z * scale.z;
+        toCanvas.X = X * scale.x;
+        toCanvas.Y = Y * scale.y;
+        toCanvas.Z = Z * scale.z;
     } else {
-        place.X = Direction(rotation * Vec3(scale.x, 0, 0));
-        place.Y = Direction(rotation * Vec3(0, scale.y, 0));
-        place.Z = Direction(rotation * Vec3(0, 0, scale.z));
+        toCanvas.X = Direction(rotation * Vec3(scale.x, 0, 0));
+        toCanvas.Y = Direction(rotation * Vec3(0, scale.y, 0));
+        toCanvas.Z = Direction(rotation * Vec3(0, 0, scale.z));
     }
-    return place;
+    return toCanvas;
 }
 
-void CanvasPicture::Walk(Canvas& root) {
+void CanvasPicture::Rebuild(Canvas& root) {
     _root = &root;
     _callCount = 0;
-    ++_walkCount;
+    ++_rebuildCount;
     for (auto& sheet : _sheets) sheet.Corners.clear();
     for (auto& sheet : _wideSheets) sheet.Corners.clear();
 
-    Surroundings outside;
-    outside.SortingLayer = root.SortingLayer();
-    Visit(root.GetTransform(), outside);
+    Context rootContext;
+    rootContext.SortingLayer = root.SortingLayer();
+    Visit(root.GetTransform(), rootContext);
     if (_callCount > 0 && _calls[static_cast<std::size_t>(_callCount - 1)].Count == 0) --_callCount;
 
     static const int mainTexture = Shader::Property("_MainTex");
@@ -132,41 +133,41 @@ void CanvasPicture::Walk(Canvas& root) {
     fill(_wideSheets, WideFields);
 }
 
-void CanvasPicture::Visit(Transform& object, const Surroundings& above) {
+void CanvasPicture::Visit(Transform& object, const Context& parentContext) {
     const bool isRoot = &object == &_root->GetTransform();
-    Surroundings here = above;
-    if (!isRoot) here.Place = above.Place.Of(object);
+    Context context = parentContext;
+    if (!isRoot) context.ToCanvas = parentContext.ToCanvas.ForChild(object);
     if (RectTransform* rectangle = RectTransform::From(&object)) {
         const RectTransform::UiParts& parts = rectangle->Parts();
         if (parts.Canvas && !isRoot) {
             if (!parts.Canvas->IsEnabled()) return;
-            here.SortingLayer = parts.Canvas->SortingLayer();
+            context.SortingLayer = parts.Canvas->SortingLayer();
         }
         if (parts.Group) {
-            here.Alpha *= parts.Group->Alpha();
-            if (here.Alpha <= 0) return;  // hidden windows stay active and cost nothing
+            context.Alpha *= parts.Group->Alpha();
+            if (context.Alpha <= 0) return;  // hidden windows may stay active, because they cost nothing here
         }
-        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, here);
+        for (Graphic* graphic = parts.FirstGraphic; graphic; graphic = graphic->NextOnObject()) Draw(*graphic, context);
         if (parts.Mask) {
-            here.Clip.Narrow(parts.Mask->ClipIn(here.Place));
-            here.IsClipped = true;
-            if (here.Clip.IsEmpty()) return;
+            context.Clip.Intersect(parts.Mask->ClipIn(context.ToCanvas));
+            context.IsClipped = true;
+            if (context.Clip.IsEmpty()) return;
         }
     } else {
-        Watch(object, PoseWatch::Canvas);  // a rectangle marks the canvas by itself
+        Watch(object, PoseWatch::Canvas);  // a RectTransform marks its canvas itself when it moves
     }
     for (int i = 0, count = object.ChildCount(); i < count; ++i) {
         Transform& child = object.Child(i);
-        if (child.GetSceneObject().IsActive()) Visit(child, here);
+        if (child.GetSceneObject().IsActive()) Visit(child, context);
     }
 }
 
-CanvasPicture::Call& CanvasPicture::Begin(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer) {
+CanvasPicture::Call& CanvasPicture::BeginQuads(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer) {
     if (_callCount > 0) {
         Call& last = _calls[static_cast<std::size_t>(_callCount - 1)];
-        const bool fits = last.IsWide == isWide && last.SortingLayer == layer && last.Material == material &&
-                          (!texture || !last.Texture || last.Texture == texture);
-        if (fits) {
+        const bool canJoin = last.IsWide == isWide && last.SortingLayer == layer && last.Material == material &&
+                             (!texture || !last.Texture || last.Texture == texture);
+        if (canJoin) {
             if (texture) last.Texture = texture;
             return last;
         }
@@ -183,16 +184,16 @@ CanvasPicture::Call& CanvasPicture::Begin(bool isWide, Ref<Engine::Material> mat
 }
 
 template <class Vertex>
-void CanvasPicture::Put(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
+void CanvasPicture::AddQuad(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d) {
     Call* call = &_calls[static_cast<std::size_t>(_callCount - 1)];
     std::size_t sheet = 0;
-    while (sheet < sheets.size() && sheets[sheet].Corners.size() >= QuadsASheet * 4) ++sheet;
+    while (sheet < sheets.size() && sheets[sheet].Corners.size() >= MaxQuadsPerSheet * 4) ++sheet;
     if (sheet == sheets.size()) sheets.emplace_back();
     std::vector<Vertex>& corners = sheets[sheet].Corners;
     if (call->Count == 0) {
         call->Sheet = static_cast<int>(sheet);
         call->First = static_cast<int>(corners.size() / 4);
-    } else if (call->Sheet != static_cast<int>(sheet)) {  // the last one is full: the same call goes on in the next
+    } else if (call->Sheet != static_cast<int>(sheet)) {  // the call's sheet is full, so a copy of the call continues in the next sheet
         const Call full = *call;
         if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
         call = &(_calls[static_cast<std::size_t>(_callCount++)] = full);
@@ -203,13 +204,13 @@ void CanvasPicture::Put(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b
     ++call->Count;
 }
 
-void CanvasPicture::Draw(Graphic& graphic, const Surroundings& here) {
+void CanvasPicture::Draw(Graphic& graphic, const Context& context) {
     const CanvasShape& shape = graphic.Shape();
-    if (shape.Stream().Count() > 0) DrawWide(graphic, shape, here);
+    if (shape.Stream().Count() > 0) DrawWide(graphic, shape, context);
     const std::vector<Corner>& corners = shape.Corners();
     if (corners.empty()) return;
 
-    const float alpha = std::min(here.Alpha, 1.f);
+    const float alpha = std::min(context.Alpha, 1.f);
     const std::span<const CanvasShape::Run> runs = shape.Runs();
     std::size_t nextRun = 0;
     Ref<Engine::Texture> texture;
@@ -217,42 +218,42 @@ void CanvasPicture::Draw(Graphic& graphic, const Surroundings& here) {
         while (nextRun < runs.size() && static_cast<std::size_t>(runs[nextRun].First) * 4 <= i) texture = runs[nextRun++].Texture;
         Corner quad[4] = {corners[i], corners[i + 1], corners[i + 2], corners[i + 3]};
         for (Corner& corner : quad) {
-            corner.Position = here.Place.Point(corner.Position);
+            corner.Position = context.ToCanvas.Point(corner.Position);
             if (alpha < 1) corner = Faded(corner, alpha);
         }
         if (!IsVisible(quad)) continue;
-        Begin(false,
-              !CoversMuch(quad) ? DefaultUiMaterial()
-              : quad[0].IsBlock ? BlockUiMaterial()
-                                : PictureUiMaterial(),
-              quad[0].IsBlock || quad[0].IsGlyph ? Ref<Engine::Texture>() : texture, here.SortingLayer);
-        const auto put = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { Put(_sheets, a, b, c, d); };
-        if (here.IsClipped)
-            here.Clip.Cut(quad, put);
+        BeginQuads(false,
+                   !IsLarge(quad)    ? DefaultUiMaterial()
+                   : quad[0].IsBlock ? BlockUiMaterial()
+                                     : PictureUiMaterial(),
+                   quad[0].IsBlock || quad[0].IsGlyph ? Ref<Engine::Texture>() : texture, context.SortingLayer);
+        const auto addQuad = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { AddQuad(_sheets, a, b, c, d); };
+        if (context.IsClipped)
+            context.Clip.ClipQuad(quad, addQuad);
         else
-            put(quad[0], quad[1], quad[2], quad[3]);
+            addQuad(quad[0], quad[1], quad[2], quad[3]);
     }
 }
 
-void CanvasPicture::DrawWide(Graphic& graphic, const CanvasShape& shape, const Surroundings& here) {
-    Begin(true, graphic.Material(), shape.StreamTexture(), here.SortingLayer);
-    const float alpha = std::min(here.Alpha, 1.f);
-    const auto placed = [&](int index) {
+void CanvasPicture::DrawWide(Graphic& graphic, const CanvasShape& shape, const Context& context) {
+    BeginQuads(true, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
+    const float alpha = std::min(context.Alpha, 1.f);
+    const auto toCanvas = [&](int index) {
         WideCorner corner{shape.Stream().Get(index)};
-        corner.Position = here.Place.Point(corner.Position);
-        corner.Normal = here.Place.Direction(corner.Normal);
-        corner.Tangent = Vec4(here.Place.Direction(Vec3(corner.Tangent)), corner.Tangent.w);
+        corner.Position = context.ToCanvas.Point(corner.Position);
+        corner.Normal = context.ToCanvas.Direction(corner.Normal);
+        corner.Tangent = Vec4(context.ToCanvas.Direction(Vec3(corner.Tangent)), corner.Tangent.w);
         return Faded(corner, alpha);
     };
-    const auto put = [&](const WideCorner& a, const WideCorner& b, const WideCorner& c, const WideCorner& d) {
-        Put(_wideSheets, a, b, c, d);
+    const auto addQuad = [&](const WideCorner& a, const WideCorner& b, const WideCorner& c, const WideCorner& d) {
+        AddQuad(_wideSheets, a, b, c, d);
     };
     shape.Stream().ForEachQuad([&](int a, int b, int c, int d) {
-        const WideCorner quad[4] = {placed(a), placed(b), placed(c), placed(d)};
-        if (here.IsClipped)
-            here.Clip.Cut(quad, put);
+        const WideCorner quad[4] = {toCanvas(a), toCanvas(b), toCanvas(c), toCanvas(d)};
+        if (context.IsClipped)
+            context.Clip.ClipQuad(quad, addQuad);
         else
-            put(quad[0], quad[1], quad[2], quad[3]);
+            addQuad(quad[0], quad[1], quad[2], quad[3]);
     });
 }
 
@@ -267,12 +268,12 @@ std::span<const Corner> CanvasPicture::Corners() const {
     return _sheets.front().Corners;
 }
 
-void CanvasPicture::Collect(const Mat4& place, float depth, DrawList& into) const {
+void CanvasPicture::Collect(const Mat4& toWorld, float depth, DrawList& drawList) const {
     for (const Call& call : Calls()) {
         if (call.Count == 0) continue;
         const ShapeBuffer& buffer =
             call.IsWide ? _wideSheets[static_cast<std::size_t>(call.Sheet)].Buffer : _sheets[static_cast<std::size_t>(call.Sheet)].Buffer;
-        into.Add(buffer, call.First * 6, call.Count * 6, call.Material, place, call.SortingLayer, depth, nullptr, &call.Block);
+        drawList.Add(buffer, call.First * 6, call.Count * 6, call.Material, toWorld, call.SortingLayer, depth, nullptr, &call.Block);
     }
 }
 

@@ -13,46 +13,46 @@ class Canvas;
 class Graphic;
 class Transform;
 
-// From an object's space into its root canvas's.
+// Transforms from an object's local space to the space of its root canvas.
 struct CanvasPlace {
-    Vec3 X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1}, At{0};
+    Vec3 X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1}, Origin{0};
 
-    CanvasPlace Of(const Transform& child) const;
-    Vec3 Point(Vec3 point) const { return At + Direction(point); }
+    CanvasPlace ForChild(const Transform& child) const;
+    Vec3 Point(Vec3 point) const { return Origin + Direction(point); }
     Vec3 Direction(Vec3 direction) const { return X * direction.x + Y * direction.y + Z * direction.z; }
 };
 
-// What a root canvas draws: everything below it, walked as a whole, in the canvas's own space.
+// The draw calls of a root canvas and everything below it, in the canvas's local space. They are always rebuilt as a whole.
 class CanvasPicture {
 public:
-    // A further call begins only at another texture, a material of its own, another layer, a full sheet or what covers much.
+    // Quads share a draw call until the texture, the material or the sorting layer changes or a sheet is full.
     struct Call {
-        bool IsWide = false;                  // in the wide sheets, with a material of its own
-        int Sheet = 0, First = 0, Count = 0;  // quads
+        bool IsWide = false;                  // drawn with the graphic's own material, from _wideSheets
+        int Sheet = 0, First = 0, Count = 0;  // sheet index, first quad, number of quads
         int SortingLayer = 0;
         Ref<Engine::Material> Material;
-        Ref<Engine::Texture> Texture;  // none: blocks and glyphs alone
+        Ref<Engine::Texture> Texture;  // null if there are only blocks and glyphs
         PropertyBlock Block;
     };
-    static constexpr int QuadsASheet = 16383;  // what 16-bit indices reach
+    static constexpr int MaxQuadsPerSheet = 16383;  // 16-bit indices cannot address more vertices
 
-    void Walk(Canvas& root);
-    void Collect(const Mat4& place, float depth, DrawList& into) const;
+    void Rebuild(Canvas& root);
+    void Collect(const Mat4& toWorld, float depth, DrawList& drawList) const;
 
     std::span<const Call> Calls() const { return {_calls.data(), static_cast<std::size_t>(_callCount)}; }
     int QuadCount() const;
     std::span<const CanvasShape::Corner> Corners() const;  // of the first sheet
-    int WalkCount() const { return _walkCount; }
+    int RebuildCount() const { return _rebuildCount; }
 
 private:
     struct WideCorner : CanvasVertex {};
-    template <class Vertex> struct SheetOf {
+    template <class Vertex> struct SheetOf {  // the quads of one vertex buffer
         std::vector<Vertex> Corners;
         ShapeBuffer Buffer;
     };
     template <class Vertex> using Sheets = std::deque<SheetOf<Vertex>>;
-    struct Surroundings {
-        CanvasPlace Place;
+    struct Context {  // what an object inherits from its ancestors
+        CanvasPlace ToCanvas;
         CanvasClip Clip;
         float Alpha = 1;
         int SortingLayer = 0;
@@ -61,14 +61,15 @@ private:
     friend WideCorner Mixed(const WideCorner& a, const WideCorner& b, float t);
     friend WideCorner Faded(WideCorner vertex, float visibility);
 
-    void Visit(Transform& object, const Surroundings& above);
-    void Draw(Graphic& graphic, const Surroundings& here);
-    void DrawWide(Graphic& graphic, const CanvasShape& shape, const Surroundings& here);
-    template <class Vertex> void Put(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);
-    Call& Begin(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer);
+    void Visit(Transform& object, const Context& parentContext);
+    void Draw(Graphic& graphic, const Context& context);
+    void DrawWide(Graphic& graphic, const CanvasShape& shape, const Context& context);
+    template <class Vertex> void AddQuad(Sheets<Vertex>& sheets, const Vertex& a, const Vertex& b, const Vertex& c, const Vertex& d);
+    // Returns the last call if the next quads can join it, otherwise a new one.
+    Call& BeginQuads(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer);
 
-    std::vector<Call> _calls;  // kept beyond the count, with what they have allocated
-    int _callCount = 0, _walkCount = 0;
+    std::vector<Call> _calls;  // those from _callCount on are unused and keep their memory for later
+    int _callCount = 0, _rebuildCount = 0;
     Sheets<CanvasShape::Corner> _sheets;
     Sheets<WideCorner> _wideSheets;
     const Canvas* _root = nullptr;

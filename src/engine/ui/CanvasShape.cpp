@@ -24,23 +24,23 @@ void VertexStream::Add(const CanvasVertex& vertex) { _vertices.push_back(vertex)
 
 void VertexStream::AddTriangle(int a, int b, int c) { _triangles.insert(_triangles.end(), {a, b, c}); }
 
-void VertexStream::AddRectangle(const Rect& place, const Rect& coordinates, Rgba8 color) {
+void VertexStream::AddRectangle(const Rect& area, const Rect& uv, Rgba8 color) {
     const int first = Count();
     for (int corner = 0; corner < 4; ++corner) {  // lower left, upper left, upper right, lower right
         const float x = corner < 2 ? 0.f : 1.f, y = corner == 0 || corner == 3 ? 0.f : 1.f;
         CanvasVertex vertex;
-        vertex.Position = {place.x + x * place.width, place.y + y * place.height, 0};
+        vertex.Position = {area.x + x * area.width, area.y + y * area.height, 0};
         vertex.Normal = {0, 0, -1};
         vertex.Tangent = {1, 0, 0, -1};
         vertex.Color = color;
-        vertex.UV[0] = {coordinates.x + x * coordinates.width, coordinates.y + y * coordinates.height, 0, 0};
+        vertex.UV[0] = {uv.x + x * uv.width, uv.y + y * uv.height, 0, 0};
         Add(vertex);
     }
     AddTriangle(first, first + 1, first + 2);
     AddTriangle(first, first + 2, first + 3);
 }
 
-void VertexStream::TellSpots() {
+void VertexStream::AddNormalizedPositions() {
     if (_vertices.empty()) return;
     Vec2 min(_vertices.front().Position), max = min;
     for (const CanvasVertex& vertex : _vertices) {
@@ -58,18 +58,18 @@ void CanvasShape::Clear() {
     _stream.Clear();
 }
 
-void CanvasShape::ShowTexture(Ref<Engine::Texture> texture) {
+void CanvasShape::UseTexture(Ref<Engine::Texture> texture) {
     if (_runs.empty() || _runs.back().Texture != texture) _runs.push_back({QuadCount(), texture});
 }
 
-CanvasShape::Corner* CanvasShape::AddQuad(const Rect& place, const Rect& coordinates, Rgba8 color) {
+CanvasShape::Corner* CanvasShape::AddQuad(const Rect& area, const Rect& uv, Rgba8 color) {
     const std::size_t first = _corners.size();
     _corners.resize(first + 4);
     Corner* corner = &_corners[first];
-    const float x[] = {place.x, place.x, place.x + place.width, place.x + place.width};
-    const float y[] = {place.y, place.y + place.height, place.y + place.height, place.y};
-    const float u[] = {coordinates.x, coordinates.x, coordinates.x + coordinates.width, coordinates.x + coordinates.width};
-    const float v[] = {coordinates.y, coordinates.y + coordinates.height, coordinates.y + coordinates.height, coordinates.y};
+    const float x[] = {area.x, area.x, area.x + area.width, area.x + area.width};
+    const float y[] = {area.y, area.y + area.height, area.y + area.height, area.y};
+    const float u[] = {uv.x, uv.x, uv.x + uv.width, uv.x + uv.width};
+    const float v[] = {uv.y, uv.y + uv.height, uv.y + uv.height, uv.y};
     for (int i = 0; i < 4; ++i) {
         corner[i].Position = {x[i], y[i], 0};
         corner[i].Coordinates = {u[i], v[i]};
@@ -78,19 +78,19 @@ CanvasShape::Corner* CanvasShape::AddQuad(const Rect& place, const Rect& coordin
     return corner;
 }
 
-void CanvasShape::AddBlock(const Rect& place, Rgba8 color) {
-    Corner* corner = AddQuad(place, {}, color);
+void CanvasShape::AddBlock(const Rect& area, Rgba8 color) {
+    Corner* corner = AddQuad(area, {}, color);
     for (int i = 0; i < 4; ++i) corner[i].IsBlock = 255;
 }
 
-void CanvasShape::AddSprite(const Rect& place, const Rect& coordinates, Ref<Engine::Texture> texture, Rgba8 color) {
-    if (!texture) return AddBlock(place, color);
-    ShowTexture(texture);
-    AddQuad(place, coordinates, color);
+void CanvasShape::AddSprite(const Rect& area, const Rect& uv, Ref<Engine::Texture> texture, Rgba8 color) {
+    if (!texture) return AddBlock(area, color);
+    UseTexture(texture);
+    AddQuad(area, uv, color);
 }
 
-void CanvasShape::AddGlyph(const Rect& place, const Rect& coordinates, Rgba8 face, Rgba8 outline, std::uint8_t outlineWidth) {
-    Corner* corner = AddQuad(place, coordinates, face);
+void CanvasShape::AddGlyph(const Rect& area, const Rect& uv, Rgba8 face, Rgba8 outline, std::uint8_t outlineWidth) {
+    Corner* corner = AddQuad(area, uv, face);
     for (int i = 0; i < 4; ++i) {
         corner[i].Outline = outline;
         corner[i].IsGlyph = 255;
@@ -104,7 +104,7 @@ void CanvasShape::AddStream(const VertexStream& vertices, Ref<Engine::Texture> t
         _streamTexture = texture;
         return;
     }
-    if (texture) ShowTexture(texture);
+    if (texture) UseTexture(texture);
     const auto add = [&](int index) {
         const CanvasVertex vertex = vertices.Get(index);
         Corner corner;

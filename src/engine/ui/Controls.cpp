@@ -11,8 +11,8 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) { type.Base<Component>(
 
 bool Selectable::IsInteractable() const {
     if (!_Interactable) return false;
-    for (const Transform* each = &GetTransform(); each; each = each->Parent())
-        if (const auto* group = each->GetSceneObject().Get<CanvasGroup>(); group && group->IsEnabled() && !group->Interactable())
+    for (const Transform* object = &GetTransform(); object; object = object->Parent())
+        if (const auto* group = object->GetSceneObject().Get<CanvasGroup>(); group && group->IsEnabled() && !group->Interactable())
             return false;
     return true;
 }

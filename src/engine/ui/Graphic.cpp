@@ -61,29 +61,29 @@ void Graphic::SetRaycastTarget(bool target) { _RaycastTarget = target; }
 Ref<Texture> Graphic::MainTexture() const { return WhiteTexture(); }
 
 void Graphic::MarkVerticesDirty() {
-    _isShapeMarked = true;
+    _isShapeDirty = true;
     MarkCanvas(GetTransform());
 }
 
-void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }  // with a material of its own a graphic keeps other vertices
+void Graphic::MarkMaterialDirty() { MarkVerticesDirty(); }  // graphics with their own material use a different vertex format
 
 const CanvasShape& Graphic::Shape() {
-    const bool keepsStreams = HasOwnMaterial();
-    if (_isShapeMarked || keepsStreams != _shape.KeepsStreams()) {
-        _isShapeMarked = false;  // before the filling, so that it may mark itself for the next time
+    const bool hasOwnMaterial = HasOwnMaterial();
+    if (_isShapeDirty || hasOwnMaterial != _shape.KeepsStreams()) {
+        _isShapeDirty = false;  // reset first, because OnFill() may mark the graphic for the next drawing
         _shape.Clear();
-        _shape.KeepStreams(keepsStreams);
+        _shape.KeepStreams(hasOwnMaterial);
         OnFill(_shape);
     }
     return _shape;
 }
 
 void Graphic::OnFill(CanvasShape& shape) {
-    static VertexStream stream;  // one at a time is filled
+    static VertexStream stream;  // shared, because only one graphic is filled at a time
     static std::vector<IMeshEffect*> effects;
     stream.Clear();
     OnPopulateMesh(stream);
-    if (shape.KeepsStreams()) stream.TellSpots();
+    if (shape.KeepsStreams()) stream.AddNormalizedPositions();
     effects.clear();
     GetSceneObject().GetAll(effects);
     for (IMeshEffect* effect : effects)

@@ -26,23 +26,23 @@ Ref<Camera> CameraOf(const Canvas& canvas) {
     return Camera::Main();
 }
 
-struct Search {
+struct CanvasSearch {
     const Canvas& Root;
-    Ref<Camera> Eye;
-    Vec2 Screen;
-    std::vector<GraphicHit>& Into;
+    Ref<Camera> ViewCamera;
+    Vec2 ScreenPoint;
+    std::vector<GraphicHit>& Hits;
 
     bool IsOver(const RectTransform& rectangle, const Rect& area) const {
         Vec2 point{0};
-        return rectangle.ScreenToLocal(Screen, Eye, point) && area.Contains(point);
+        return rectangle.ScreenToLocal(ScreenPoint, ViewCamera, point) && area.Contains(point);
     }
 
-    // Against the order of drawing: the last child lies on top, the object itself below all of them.
+    // Visits objects in reverse drawing order: the last child is in front, the object itself behind all its children.
     void Visit(Transform& object, PointerRaycaster* raycaster, int layer) {
         const SceneObject& owner = object.GetSceneObject();
         RectTransform* rectangle = RectTransform::From(&object);
-        bool isBelowVisible = true;
-        if (auto* own = owner.Get<PointerRaycaster>()) raycaster = own;
+        bool areChildrenVisible = true;
+        if (auto* ownRaycaster = owner.Get<PointerRaycaster>()) raycaster = ownRaycaster;
         if (const auto* group = owner.Get<CanvasGroup>(); group && group->IsEnabled() && !group->BlocksRaycasts()) return;
         if (rectangle) {
             const RectTransform::UiParts& parts = rectangle->Parts();
@@ -50,13 +50,13 @@ struct Search {
                 if (!parts.Canvas->IsEnabled()) return;
                 layer = parts.Canvas->SortingLayer();
             }
-            isBelowVisible = !parts.Mask || IsOver(*rectangle, parts.Mask->VisibleRect());
+            areChildrenVisible = !parts.Mask || IsOver(*rectangle, parts.Mask->VisibleRect());
         }
-        for (int i = isBelowVisible ? object.ChildCount() - 1 : -1; i >= 0; --i)
+        for (int i = areChildrenVisible ? object.ChildCount() - 1 : -1; i >= 0; --i)
             if (object.Child(i).GetSceneObject().IsActive()) Visit(object.Child(i), raycaster, layer);
         if (!rectangle || !raycaster || !raycaster->IsEnabled()) return;
         for (Graphic* graphic = rectangle->Parts().FirstGraphic; graphic; graphic = graphic->NextOnObject())
-            if (graphic->RaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Into.push_back({graphic, raycaster, layer});
+            if (graphic->RaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Hits.push_back({graphic, raycaster, layer});
     }
 };
 
@@ -69,52 +69,52 @@ void FitCanvases() {
     LayOutMarked();
 }
 
-void HitCanvas(Canvas& root, Vec2 screen, std::vector<GraphicHit>& into) {
-    const Ref<Camera> eye = CameraOf(root);
-    if (!eye || !root.IsActiveAndEnabled()) return;
-    const std::size_t first = into.size();
-    Search search{root, eye, screen, into};
+void HitCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits) {
+    const Ref<Camera> camera = CameraOf(root);
+    if (!camera || !root.IsActiveAndEnabled()) return;
+    const std::size_t first = hits.size();
+    CanvasSearch search{root, camera, screenPoint, hits};
     search.Visit(root.GetTransform(), nullptr, root.SortingLayer());
-    std::stable_sort(into.begin() + static_cast<std::ptrdiff_t>(first), into.end(),
+    std::stable_sort(hits.begin() + static_cast<std::ptrdiff_t>(first), hits.end(),
                      [](const GraphicHit& a, const GraphicHit& b) { return a.SortingLayer > b.SortingLayer; });
 }
 
-void HitAll(Vec2 screen, std::vector<GraphicHit>& into) {
-    struct Found {
-        std::ptrdiff_t Camera;  // in drawing order
-        float Depth;
+void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits) {
+    struct Candidate {
+        std::ptrdiff_t CameraIndex;  // in drawing order
+        float CanvasDepth;
         GraphicHit Hit;
     };
-    std::vector<Found> all;
-    std::vector<GraphicHit> hits;
+    std::vector<Candidate> candidates;
+    std::vector<GraphicHit> canvasHits;
     const std::vector<Canvas*>& canvases = RootCanvases();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        hits.clear();
-        HitCanvas(**canvas, screen, hits);
-        if (hits.empty()) continue;
-        const Ref<Camera> eye = CameraOf(**canvas);
+        canvasHits.clear();
+        HitCanvas(**canvas, screenPoint, canvasHits);
+        if (canvasHits.empty()) continue;
+        const Ref<Camera> camera = CameraOf(**canvas);
         const std::vector<Ref<Camera>>& cameras = Camera::All();
-        const std::ptrdiff_t order = std::find(cameras.begin(), cameras.end(), eye) - cameras.begin();
-        const float depth = eye->WorldToScreen((*canvas)->GetTransform().Position()).z;
-        for (const GraphicHit& hit : hits) all.push_back({order, depth, hit});
+        const std::ptrdiff_t cameraIndex = std::find(cameras.begin(), cameras.end(), camera) - cameras.begin();
+        const float depth = camera->WorldToScreen((*canvas)->GetTransform().Position()).z;
+        for (const GraphicHit& hit : canvasHits) candidates.push_back({cameraIndex, depth, hit});
     }
-    std::stable_sort(all.begin(), all.end(), [](const Found& a, const Found& b) {
-        if (a.Camera != b.Camera) return a.Camera > b.Camera;
+    std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) {
+        if (a.CameraIndex != b.CameraIndex) return a.CameraIndex > b.CameraIndex;
         if (a.Hit.SortingLayer != b.Hit.SortingLayer) return a.Hit.SortingLayer > b.Hit.SortingLayer;
-        return a.Depth < b.Depth;
+        return a.CanvasDepth < b.CanvasDepth;
     });
-    for (const Found& found : all) into.push_back(found.Hit);
+    for (const Candidate& candidate : candidates) hits.push_back(candidate.Hit);
 }
 
 void PointerRaycaster::Describe(TypeBuilder<PointerRaycaster>& type) { type.Base<Component>(); }
 
-void PointerRaycaster::HitTest(const PointerEvent& event, std::vector<PointerHit>& out) {
+void PointerRaycaster::HitTest(const PointerEvent& event, std::vector<PointerHit>& hits) {
     Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
     if (!canvas) return;
-    std::vector<GraphicHit> hits;
-    HitCanvas(canvas->Root(), event.Position, hits);
-    for (const GraphicHit& hit : hits)
-        if (hit.Raycaster == this) out.push_back({&hit.Graphic->GetSceneObject()});
+    std::vector<GraphicHit> graphicHits;
+    HitCanvas(canvas->Root(), event.Position, graphicHits);
+    for (const GraphicHit& hit : graphicHits)
+        if (hit.Raycaster == this) hits.push_back({&hit.Graphic->GetSceneObject()});
 }
 
 }  // namespace Engine

@@ -8,18 +8,18 @@ class Canvas;
 class Graphic;
 class PointerRaycaster;
 
-// One graphic under a screen point: active, enabled, a raycast target, inside its rectangle and every mask above, all groups above
-// block, and the nearest raycaster on its object or above is enabled.
+// A graphic under a screen point. The graphic is active, enabled and a raycast target, and the point lies in its rectangle and in all masks
+// above it. All groups above it block raycasts, and the nearest raycaster on its object or above is enabled.
 struct GraphicHit {
     Engine::Graphic* Graphic;
     PointerRaycaster* Raycaster;
     int SortingLayer;
 };
-void HitCanvas(Canvas& root, Vec2 screen, std::vector<GraphicHit>& into);  // appends, front-most first
-void HitAll(Vec2 screen, std::vector<GraphicHit>& into);                   // over all canvases; the last one drawn is the first
+void HitCanvas(Canvas& root, Vec2 screenPoint, std::vector<GraphicHit>& hits);  // appends the hits, front-most first
+void HitAll(Vec2 screenPoint, std::vector<GraphicHit>& hits);                   // the same for all canvases
 
 void AddRootCanvas(Canvas& canvas);
 void RemoveRootCanvas(Canvas& canvas);
-void FitCanvases();  // to their cameras and the screen, with the layout below them; also in frames that nobody draws
+void FitCanvases();  // Fits all canvases to their cameras and updates their layout. Runs in every frame, even if nothing is drawn.
 
 }  // namespace Engine

@@ -22,7 +22,7 @@ void Image::Describe(TypeBuilder<Image>& type) {
 void Image::SetSprite(Ref<Engine::Sprite> sprite) {
     if (sprite == _Sprite) return;
     _Sprite = sprite;
-    _standIn = {};
+    _replacement = {};
     MarkVerticesDirty();
 }
 
@@ -61,63 +61,65 @@ Rect Image::DrawingRect() const {
     if (!_PreserveAspect || _Kind == ImageKind::Sliced || !_Sprite) return whole;
     const Vec2 size = _Sprite->PixelRect().Size();
     if (size.x <= 0 || size.y <= 0) return whole;
-    const Vec2 shown = size * std::min(whole.width / size.x, whole.height / size.y);
-    return {whole.x + (whole.width - shown.x) / 2, whole.y + (whole.height - shown.y) / 2, shown.x, shown.y};
+    const Vec2 fitted = size * std::min(whole.width / size.x, whole.height / size.y);
+    return {whole.x + (whole.width - fitted.x) / 2, whole.y + (whole.height - fitted.y) / 2, fitted.x, fitted.y};
 }
 
-Ref<Sprite> Image::Shown() const {
+Ref<Sprite> Image::SpriteToDraw() const {
     if (!_Sprite || _Sprite->Texture()) return _Sprite;
-    if (!_standIn) _standIn = Sprite::StandInFor(*this);
-    return _standIn;
+    if (!_replacement) _replacement = Sprite::StandInFor(*this);
+    return _replacement;
 }
 
 Ref<Texture> Image::MainTexture() const {
-    const Ref<Engine::Sprite> sprite = Shown();
+    const Ref<Engine::Sprite> sprite = SpriteToDraw();
     return sprite ? sprite->Texture() : Graphic::MainTexture();
 }
 
 void Image::OnPopulateMesh(VertexStream& vertices) {
-    const Ref<Engine::Sprite> sprite = Shown();
-    Rect place = DrawingRect(), coordinates{0, 0, 1, 1};
+    const Ref<Engine::Sprite> sprite = SpriteToDraw();
+    Rect area = DrawingRect(), uv{0, 0, 1, 1};
     if (sprite) {
         const Rect pixels = sprite->TextureRect();
-        const Vec2 texture(static_cast<float>(sprite->Texture()->Width()), static_cast<float>(sprite->Texture()->Height()));
-        coordinates = {pixels.x / texture.x, pixels.y / texture.y, pixels.width / texture.x, pixels.height / texture.y};
-        if (_Kind == ImageKind::Sliced) return AddSlices(vertices, *sprite, coordinates);
+        const Vec2 textureSize(static_cast<float>(sprite->Texture()->Width()), static_cast<float>(sprite->Texture()->Height()));
+        uv = {pixels.x / textureSize.x, pixels.y / textureSize.y, pixels.width / textureSize.x, pixels.height / textureSize.y};
+        if (_Kind == ImageKind::Sliced) return AddSlices(vertices, *sprite, uv);
     }
     if (_Kind == ImageKind::Filled) {
         if (_FillAmount <= 0) return;
         const bool isHorizontal = _FillMethod == FillMethod::Horizontal;
-        (isHorizontal ? place.width : place.height) *= _FillAmount;
-        (isHorizontal ? coordinates.width : coordinates.height) *= _FillAmount;
+        (isHorizontal ? area.width : area.height) *= _FillAmount;
+        (isHorizontal ? uv.width : uv.height) *= _FillAmount;
     }
-    vertices.AddRectangle(place, coordinates, Rgba8(Color()));
+    vertices.AddRectangle(area, uv, Rgba8(Color()));
 }
 
-void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, const Rect& coordinates) const {
-    const Rect place = Rectangle().LocalRect();
-    const Vec4 borders = sprite.Borders();
-    const Vec2 pixels = sprite.TextureRect().Size();
-    float at[2][4], from[2][4];  // four lines on each axis: in the rectangle and in the texture
+void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, const Rect& uv) const {
+    const Rect area = Rectangle().LocalRect();
+    const Vec4 spriteBorders = sprite.Borders();
+    const Vec2 spriteSize = sprite.TextureRect().Size();
+    float lines[2][4], uvLines[2][4];  // the edges of the slices on each axis, in the rectangle and in the texture
     for (int axis = 0; axis < 2; ++axis) {
-        const float low = borders[axis], high = borders[axis + 2];
-        const float start = axis == 0 ? place.x : place.y, length = axis == 0 ? place.width : place.height;
-        const float shrink = low + high > length ? length / (low + high) : 1;  // a rectangle smaller than its borders
-        at[axis][0] = start;
-        at[axis][1] = start + low * shrink;
-        at[axis][2] = start + length - high * shrink;
-        at[axis][3] = start + length;
-        const float uStart = axis == 0 ? coordinates.x : coordinates.y, uLength = axis == 0 ? coordinates.width : coordinates.height;
-        from[axis][0] = uStart;
-        from[axis][1] = uStart + uLength * low / pixels[axis];
-        from[axis][2] = uStart + uLength * (1 - high / pixels[axis]);
-        from[axis][3] = uStart + uLength;
+        const float startBorder = spriteBorders[axis], endBorder = spriteBorders[axis + 2];
+        const float start = axis == 0 ? area.x : area.y, length = axis == 0 ? area.width : area.height;
+        const float borders = startBorder + endBorder;
+        const float borderScale = borders > length ? length / borders : 1;  // shrinks borders that do not fit
+        lines[axis][0] = start;
+        lines[axis][1] = start + startBorder * borderScale;
+        lines[axis][2] = start + length - endBorder * borderScale;
+        lines[axis][3] = start + length;
+        const float uvStart = axis == 0 ? uv.x : uv.y, uvLength = axis == 0 ? uv.width : uv.height;
+        uvLines[axis][0] = uvStart;
+        uvLines[axis][1] = uvStart + uvLength * startBorder / spriteSize[axis];
+        uvLines[axis][2] = uvStart + uvLength * (1 - endBorder / spriteSize[axis]);
+        uvLines[axis][3] = uvStart + uvLength;
     }
     for (int y = 0; y < 3; ++y)
         for (int x = 0; x < 3; ++x) {
-            const Rect piece{at[0][x], at[1][y], at[0][x + 1] - at[0][x], at[1][y + 1] - at[1][y]};
+            const Rect piece{lines[0][x], lines[1][y], lines[0][x + 1] - lines[0][x], lines[1][y + 1] - lines[1][y]};
             if (piece.width <= 0 || piece.height <= 0) continue;
-            vertices.AddRectangle(piece, {from[0][x], from[1][y], from[0][x + 1] - from[0][x], from[1][y + 1] - from[1][y]},
+            vertices.AddRectangle(piece,
+                                  {uvLines[0][x], uvLines[1][y], uvLines[0][x + 1] - uvLines[0][x], uvLines[1][y + 1] - uvLines[1][y]},
                                   Rgba8(Color()));
         }
 }

@@ -10,32 +10,34 @@
 namespace Engine {
 namespace {
 
-struct Marked {
-    std::vector<Ref<RectTransform>> Groups;  // the top-most one of each chain
-    bool IsLayingOut = false;                // its own writes mark nothing
+struct MarkedGroups {
+    std::vector<Ref<RectTransform>> Groups;  // only the top-most group of each branch
+    bool IsLayingOut = false;                // true during LayOutMarked(), when changes of rectangles must not mark groups
 };
-Marked& TheMarked() {
-    static constinit ProcessState<Marked> marked;
+MarkedGroups& Shared() {
+    static constinit ProcessState<MarkedGroups> marked;
     return *marked;
 }
 
-bool IsPlaced(RectTransform& child) {  // takes part in its parent's layout
+bool TakesPartInLayout(RectTransform& child) {
     if (!child.GetSceneObject().IsActive()) return false;
     for (Component* component : child.GetSceneObject().Components())
         if (auto* element = Cast<LayoutElement>(component); element && element->IsEnabled() && element->IgnoreLayout()) return false;
     return true;
 }
 
-template <class Step> void Inward(RectTransform& group, const Step& step) {
-    if (LayoutGroup* layout = group.Parts().Layout) step(*layout);
+template <class Callback> void ForEachGroupOuterFirst(RectTransform& group, const Callback& callback) {
+    if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
     for (int i = 0; i < group.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive()) Inward(*child, step);
+        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive())
+            ForEachGroupOuterFirst(*child, callback);
 }
 
-template <class Step> void Outward(RectTransform& group, const Step& step) {
+template <class Callback> void ForEachGroupInnerFirst(RectTransform& group, const Callback& callback) {
     for (int i = 0; i < group.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive()) Outward(*child, step);
-    if (LayoutGroup* layout = group.Parts().Layout) step(*layout);
+        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive())
+            ForEachGroupInnerFirst(*child, callback);
+    if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
 }
 
 void SetSize(RectTransform& rectangle, int axis, float size) {
@@ -47,20 +49,21 @@ void SetSize(RectTransform& rectangle, int axis, float size) {
 }  // namespace
 
 void MarkForLayout(RectTransform& rectangle) {
-    Marked& marked = TheMarked();
+    MarkedGroups& marked = Shared();
     if (marked.IsLayingOut || rectangle.IsTemplate()) return;
-    RectTransform* top = nullptr;
-    for (RectTransform* each = &rectangle; each; each = each->ParentRectangle()) {
-        if (each->Parts().Layout)
-            top = each;
-        else if (each != &rectangle)
+    RectTransform* topGroup = nullptr;
+    for (RectTransform* ancestor = &rectangle; ancestor; ancestor = ancestor->ParentRectangle()) {
+        if (ancestor->Parts().Layout)
+            topGroup = ancestor;
+        else if (ancestor != &rectangle)
             break;
     }
-    if (top && std::find(marked.Groups.begin(), marked.Groups.end(), Ref(top)) == marked.Groups.end()) marked.Groups.emplace_back(top);
+    if (topGroup && std::find(marked.Groups.begin(), marked.Groups.end(), Ref(topGroup)) == marked.Groups.end())
+        marked.Groups.emplace_back(topGroup);
 }
 
 void LayOutMarked() {
-    Marked& marked = TheMarked();
+    MarkedGroups& marked = Shared();
     if (marked.Groups.empty() || marked.IsLayingOut) return;
     struct Guard {
         bool& IsLayingOut;
@@ -69,10 +72,10 @@ void LayOutMarked() {
     for (std::size_t i = 0; i < marked.Groups.size(); ++i) {
         RectTransform* group = marked.Groups[i].Get();
         if (!group || !group->GetSceneObject().IsActiveInHierarchy()) continue;
-        Outward(*group, [](LayoutGroup& layout) { layout.ComputeHorizontal(); });
-        Inward(*group, [](LayoutGroup& layout) { layout.SetHorizontal(); });
-        Outward(*group, [](LayoutGroup& layout) { layout.ComputeVertical(); });
-        Inward(*group, [](LayoutGroup& layout) { layout.SetVertical(); });
+        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.ComputeHorizontal(); });
+        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.SetHorizontal(); });
+        ForEachGroupInnerFirst(*group, [](LayoutGroup& layout) { layout.ComputeVertical(); });
+        ForEachGroupOuterFirst(*group, [](LayoutGroup& layout) { layout.SetVertical(); });
     }
     marked.Groups.clear();
 }
@@ -88,10 +91,10 @@ void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
         .Field<&LayoutElement::_Priority>("_Priority");
 }
 
-void LayoutElement::OnEnable() { MarkAround(); }
-void LayoutElement::OnDisable() { MarkAround(); }
+void LayoutElement::OnEnable() { MarkLayout(); }
+void LayoutElement::OnDisable() { MarkLayout(); }
 
-void LayoutElement::MarkAround() {
+void LayoutElement::MarkLayout() {
     if (RectTransform* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
 }
 
@@ -121,106 +124,107 @@ void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
         .Field<&LineLayout::_FitSelf>("_FitSelf");
 }
 
-void LineLayout::MarkSelf() {
+void LineLayout::MarkLayout() {
     if (RectTransform* rectangle = RectTransform::From(&GetTransform())) MarkForLayout(*rectangle);
 }
 
-LineLayout::Wants LineLayout::WantsOf(RectTransform& child, int axis) {
-    Wants wants;
-    int priorities[3] = {INT_MIN, INT_MIN, INT_MIN};
+LineLayout::LayoutSizes LineLayout::SizesOf(RectTransform& child, int axis) {
+    LayoutSizes sizes;
+    int priorities[3] = {INT_MIN, INT_MIN, INT_MIN};  // of the components that have set the three sizes
     for (Component* component : child.GetSceneObject().Components()) {
         const auto* element = Cast<ILayoutElement>(component);
         if (!element || !component->IsEnabled()) continue;
         const int priority = element->LayoutPriority();
-        const auto take = [priority](float& value, int& decided, float offered) {
-            if (offered < 0 || priority < decided) return;
-            value = priority == decided ? std::max(value, offered) : offered;
-            decided = priority;
+        const auto apply = [priority](float& size, int& sizePriority, float newSize) {
+            if (newSize < 0 || priority < sizePriority) return;
+            size = priority == sizePriority ? std::max(size, newSize) : newSize;
+            sizePriority = priority;
         };
-        take(wants.Min, priorities[0], axis == 0 ? element->MinWidth() : element->MinHeight());
-        take(wants.Preferred, priorities[1], axis == 0 ? element->PreferredWidth() : element->PreferredHeight());
-        take(wants.Flexible, priorities[2], axis == 0 ? element->FlexibleWidth() : element->FlexibleHeight());
+        apply(sizes.Min, priorities[0], axis == 0 ? element->MinWidth() : element->MinHeight());
+        apply(sizes.Preferred, priorities[1], axis == 0 ? element->PreferredWidth() : element->PreferredHeight());
+        apply(sizes.Flexible, priorities[2], axis == 0 ? element->FlexibleWidth() : element->FlexibleHeight());
     }
-    if (wants.Min < 0 && wants.Preferred < 0 && wants.Flexible < 0) {  // asks for nothing: as authored; stretched, it has no own size
+    if (sizes.Min < 0 && sizes.Preferred < 0 && sizes.Flexible < 0) {  // keeps its authored size; a stretched child has none
         const bool isStretched = child.AnchorMin()[axis] != child.AnchorMax()[axis];
-        wants.Min = wants.Preferred = isStretched ? 0 : child.SizeDelta()[axis];
+        sizes.Min = sizes.Preferred = isStretched ? 0 : child.SizeDelta()[axis];
     }
-    wants.Min = std::max(wants.Min, 0.f);
-    wants.Preferred = std::max(wants.Preferred, wants.Min);
-    wants.Flexible = std::max(wants.Flexible, 0.f);
-    return wants;
+    sizes.Min = std::max(sizes.Min, 0.f);
+    sizes.Preferred = std::max(sizes.Preferred, sizes.Min);
+    sizes.Flexible = std::max(sizes.Flexible, 0.f);
+    return sizes;
 }
 
-template <class Take> void LineLayout::ForEachChild(const Take& take) const {
+template <class Callback> void LineLayout::ForEachChild(const Callback& callback) const {
     Transform& self = GetTransform();
     for (int i = 0; i < self.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&self.Child(i)); child && IsPlaced(*child)) take(*child);
+        if (RectTransform* child = RectTransform::From(&self.Child(i)); child && TakesPartInLayout(*child)) callback(*child);
 }
 
 void LineLayout::Compute(int axis) {
     const bool isAlong = axis == static_cast<int>(_Axis);
-    Wants total{0, 0, 0};
+    LayoutSizes total{0, 0, 0};
     int count = 0;
     ForEachChild([&](RectTransform& child) {
-        const Wants wants = WantsOf(child, axis);
-        total.Min = isAlong ? total.Min + wants.Min : std::max(total.Min, wants.Min);
-        total.Preferred = isAlong ? total.Preferred + wants.Preferred : std::max(total.Preferred, wants.Preferred);
-        total.Flexible = isAlong ? total.Flexible + wants.Flexible : std::max(total.Flexible, wants.Flexible);
+        const LayoutSizes sizes = SizesOf(child, axis);
+        total.Min = isAlong ? total.Min + sizes.Min : std::max(total.Min, sizes.Min);
+        total.Preferred = isAlong ? total.Preferred + sizes.Preferred : std::max(total.Preferred, sizes.Preferred);
+        total.Flexible = isAlong ? total.Flexible + sizes.Flexible : std::max(total.Flexible, sizes.Flexible);
         ++count;
     });
-    const float around = Padding(axis) + (isAlong && count > 1 ? _Spacing * static_cast<float>(count - 1) : 0);
-    _wants[axis] = {total.Min + around, total.Preferred + around, total.Flexible > 0 ? total.Flexible : -1};
+    const float paddingAndSpacing = Padding(axis) + (isAlong && count > 1 ? _Spacing * static_cast<float>(count - 1) : 0);
+    _sizes[axis] = {total.Min + paddingAndSpacing, total.Preferred + paddingAndSpacing, total.Flexible > 0 ? total.Flexible : -1};
 }
 
-void LineLayout::Place(int axis) {
+void LineLayout::Arrange(int axis) {
     RectTransform& self = RectTransform::Of(*this, "LayoutGroup");
     const bool isAlong = axis == static_cast<int>(_Axis);
-    if (isAlong && _FitSelf) SetSize(self, axis, _wants[axis].Preferred);
-    const float room = self.Size()[axis] - Padding(axis);
+    if (isAlong && _FitSelf) SetSize(self, axis, _sizes[axis].Preferred);
+    const float space = self.Size()[axis] - Padding(axis);
     if (isAlong)
-        PlaceLine(axis, room);
+        ArrangeAlong(axis, space);
     else
-        PlaceAcross(axis, room);
+        ArrangeAcross(axis, space);
 }
 
-float LineLayout::Lead(int axis) const { return (axis == 0 ? static_cast<float>(_AlignX) : static_cast<float>(_AlignY)) / 2; }
+float LineLayout::Alignment(int axis) const { return (axis == 0 ? static_cast<float>(_AlignX) : static_cast<float>(_AlignY)) / 2; }
 
-void LineLayout::PlaceLine(int axis, float room) {
-    Wants total{0, 0, 0};
+void LineLayout::ArrangeAlong(int axis, float space) {
+    LayoutSizes total{0, 0, 0};
     int count = 0;
     ForEachChild([&](RectTransform& child) {
-        const Wants wants = WantsOf(child, axis);
-        total.Min += wants.Min, total.Preferred += wants.Preferred, total.Flexible += wants.Flexible;
+        const LayoutSizes sizes = SizesOf(child, axis);
+        total.Min += sizes.Min, total.Preferred += sizes.Preferred, total.Flexible += sizes.Flexible;
         ++count;
     });
-    room -= _Spacing * static_cast<float>(std::max(count - 1, 0));
-    const float surplus = std::max(room - total.Preferred, 0.f), span = total.Preferred - total.Min;
-    const float part = surplus > 0 || span <= 0 ? 1 : std::clamp((room - total.Min) / span, 0.f, 1.f);  // from minimum to preferred
-    float offset = PaddingBefore(axis) + (total.Flexible > 0 ? 0 : surplus * Lead(axis));
+    space -= _Spacing * static_cast<float>(std::max(count - 1, 0));
+    const float surplus = std::max(space - total.Preferred, 0.f), shrinkable = total.Preferred - total.Min;
+    // 0 gives all children their minimum size, 1 their preferred size.
+    const float preferredRatio = surplus > 0 || shrinkable <= 0 ? 1 : std::clamp((space - total.Min) / shrinkable, 0.f, 1.f);
+    float offset = PaddingBefore(axis) + (total.Flexible > 0 ? 0 : surplus * Alignment(axis));
     ForEachChild([&](RectTransform& child) {
-        const Wants wants = WantsOf(child, axis);
-        float size = wants.Min + (wants.Preferred - wants.Min) * part;
-        if (total.Flexible > 0) size += surplus * wants.Flexible / total.Flexible;
-        PutChild(child, axis, offset, size);
+        const LayoutSizes sizes = SizesOf(child, axis);
+        float size = sizes.Min + (sizes.Preferred - sizes.Min) * preferredRatio;
+        if (total.Flexible > 0) size += surplus * sizes.Flexible / total.Flexible;
+        SetChild(child, axis, offset, size);
         offset += size + _Spacing;
     });
 }
 
-void LineLayout::PlaceAcross(int axis, float room) {
+void LineLayout::ArrangeAcross(int axis, float space) {
     ForEachChild([&](RectTransform& child) {
-        const Wants wants = WantsOf(child, axis);
-        if (wants.Preferred == 0 && child.AnchorMin()[axis] != child.AnchorMax()[axis]) return;  // stretched: follows by itself
-        const float size = wants.Flexible > 0 ? room : std::clamp(room, wants.Min, wants.Preferred);
-        PutChild(child, axis, PaddingBefore(axis) + (room - size) * Lead(axis), size);
+        const LayoutSizes sizes = SizesOf(child, axis);
+        if (sizes.Preferred == 0 && child.AnchorMin()[axis] != child.AnchorMax()[axis]) return;  // a stretched child follows the group
+        const float size = sizes.Flexible > 0 ? space : std::clamp(space, sizes.Min, sizes.Preferred);
+        SetChild(child, axis, PaddingBefore(axis) + (space - size) * Alignment(axis), size);
     });
 }
 
-void LineLayout::PutChild(RectTransform& child, int axis, float offset, float size) const {
+void LineLayout::SetChild(RectTransform& child, int axis, float offset, float size) const {
     SetSize(child, axis, size);
-    const Rect around = RectTransform::Of(*this, "LayoutGroup").LocalRect();
-    const float corner = axis == 0 ? around.x + offset : around.y + around.height - offset - size;
+    const Rect area = RectTransform::Of(*this, "LayoutGroup").LocalRect();
+    const float start = axis == 0 ? area.x + offset : area.y + area.height - offset - size;  // left or bottom edge of the child
     Vec2 position = child.AnchoredPosition();
-    position[axis] += corner + size * child.Pivot()[axis] - child.LocalPosition()[axis];
+    position[axis] += start + size * child.Pivot()[axis] - child.LocalPosition()[axis];
     child.SetAnchoredPosition(position);
 }
 

@@ -14,12 +14,12 @@
 namespace Engine::Pointer {
 namespace {
 
-constexpr float DragDistance = 0.02f;  // of the screen's width
+constexpr float DragDistance = 0.02f;  // fraction of the screen's width
 
 struct State {
     PointerEvent Event;
     bool IsPressed = false, WentDown = false, IsDragging = false;
-    Ref<SceneObject> Target, DownTaker, ClickTaker, DragTaker, Selected;
+    Ref<SceneObject> Target, DownReceiver, ClickReceiver, DragReceiver, Selected;
     std::vector<GraphicHit> Hits;
 };
 State& Shared() {
@@ -27,20 +27,21 @@ State& Shared() {
     return *state;
 }
 
-template <class T> bool Call(SceneObject& target, void (T::*operation)(PointerEvent&), PointerEvent& event) {
+template <class T> bool CallReceivers(SceneObject& target, void (T::*operation)(PointerEvent&), PointerEvent& event) {
     if (!target.IsActiveInHierarchy()) return false;
-    std::vector<Ref<Component>> takers;  // the list may change, or the object die, in a call
+    std::vector<Ref<Component>> receivers;  // a copy, because a call may change the components or destroy the object
     for (Component* component : target.Components())
-        if (component->IsEnabled() && Cast<T>(component)) takers.emplace_back(component);
-    for (const Ref<Component>& taker : takers)
-        if (taker && taker->IsActiveAndEnabled()) (Cast<T>(taker.Get())->*operation)(event);
-    return !takers.empty();
+        if (component->IsEnabled() && Cast<T>(component)) receivers.emplace_back(component);
+    for (const Ref<Component>& receiver : receivers)
+        if (receiver && receiver->IsActiveAndEnabled()) (Cast<T>(receiver.Get())->*operation)(event);
+    return !receivers.empty();
 }
 
-// Whether its components are enabled does not matter: a switched-off button still swallows its click.
-template <class T> Ref<SceneObject> FirstTaker(Ref<SceneObject> from) {
-    for (Transform* each = from ? &from->GetTransform() : nullptr; each; each = each->Parent())
-        if (each->GetSceneObject().Get<T>()) return &each->GetSceneObject();
+// Finds the first object, from the target upwards, with a component of type T. Disabled components count: a disabled button still swallows
+// its clicks.
+template <class T> Ref<SceneObject> FindReceiver(Ref<SceneObject> target) {
+    for (Transform* object = target ? &target->GetTransform() : nullptr; object; object = object->Parent())
+        if (object->GetSceneObject().Get<T>()) return &object->GetSceneObject();
     return {};
 }
 
@@ -54,19 +55,19 @@ Ref<SceneObject> TargetAt(Vec2 position) {
 
 void Deliver(const Ref<SceneObject>& target, Kind kind) {
     if (!target) return;
-    PointerEvent event = Shared().Event;  // whatever a receiver writes ends with its event
+    PointerEvent event = Shared().Event;  // a copy, so that changes by a receiver do not affect later events
     Guarded([&] { Send(*target, kind, event); }, target);
 }
 
-void TellSelection(const Ref<SceneObject>& object, bool isSelected) {
-    auto* taker = object ? object->Get<TakesSelection>() : nullptr;
-    if (!taker) return;
-    Guarded([&] { taker->OnSelectionChange(isSelected); }, object);
+void NotifySelection(const Ref<SceneObject>& object, bool isSelected) {
+    auto* receiver = object ? object->Get<TakesSelection>() : nullptr;
+    if (!receiver) return;
+    Guarded([&] { receiver->OnSelectionChange(isSelected); }, object);
 }
 void Select(const Ref<SceneObject>& object) {
-    const Ref<SceneObject> before = std::exchange(Shared().Selected, object);
-    if (before != object) TellSelection(before, false);
-    TellSelection(object, true);  // again, too: it may have refused before
+    const Ref<SceneObject> previous = std::exchange(Shared().Selected, object);
+    if (previous != object) NotifySelection(previous, false);
+    NotifySelection(object, true);  // even if it was selected already, because it may have refused the selection then
 }
 
 }  // namespace
@@ -74,17 +75,17 @@ void Select(const Ref<SceneObject>& object) {
 bool Send(SceneObject& target, Kind kind, PointerEvent& event) {
     switch (kind) {
         case Kind::Down:
-            return Call(target, &TakesPointerDown::OnPointerDown, event);
+            return CallReceivers(target, &TakesPointerDown::OnPointerDown, event);
         case Kind::Up:
-            return Call(target, &TakesPointerUp::OnPointerUp, event);
+            return CallReceivers(target, &TakesPointerUp::OnPointerUp, event);
         case Kind::Click:
-            return Call(target, &TakesPointerClick::OnPointerClick, event);
+            return CallReceivers(target, &TakesPointerClick::OnPointerClick, event);
         case Kind::BeginDrag:
-            return Call(target, &TakesDrag::OnBeginDrag, event);
+            return CallReceivers(target, &TakesDrag::OnBeginDrag, event);
         case Kind::Drag:
-            return Call(target, &TakesDrag::OnDrag, event);
+            return CallReceivers(target, &TakesDrag::OnDrag, event);
         case Kind::EndDrag:
-            return Call(target, &TakesDrag::OnEndDrag, event);
+            return CallReceivers(target, &TakesDrag::OnEndDrag, event);
     }
     return false;
 }
@@ -97,24 +98,24 @@ void EndFrame() { Shared().WentDown = false; }
 
 void Press(Vec2 position, PointerButton button) {
     State& state = Shared();
-    if (state.IsPressed) {  // by a finger that rests there
-        state.ClickTaker = {};
+    if (state.IsPressed) {  // another finger still rests on the screen: its press ends without a click
+        state.ClickReceiver = {};
         Release(state.Event.Position, state.Event.Button);
     }
     state.IsPressed = true;
     state.IsDragging = false;
     state.WentDown = button == PointerButton::Primary;
     state.Target = TargetAt(position);
-    state.DownTaker = FirstTaker<TakesPointerDown>(state.Target);
-    state.ClickTaker = FirstTaker<TakesPointerClick>(state.Target);
-    state.DragTaker = {};
+    state.DownReceiver = FindReceiver<TakesPointerDown>(state.Target);
+    state.ClickReceiver = FindReceiver<TakesPointerClick>(state.Target);
+    state.DragReceiver = {};
 
     state.Event = {};
     state.Event.Position = state.Event.PressPosition = position;
     state.Event.Button = button;
     if (state.Target) state.Event.Hovered.push_back(state.Target);
-    Select(FirstTaker<TakesSelection>(state.Target));
-    Deliver(state.DownTaker, Kind::Down);
+    Select(FindReceiver<TakesSelection>(state.Target));
+    Deliver(state.DownReceiver, Kind::Down);
 }
 
 void Move(Vec2 position) {
@@ -123,16 +124,16 @@ void Move(Vec2 position) {
     state.Event.Position = position;
     if (!state.IsPressed || state.Event.Delta == Vec2(0)) return;
     if (!state.IsDragging) {
-        const Vec2 way = position - state.Event.PressPosition;
-        const float needed = DragDistance * static_cast<float>(Screen().Width);
-        if (way.x * way.x + way.y * way.y <= needed * needed) return;
+        const Vec2 offset = position - state.Event.PressPosition;
+        const float minOffset = DragDistance * static_cast<float>(Screen().Width);
+        if (offset.x * offset.x + offset.y * offset.y <= minOffset * minOffset) return;
         state.IsDragging = true;
-        state.DragTaker = FirstTaker<TakesDrag>(state.Target);
-        if (state.DragTaker && !state.DragTaker->Get<TakesDrag>()->WantsDrag()) state.DragTaker = {};
-        if (state.DragTaker) state.ClickTaker = {};
-        Deliver(state.DragTaker, Kind::BeginDrag);
+        state.DragReceiver = FindReceiver<TakesDrag>(state.Target);
+        if (state.DragReceiver && !state.DragReceiver->Get<TakesDrag>()->WantsDrag()) state.DragReceiver = {};
+        if (state.DragReceiver) state.ClickReceiver = {};
+        Deliver(state.DragReceiver, Kind::BeginDrag);
     }
-    Deliver(state.DragTaker, Kind::Drag);
+    Deliver(state.DragReceiver, Kind::Drag);
 }
 
 void Release(Vec2 position, PointerButton button) {
@@ -140,10 +141,11 @@ void Release(Vec2 position, PointerButton button) {
     if (!state.IsPressed || state.Event.Button != button) return;
     if (position != state.Event.Position) Move(position);
     state.IsPressed = false;
-    Deliver(state.DownTaker, Kind::Up);
-    if (state.ClickTaker && FirstTaker<TakesPointerClick>(TargetAt(position)) == state.ClickTaker) Deliver(state.ClickTaker, Kind::Click);
-    Deliver(state.DragTaker, Kind::EndDrag);
-    state.Target = state.DownTaker = state.ClickTaker = state.DragTaker = {};
+    Deliver(state.DownReceiver, Kind::Up);
+    if (state.ClickReceiver && FindReceiver<TakesPointerClick>(TargetAt(position)) == state.ClickReceiver)
+        Deliver(state.ClickReceiver, Kind::Click);
+    Deliver(state.DragReceiver, Kind::EndDrag);
+    state.Target = state.DownReceiver = state.ClickReceiver = state.DragReceiver = {};
 }
 
 }  // namespace Engine::Pointer

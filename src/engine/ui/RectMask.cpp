@@ -40,19 +40,19 @@ Rect RectMask::VisibleRect() const {
     return {whole.x + _Insets.x, whole.y + _Insets.y, whole.width - _Insets.x - _Insets.z, whole.height - _Insets.y - _Insets.w};
 }
 
-CanvasClip RectMask::ClipIn(const CanvasPlace& place) const {
+CanvasClip RectMask::ClipIn(const CanvasPlace& toCanvas) const {
     const Rect visible = VisibleRect();
     const Vec2 corners[] = {visible.Min(), {visible.x, visible.y + visible.height}, visible.Max(), {visible.x + visible.width, visible.y}};
     CanvasClip clip;
-    std::swap(clip.Min, clip.Max);
+    std::swap(clip.Min, clip.Max);  // an inverted rectangle, which the corners then extend
     for (const Vec2& corner : corners) {
-        const Vec3 point = place.Point({corner, 0});
+        const Vec3 point = toCanvas.Point({corner, 0});
         clip.Min = {std::min(clip.Min.x, point.x), std::min(clip.Min.y, point.y)};
         clip.Max = {std::max(clip.Max.x, point.x), std::max(clip.Max.y, point.y)};
     }
     const Vec2 softness{std::max(_Softness.x, 0.f), std::max(_Softness.y, 0.f)};
-    const Vec3 fade = place.X * softness.x, rise = place.Y * softness.y;
-    clip.FadeMin = clip.FadeMax = {std::abs(fade.x) + std::abs(rise.x), std::abs(fade.y) + std::abs(rise.y)};
+    const Vec3 softX = toCanvas.X * softness.x, softY = toCanvas.Y * softness.y;
+    clip.FadeMin = clip.FadeMax = {std::abs(softX.x) + std::abs(softY.x), std::abs(softX.y) + std::abs(softY.y)};
     return clip;
 }
 

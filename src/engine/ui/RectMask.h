@@ -6,19 +6,19 @@
 namespace Engine {
 struct CanvasPlace;
 
-// Clips all graphics below its object, and their hits, to its rectangle less the insets. They fade to clear over Softness units
-// inward from that edge. Masks above one another intersect; a turned one clips by its bounding box.
+// Clips all graphics below its object, and pointer hits on them, to its rectangle minus the insets. Towards that edge the graphics fade
+// out over Softness units. Nested masks intersect. A rotated mask clips graphics to its bounding box.
 class RectMask : public Component {
 public:
     static void Describe(TypeBuilder<RectMask>& type);
 
-    Vec4 Insets() const { return _Insets; }  // left, bottom, right, top; below 0: larger than the rectangle
+    Vec4 Insets() const { return _Insets; }  // left, bottom, right, top; negative insets enlarge the visible area
     void SetInsets(Vec4 insets);
     Vec2 Softness() const { return _Softness; }
     void SetSoftness(Vec2 softness);
 
-    Rect VisibleRect() const;  // in the rectangle's own units
-    CanvasClip ClipIn(const CanvasPlace& place) const;
+    Rect VisibleRect() const;                              // in local units
+    CanvasClip ClipIn(const CanvasPlace& toCanvas) const;  // in canvas space
 
 protected:
     void OnEnable() override;

@@ -21,14 +21,14 @@ void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
 
 void ScrollView::SetContent(Ref<RectTransform> content) {
     _Content = content;
-    KeepInside();
+    ClampContent();
 }
 
-ScrollView::Span ScrollView::SpanOf(int axis) const {
+ScrollView::Extents ScrollView::ExtentsOn(int axis) const {
     const Rect view = RectTransform::Of(*this, "ScrollView").LocalRect();
     const float start = axis == 0 ? view.x : view.y, length = axis == 0 ? view.width : view.height;
     if (!_Content) return {start, length, start, length};
-    const Rect content = _Content->LocalRect();  // its own turning is left out of account
+    const Rect content = _Content->LocalRect();  // a rotation of the content is ignored
     const float scale = _Content->LocalScale()[axis];
     return {start, length, _Content->LocalPosition()[axis] + (axis == 0 ? content.x : content.y) * scale,
             (axis == 0 ? content.width : content.height) * scale};
@@ -37,57 +37,59 @@ ScrollView::Span ScrollView::SpanOf(int axis) const {
 Vec2 ScrollView::NormalizedPosition() const {
     Vec2 position{0, 1};
     for (int axis = 0; axis < 2; ++axis)
-        if (const Span span = SpanOf(axis); span.CanScroll()) position[axis] = (span.ViewStart - span.ContentStart) / span.Room();
+        if (const Extents extents = ExtentsOn(axis); extents.CanScroll())
+            position[axis] = (extents.ViewStart - extents.ContentStart) / extents.ScrollRange();
     return position;
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (!_Content) return;
-    LayOutMarked();  // rows that were just added count
-    Vec2 by{0};
+    LayOutMarked();  // includes rows that were just added
+    Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
-        const Span span = SpanOf(axis);
-        const float wanted = span.CanScroll() ? Math::Clamp01(position[axis]) : static_cast<float>(axis);
-        by[axis] = span.ViewStart - wanted * span.Room() - span.ContentStart;
+        const Extents extents = ExtentsOn(axis);
+        const float target = extents.CanScroll() ? Math::Clamp01(position[axis]) : static_cast<float>(axis);
+        offset[axis] = extents.ViewStart - target * extents.ScrollRange() - extents.ContentStart;
     }
-    MoveContent(by);
+    MoveContent(offset);
 }
 
-void ScrollView::MoveContent(Vec2 by) {
-    if (by != Vec2(0)) _Content->SetAnchoredPosition(_Content->AnchoredPosition() + by);
-    Report();
+void ScrollView::MoveContent(Vec2 offset) {
+    if (offset != Vec2(0)) _Content->SetAnchoredPosition(_Content->AnchoredPosition() + offset);
+    ReportPosition();
 }
 
-void ScrollView::Report() {
+void ScrollView::ReportPosition() {
     const Vec2 position = NormalizedPosition();
-    if (std::abs(position.x - _reported.x) < 1e-5f && std::abs(position.y - _reported.y) < 1e-5f) return;
-    _reported = position;
+    if (std::abs(position.x - _reportedPosition.x) < 1e-5f && std::abs(position.y - _reportedPosition.y) < 1e-5f) return;
+    _reportedPosition = position;
     _valueChanged.Dispatch(position);
 }
 
-// The content may have grown, shrunk or been moved by others.
-void ScrollView::KeepInside() {
+// Also runs in every frame, because the content may have been resized or moved by other code.
+void ScrollView::ClampContent() {
     if (!_Content) return;
-    Vec2 by{0};
+    Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
         if (!(axis == 0 ? _Horizontal : _Vertical)) continue;
-        const Span span = SpanOf(axis);
-        if (!span.CanScroll())
-            by[axis] = span.ViewStart - static_cast<float>(axis) * span.Room() - span.ContentStart;
+        const Extents extents = ExtentsOn(axis);
+        if (!extents.CanScroll())
+            offset[axis] = extents.ViewStart - static_cast<float>(axis) * extents.ScrollRange() - extents.ContentStart;
         else
-            by[axis] = std::clamp(span.ContentStart, span.ViewStart - span.Room(), span.ViewStart) - span.ContentStart;
+            offset[axis] =
+                std::clamp(extents.ContentStart, extents.ViewStart - extents.ScrollRange(), extents.ViewStart) - extents.ContentStart;
     }
-    MoveContent(by);
+    MoveContent(offset);
 }
 
-void ScrollView::OnLateFrame() { KeepInside(); }
+void ScrollView::OnLateFrame() { ClampContent(); }
 
-bool ScrollView::WantsDrag() const { return (_Horizontal && SpanOf(0).CanScroll()) || (_Vertical && SpanOf(1).CanScroll()); }
+bool ScrollView::WantsDrag() const { return (_Horizontal && ExtentsOn(0).CanScroll()) || (_Vertical && ExtentsOn(1).CanScroll()); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     const RectTransform& view = RectTransform::Of(*this, "ScrollView");
     Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
-    view.ScreenToLocal(event.Position - event.Delta, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), _finger);
+    view.ScreenToLocal(event.Position - event.Delta, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), _fingerPosition);
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -95,10 +97,10 @@ void ScrollView::OnDrag(PointerEvent& event) {
     Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
     Vec2 finger{0};
     if (!_Content || !view.ScreenToLocal(event.Position, canvas ? canvas->Root().WorldCamera() : Ref<Camera>(), finger)) return;
-    const Vec2 way = finger - _finger;
-    _finger = finger;
-    _Content->SetAnchoredPosition(_Content->AnchoredPosition() + Vec2(_Horizontal ? way.x : 0, _Vertical ? way.y : 0));
-    KeepInside();
+    const Vec2 movement = finger - _fingerPosition;
+    _fingerPosition = finger;
+    _Content->SetAnchoredPosition(_Content->AnchoredPosition() + Vec2(_Horizontal ? movement.x : 0, _Vertical ? movement.y : 0));
+    ClampContent();
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) {}

@@ -6,23 +6,23 @@
 namespace Engine {
 class RectTransform;
 
-// Its own rectangle is the view (with a RectMask beside it), the content follows the finger and stops at its ends.
-// Positions go from 0 (left, bottom) to 1 (right, top); content that is not larger than the view stands at (0, 1).
+// Lets the player drag a content rectangle within the view, which is the rectangle of this object. A RectMask on the same object clips it.
+// Normalized positions go from 0 (left, bottom) to 1 (right, top). Content that fits into the view stays at the top left, (0, 1).
 class ScrollView : public Component, public virtual TakesDrag {
 public:
     static void Describe(TypeBuilder<ScrollView>& type);
 
     Ref<RectTransform> Content() const { return _Content; }
     void SetContent(Ref<RectTransform> content);
-    bool Horizontal() const { return _Horizontal; }  // true
+    bool Horizontal() const { return _Horizontal; }  // default true
     void SetHorizontal(bool scrolls) { _Horizontal = scrolls; }
-    bool Vertical() const { return _Vertical; }  // true
+    bool Vertical() const { return _Vertical; }  // default true
     void SetVertical(bool scrolls) { _Vertical = scrolls; }
     Vec2 NormalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);
-    Signal<Vec2>& SignalValueChanged() { return _valueChanged; }  // by finger, by code or by a content that grew
+    Signal<Vec2>& SignalValueChanged() { return _valueChanged; }  // also dispatched when code moves the content or its size changes
 
-    bool WantsDrag() const override;  // there is something to scroll
+    bool WantsDrag() const override;  // true if the content is larger than the view
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
@@ -31,21 +31,21 @@ protected:
     void OnLateFrame() override;
 
 private:
-    struct Span {  // on one axis, in the view's own units
+    struct Extents {  // of view and content on one axis, in the view's local units
         float ViewStart, ViewLength, ContentStart, ContentLength;
-        float Room() const { return ContentLength - ViewLength; }
-        bool CanScroll() const { return Room() > 0.01f; }
+        float ScrollRange() const { return ContentLength - ViewLength; }
+        bool CanScroll() const { return ScrollRange() > 0.01f; }
     };
-    Span SpanOf(int axis) const;
-    void MoveContent(Vec2 by);
-    void KeepInside();
-    void Report();
+    Extents ExtentsOn(int axis) const;
+    void MoveContent(Vec2 offset);
+    void ClampContent();
+    void ReportPosition();
 
     Ref<RectTransform> _Content;
     bool _Horizontal = true, _Vertical = true;
     Signal<Vec2> _valueChanged;
-    Vec2 _finger{0};  // in the view's own units
-    Vec2 _reported{0, 1};
+    Vec2 _fingerPosition{0};  // in the view's local units
+    Vec2 _reportedPosition{0, 1};
 };
 
 }  // namespace Engine

@@ -28,7 +28,7 @@ void Scroller::ScrollTo(int index, float seconds) {
         *this, [this] { return _position; }, [this](float position) { MoveTo(position); }, static_cast<float>(index), seconds);
     _glide.SetEase(Ease::OutCubic).SetUnscaled();
 }
-void Scroller::Settle() { GlideTo(std::round(_position)); }
+void Scroller::GlideToNearest() { GlideTo(std::round(_position)); }
 void Scroller::GlideTo(float item) {
     constexpr float Seconds = 0.2f;
     if (item != _position) ScrollTo(static_cast<int>(item), Seconds);
@@ -36,7 +36,7 @@ void Scroller::GlideTo(float item) {
 
 void Scroller::OnBeginDrag(PointerEvent&) {
     _glide.Kill();
-    _dragStart = Time::UnscaledNow();
+    _dragStartTime = Time::UnscaledNow();
 }
 void Scroller::OnDrag(PointerEvent& event) {
     const Canvas* canvas = GetSceneObject().GetAbove<Canvas>(true);
@@ -44,12 +44,12 @@ void Scroller::OnDrag(PointerEvent& event) {
     if (width > 0 && _count > 0) MoveTo(std::clamp(_position - event.Delta.x / width, 0.f, static_cast<float>(_count - 1)));
 }
 void Scroller::OnEndDrag(PointerEvent& event) {
-    constexpr double LongestFlick = 0.3;    // seconds
-    constexpr float ShortestFlick = 0.07f;  // of the screen's width
-    const Vec2 way = event.Position - event.PressPosition;
-    const float needed = std::max(ShortestFlick * static_cast<float>(Screen().Width), std::abs(way.y));
-    if (Time::UnscaledNow() - _dragStart > LongestFlick || std::abs(way.x) < needed) return Settle();
-    GlideTo(way.x < 0 ? std::ceil(_position) : std::floor(_position));
+    constexpr double MaxFlickDuration = 0.3;   // seconds
+    constexpr float MinFlickDistance = 0.07f;  // fraction of the screen's width
+    const Vec2 offset = event.Position - event.PressPosition;
+    const float minOffset = std::max(MinFlickDistance * static_cast<float>(Screen().Width), std::abs(offset.y));
+    if (Time::UnscaledNow() - _dragStartTime > MaxFlickDuration || std::abs(offset.x) < minOffset) return GlideToNearest();
+    GlideTo(offset.x < 0 ? std::ceil(_position) : std::floor(_position));
 }
 
 }  // namespace Engine

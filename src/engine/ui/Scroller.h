@@ -5,34 +5,35 @@
 
 namespace Engine {
 
-// A position in a row of items, one of which fills the view: its own rectangle. Dragged by a view's width it moves by one item, and
-// when let go it glides on to the nearest one, after a flick to the next one, in real time. While disabled only code moves it.
+// Turns drags into a position in a row of items, each as wide as the Scroller's own rectangle. The listener moves the items. After a drag
+// the position glides to the nearest item, after a flick to the next one, regardless of the time scale. While the Scroller is disabled,
+// only SetPosition() changes the position.
 class Scroller : public Component, public virtual TakesDrag {
 public:
     static void Describe(TypeBuilder<Scroller>& type) { type.Base<Component>(); }
 
     void SetTotalCount(int count) { _count = count; }
-    float Position() const { return _position; }  // in items
-    void SetPosition(float position);             // a jump
+    float Position() const { return _position; }  // index of the item in view; a fraction between two items
+    void SetPosition(float position);             // without animation
     void ScrollTo(int index, float seconds);
-    void OnValueChanged(Callback<void(float)> callback) { _valueChanged = std::move(callback); }  // just one; called within each change
+    void OnValueChanged(Callback<void(float)> callback) { _valueChanged = std::move(callback); }  // replaces the previous callback
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
 
 protected:
-    void OnEnable() override { Settle(); }
+    void OnEnable() override { GlideToNearest(); }
     void OnDisable() override { _glide.Kill(); }
 
 private:
     void MoveTo(float position);
-    void Settle();
+    void GlideToNearest();
     void GlideTo(float item);
 
     int _count = 0;
     float _position = 0;
-    double _dragStart = 0;
+    double _dragStartTime = 0;
     Callback<void(float)> _valueChanged;
     Tween _glide;
 };

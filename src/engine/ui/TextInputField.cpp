@@ -19,11 +19,11 @@ void TextInputField::Describe(TypeBuilder<TextInputField>& type) {
 
 void TextInputField::SetText(std::string_view text) {
     _Text = text;
-    Show();
+    UpdateView();
 }
 void TextInputField::SetNormalColor(Color color) {
     _NormalColor = color;
-    Show();
+    UpdateView();
 }
 
 void TextInputField::OnDisable() {
@@ -39,7 +39,7 @@ void TextInputField::OnSelectionChange(bool isSelected) {
         Application::SignalTyped().AddListener(listener);
     else
         Application::SignalTyped().RemoveListener(listener);
-    Show();
+    UpdateView();
     if (!isSelected) _signalEditEnded.Dispatch(_Text);
 }
 
@@ -47,26 +47,27 @@ void TextInputField::OnTyped(const std::string& typed) {
     if (!IsInteractable()) return;
     if (typed == "\n" && !_Multiline) return Pointer::ClearSelection();
     if (typed == "\b") {
-        const auto isInsideCharacter = [this] { return !_Text.empty() && (_Text.back() & 0xC0) == 0x80; };
-        while (isInsideCharacter()) _Text.pop_back();
+        // A UTF-8 character is a first byte and up to three continuation bytes.
+        const auto endsWithContinuationByte = [this] { return !_Text.empty() && (_Text.back() & 0xC0) == 0x80; };
+        while (endsWithContinuationByte()) _Text.pop_back();
         if (!_Text.empty()) _Text.pop_back();
     } else {
         _Text += typed;
     }
-    Show();
+    UpdateView();
 }
 
-// What does not fit leaves at the beginning: the player sees what he types.
-void TextInputField::Show() {
+// If the text is too long, its end is shown, so that the player sees what he types.
+void TextInputField::UpdateView() {
     if (_Background) _Background->SetColor(_NormalColor);
     if (_Placeholder) _Placeholder->SetActive(_Text.empty() && !_isTyping);
     if (!_Label) return;
     _Label->SetText(_isTyping ? _Text + '|' : _Text);
-    const Rect room = _Label->Rectangle().LocalRect();
+    const Rect area = _Label->Rectangle().LocalRect();
     if (_Multiline)
-        _Label->SetAlignY(_Label->PreferredHeight() > room.height ? AlignY::Bottom : AlignY::Top);
+        _Label->SetAlignY(_Label->PreferredHeight() > area.height ? AlignY::Bottom : AlignY::Top);
     else
-        _Label->SetAlignX(_Label->PreferredWidth() > room.width ? AlignX::Right : AlignX::Left);
+        _Label->SetAlignX(_Label->PreferredWidth() > area.width ? AlignX::Right : AlignX::Left);
 }
 
 }  // namespace Engine

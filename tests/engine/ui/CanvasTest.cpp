@@ -123,33 +123,33 @@ TEST(CanvasPicture, IsMadeAnewOnlyAfterAChangeBelow) {
     RectTransform& window = world.MakeRect("Window", *world.Root, {-200, -200, 400, 400});
     Image& image = world.MakeImage("Image", window, {-50, -50, 100, 100});
     auto& group = window.GetSceneObject().Add<CanvasGroup>();
-    int walks = Drawn(world).WalkCount();
-    const auto expectWalk = [&](const char* change, bool expected) {
-        const int now = Drawn(world).WalkCount();
-        EXPECT_EQ(now - walks, expected ? 1 : 0) << change;
-        walks = now;
+    int rebuilds = Drawn(world).RebuildCount();
+    const auto expectRebuild = [&](const char* change, bool expected) {
+        const int now = Drawn(world).RebuildCount();
+        EXPECT_EQ(now - rebuilds, expected ? 1 : 0) << change;
+        rebuilds = now;
     };
-    expectWalk("nothing", false);
+    expectRebuild("nothing", false);
     image.SetColor(image.Color());
-    expectWalk("an equal colour", false);
+    expectRebuild("an equal colour", false);
     world.Root->GetTransform().SetPosition({1, 2, 3});
-    expectWalk("the canvas moves", false);
+    expectRebuild("the canvas moves", false);
     image.SetColor({1, 0, 0});
-    expectWalk("a colour", true);
+    expectRebuild("a colour", true);
     window.SetAnchoredPosition({3, 0});
-    expectWalk("a move above the graphic", true);
+    expectRebuild("a move above the graphic", true);
     window.SetLocalRotation(Quat(0, 0, 0, 1));
-    expectWalk("a turn", true);
+    expectRebuild("a turn", true);
     group.SetAlpha(0.5f);
-    expectWalk("a group's alpha", true);
+    expectRebuild("a group's alpha", true);
     image.GetSceneObject().SetActive(false);
-    expectWalk("activity", true);
+    expectRebuild("activity", true);
     world.MakeImage("New", window, {0, 0, 10, 10});
-    expectWalk("a new child", true);
+    expectRebuild("a new child", true);
     window.Child(1).SetSiblingIndex(0);
-    expectWalk("the order", true);
+    expectRebuild("the order", true);
     DestroyNow(&window.Child(0).GetSceneObject());
-    expectWalk("a destroyed child", true);
+    expectRebuild("a destroyed child", true);
 }
 
 TEST(CanvasPicture, HidesWhatGroupsAndCanvasesHide) {

@@ -109,12 +109,12 @@ TEST_F(Button, AsksForNoMemoryWhileItShinesAmongTwoHundredThatRest) {
         }
     };
     run();
-    const int walks = Root.Picture().WalkCount();
-    EXPECT_GT(walks, 2) << "it is drawn";
+    const int rebuilds = Root.Picture().RebuildCount();
+    EXPECT_GT(rebuilds, 2) << "it is drawn";
     const Allocations allocations;
     run();
     EXPECT_EQ(allocations.Count(), 0);
-    EXPECT_LE(Root.Picture().WalkCount() - walks, 8) << "the canvas is put together anew only when a shine begins and ends";
+    EXPECT_LE(Root.Picture().RebuildCount() - rebuilds, 8) << "the canvas is put together anew only when a shine begins and ends";
 }
 
 TEST_F(Button, ShowsALightOfOnesOwnAndKeepsItInMind) {
