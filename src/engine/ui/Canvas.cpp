@@ -113,7 +113,7 @@ int Canvas::PixelHeight() const { return Math::RoundToInt(PixelSize().y); }
 
 void Canvas::Fit() {
     if (_Mode == RenderMode::World || IsTemplate() || &Root() != this) return;
-    CameraView view{PixelSize(), _PlaneDistance, 0, Mat4(1)};
+    CameraView view{.PixelSize = PixelSize(), .Distance = _PlaneDistance, .CameraToWorld = Mat4(1)};
     if (_Camera) {
         view.HalfHeight =
             _Camera->IsOrthographic() ? _Camera->OrthographicSize() : _PlaneDistance * std::tan(glm::radians(_Camera->FieldOfView()) / 2);
@@ -135,19 +135,21 @@ void Canvas::Fit() {
     rectangle.SetPosition(camera.Position() + camera.Forward() * _PlaneDistance + camera.Right() * offset.x + camera.Up() * offset.y);
 }
 
-void FitBeforeWake(SceneObject& root) {
-    struct Visit {
-        void operator()(Transform& object, bool isBelowCanvas) const {
-            if (RectTransform* rectangle = RectTransform::From(&object)) {
-                Canvas* canvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
-                if (canvas) canvas->Fit();
-                isBelowCanvas |= canvas != nullptr;
-                rectangle->Fit();
-            }
-            for (int i = 0; i < object.ChildCount(); ++i) (*this)(object.Child(i), isBelowCanvas);
+static void FitTree(Transform& object, bool isBelowCanvas) {
+    if (RectTransform* rectangle = RectTransform::From(&object)) {
+        Canvas* rootCanvas = isBelowCanvas ? nullptr : object.GetSceneObject().Get<Canvas>();
+        if (rootCanvas) {
+            rootCanvas->Fit();
+            isBelowCanvas = true;
         }
-    };
-    Visit()(root.GetTransform(), false);
+        rectangle->Fit();
+    }
+    for (int i = 0; i < object.ChildCount(); ++i) FitTree(object.Child(i), isBelowCanvas);
+}
+
+void FitBeforeWake(SceneObject& root) {
+    const bool isBelowCanvas = false;
+    FitTree(root.GetTransform(), isBelowCanvas);
 }
 
 // ---- Drawing

@@ -4,8 +4,14 @@ namespace Engine {
 
 void CanvasClip::Intersect(const CanvasClip& other) {
     for (int axis = 0; axis < 2; ++axis) {
-        if (other.Min[axis] > Min[axis]) Min[axis] = other.Min[axis], FadeMin[axis] = other.FadeMin[axis];
-        if (other.Max[axis] < Max[axis]) Max[axis] = other.Max[axis], FadeMax[axis] = other.FadeMax[axis];
+        if (other.Min[axis] > Min[axis]) {
+            Min[axis] = other.Min[axis];
+            FadeMin[axis] = other.FadeMin[axis];
+        }
+        if (other.Max[axis] < Max[axis]) {
+            Max[axis] = other.Max[axis];
+            FadeMax[axis] = other.FadeMax[axis];
+        }
     }
 }
 

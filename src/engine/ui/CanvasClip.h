@@ -31,9 +31,11 @@ template <class Vertex, class Emit> void CanvasClip::ClipQuad(const Vertex (&qua
         low = {std::min(low.x, vertex.Position.x), std::min(low.y, vertex.Position.y)};
         high = {std::max(high.x, vertex.Position.x), std::max(high.y, vertex.Position.y)};
     }
-    if (high.x <= Min.x || low.x >= Max.x || high.y <= Min.y || low.y >= Max.y) return;
-    if (low.x >= Min.x + FadeMin.x && high.x <= Max.x - FadeMax.x && low.y >= Min.y + FadeMin.y && high.y <= Max.y - FadeMax.y)
-        return emit(quad[0], quad[1], quad[2], quad[3]);
+    const bool isOutside = high.x <= Min.x || low.x >= Max.x || high.y <= Min.y || low.y >= Max.y;
+    if (isOutside) return;
+    const bool isFullyVisible =
+        low.x >= Min.x + FadeMin.x && high.x <= Max.x - FadeMax.x && low.y >= Min.y + FadeMin.y && high.y <= Max.y - FadeMax.y;
+    if (isFullyVisible) return emit(quad[0], quad[1], quad[2], quad[3]);
 
     struct Polygon {
         Vertex Corners[12];

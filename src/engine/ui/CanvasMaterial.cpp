@@ -10,11 +10,11 @@ namespace {
 
 const std::string Vertex = R"(
 in vec3 Position; in vec2 Coordinates; in vec4 Color; in vec4 Outline; in vec4 Kind;
-out vec2 at; out vec4 face; out vec4 edge; out vec3 kind;
+out vec2 uv; out vec4 faceColor; out vec4 outlineColor; out vec3 kind;
 void main() {
-    at = Coordinates;
-    face = Color;
-    edge = Outline;
+    uv = Coordinates;
+    faceColor = Color;
+    outlineColor = Outline;
     kind = Kind.xyz;
     gl_Position = ViewProjection * Place * vec4(Position, 1.0);
 })";
@@ -23,41 +23,44 @@ void main() {
 // the derivatives that select the mipmap would be undefined.
 const ShaderSource Source{
     .Vertex = Vertex,
-    .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0, page = " + std::to_string(GlyphPageSize) + ".0;" + R"(
+    .Fragment = "const float reach = " + std::to_string(GlyphReach) + ".0, pageSize = " + std::to_string(GlyphPageSize) + ".0;" + R"(
 uniform sampler2D _MainTex; uniform sampler2D _Glyphs;
-in vec2 at; in vec4 face; in vec4 edge; in vec3 kind;
+in vec2 uv; in vec4 faceColor; in vec4 outlineColor; in vec3 kind;
 out vec4 result;
 vec4 premultiplied(vec4 color) { return vec4(color.rgb * color.a, color.a); }
 void main() {
-    vec4 sprite = mix(texture(_MainTex, at), vec4(1.0), kind.y) * premultiplied(face);
-    vec2 texel = at * page;
-    float pixel = max(length(vec2(length(dFdx(texel)), length(dFdy(texel)))) * 0.35 / reach, 0.0001);  // half a reach is 0.5
-    float distance = texture(_Glyphs, texel / vec2(textureSize(_Glyphs, 0))).r - 128.0 / 255.0;
-    float width = min(kind.z * 0.5, 0.498 - pixel * 0.5);  // its soft edge ends where the distances do
-    float below = kind.z > 0.0 && face.a == 0.0 ? 1.0 : 0.0;  // an outline alone reaches below the face that is drawn over it
-    float inFace = clamp(distance / pixel + 0.5 - below, 0.0, 1.0);
-    float inEdge = clamp((distance + width) / pixel + 0.5, 0.0, 1.0) * step(0.001, kind.z);
-    vec4 glyph = mix(premultiplied(edge) * inEdge, premultiplied(face), inFace);
-    result = mix(sprite, glyph, kind.x);
+    float isGlyph = kind.x, isBlock = kind.y, outlineWidth = kind.z;
+    vec4 sprite = mix(texture(_MainTex, uv), vec4(1.0), isBlock) * premultiplied(faceColor);
+
+    vec2 texel = uv * pageSize;
+    // The change of the signed distance over one screen pixel.
+    float pixel = max(length(vec2(length(dFdx(texel)), length(dFdy(texel)))) * 0.35 / reach, 0.0001);
+    float distance = texture(_Glyphs, texel / vec2(textureSize(_Glyphs, 0))).r - 128.0 / 255.0;  // 0 at the glyph's edge, more inside
+    float width = min(outlineWidth * 0.5, 0.498 - pixel * 0.5);  // leaves half a pixel of the distances to the soft edge
+    float overlap = outlineWidth > 0.0 && faceColor.a == 0.0 ? 1.0 : 0.0;  // an outline drawn alone extends a pixel under the later face
+    float faceCoverage = clamp(distance / pixel + 0.5 - overlap, 0.0, 1.0);
+    float outlineCoverage = clamp((distance + width) / pixel + 0.5, 0.0, 1.0) * step(0.001, outlineWidth);
+    vec4 glyph = mix(premultiplied(outlineColor) * outlineCoverage, premultiplied(faceColor), faceCoverage);
+    result = mix(sprite, glyph, isGlyph);
 })"};
 
 const std::string PlainVertex = R"(
 in vec3 Position; in vec2 Coordinates; in vec4 Color;
-out vec2 at; out vec4 face;
+out vec2 uv; out vec4 premultipliedColor;
 void main() {
-    at = Coordinates;
-    face = vec4(Color.rgb * Color.a, Color.a);
+    uv = Coordinates;
+    premultipliedColor = vec4(Color.rgb * Color.a, Color.a);
     gl_Position = ViewProjection * Place * vec4(Position, 1.0);
 })";
 const ShaderSource PictureSource{.Vertex = PlainVertex, .Fragment = R"(
 uniform sampler2D _MainTex;
-in vec2 at; in vec4 face;
+in vec2 uv; in vec4 premultipliedColor;
 out vec4 result;
-void main() { result = texture(_MainTex, at) * face; })"};
+void main() { result = texture(_MainTex, uv) * premultipliedColor; })"};
 const ShaderSource BlockSource{.Vertex = PlainVertex, .Fragment = R"(
-in vec4 face;
+in vec4 premultipliedColor;
 out vec4 result;
-void main() { result = face; })"};
+void main() { result = premultipliedColor; })"};
 
 struct UiMaterials {
     Held<Material> Default, Picture, Block;

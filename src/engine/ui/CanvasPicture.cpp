@@ -40,6 +40,11 @@ bool IsLarge(const Corner (&quad)[4]) {
     return quad[0].IsGlyph == 0 && glm::dot(normal, normal) > minArea * minArea;
 }
 
+Ref<Material> MaterialFor(const Corner (&quad)[4]) {
+    if (!IsLarge(quad)) return DefaultUiMaterial();
+    return quad[0].IsBlock ? BlockUiMaterial() : PictureUiMaterial();
+}
+
 // The index buffer for this number of quads. Each quad has four corners and two triangles.
 std::span<const std::uint16_t> QuadIndices(int count) {
     static const std::vector<std::uint16_t> indices = [] {
@@ -194,9 +199,10 @@ void CanvasPicture::AddQuad(Sheets<Vertex>& sheets, const Vertex& a, const Verte
         call->Sheet = static_cast<int>(sheet);
         call->First = static_cast<int>(corners.size() / 4);
     } else if (call->Sheet != static_cast<int>(sheet)) {  // the call's sheet is full, so a copy of the call continues in the next sheet
-        const Call full = *call;
+        const Call previous = *call;
         if (static_cast<std::size_t>(_callCount) == _calls.size()) _calls.emplace_back();
-        call = &(_calls[static_cast<std::size_t>(_callCount++)] = full);
+        call = &_calls[static_cast<std::size_t>(_callCount++)];
+        *call = previous;
         call->Sheet = static_cast<int>(sheet);
         call->First = call->Count = 0;
     }
@@ -222,11 +228,9 @@ void CanvasPicture::Draw(Graphic& graphic, const Context& context) {
             if (alpha < 1) corner = Faded(corner, alpha);
         }
         if (!IsVisible(quad)) continue;
-        BeginQuads(false,
-                   !IsLarge(quad)    ? DefaultUiMaterial()
-                   : quad[0].IsBlock ? BlockUiMaterial()
-                                     : PictureUiMaterial(),
-                   quad[0].IsBlock || quad[0].IsGlyph ? Ref<Engine::Texture>() : texture, context.SortingLayer);
+
+        const bool isWide = false, isSprite = !quad[0].IsBlock && !quad[0].IsGlyph;
+        BeginQuads(isWide, MaterialFor(quad), isSprite ? texture : Ref<Engine::Texture>(), context.SortingLayer);
         const auto addQuad = [&](const Corner& a, const Corner& b, const Corner& c, const Corner& d) { AddQuad(_sheets, a, b, c, d); };
         if (context.IsClipped)
             context.Clip.ClipQuad(quad, addQuad);
@@ -236,7 +240,8 @@ void CanvasPicture::Draw(Graphic& graphic, const Context& context) {
 }
 
 void CanvasPicture::DrawWide(Graphic& graphic, const CanvasShape& shape, const Context& context) {
-    BeginQuads(true, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
+    const bool isWide = true;
+    BeginQuads(isWide, graphic.Material(), shape.StreamTexture(), context.SortingLayer);
     const float alpha = std::min(context.Alpha, 1.f);
     const auto toCanvas = [&](int index) {
         WideCorner corner{shape.Stream().Get(index)};
@@ -271,8 +276,8 @@ std::span<const Corner> CanvasPicture::Corners() const {
 void CanvasPicture::Collect(const Mat4& toWorld, float depth, DrawList& drawList) const {
     for (const Call& call : Calls()) {
         if (call.Count == 0) continue;
-        const ShapeBuffer& buffer =
-            call.IsWide ? _wideSheets[static_cast<std::size_t>(call.Sheet)].Buffer : _sheets[static_cast<std::size_t>(call.Sheet)].Buffer;
+        const auto sheet = static_cast<std::size_t>(call.Sheet);
+        const ShapeBuffer& buffer = call.IsWide ? _wideSheets[sheet].Buffer : _sheets[sheet].Buffer;
         drawList.Add(buffer, call.First * 6, call.Count * 6, call.Material, toWorld, call.SortingLayer, depth, nullptr, &call.Block);
     }
 }

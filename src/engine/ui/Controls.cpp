@@ -27,7 +27,10 @@ void Slider::Describe(TypeBuilder<Slider>& type) {
     type.Base<Selectable>().Field<&Slider::_Value>("_Value").Field<&Slider::_Fill>("_Fill");
 }
 
-void Slider::OnEnable() { SetValue(_Value), StretchFill(); }
+void Slider::OnEnable() {
+    _Value = Math::Clamp01(_Value);  // an authored value may lie outside 0..1
+    StretchFill();
+}
 
 void Slider::SetValue(float value) {
     value = Math::Clamp01(value);

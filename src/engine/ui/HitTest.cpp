@@ -40,10 +40,11 @@ struct CanvasSearch {
     // Visits objects in reverse drawing order: the last child is in front, the object itself behind all its children.
     void Visit(Transform& object, PointerRaycaster* raycaster, int layer) {
         const SceneObject& owner = object.GetSceneObject();
-        RectTransform* rectangle = RectTransform::From(&object);
-        bool areChildrenVisible = true;
         if (auto* ownRaycaster = owner.Get<PointerRaycaster>()) raycaster = ownRaycaster;
         if (const auto* group = owner.Get<CanvasGroup>(); group && group->IsEnabled() && !group->BlocksRaycasts()) return;
+
+        RectTransform* rectangle = RectTransform::From(&object);
+        bool areChildrenVisible = true;
         if (rectangle) {
             const RectTransform::UiParts& parts = rectangle->Parts();
             if (parts.Canvas && parts.Canvas != &Root) {
@@ -52,8 +53,10 @@ struct CanvasSearch {
             }
             areChildrenVisible = !parts.Mask || IsOver(*rectangle, parts.Mask->VisibleRect());
         }
-        for (int i = areChildrenVisible ? object.ChildCount() - 1 : -1; i >= 0; --i)
-            if (object.Child(i).GetSceneObject().IsActive()) Visit(object.Child(i), raycaster, layer);
+        if (areChildrenVisible)
+            for (int i = object.ChildCount() - 1; i >= 0; --i)
+                if (object.Child(i).GetSceneObject().IsActive()) Visit(object.Child(i), raycaster, layer);
+
         if (!rectangle || !raycaster || !raycaster->IsEnabled()) return;
         for (Graphic* graphic = rectangle->Parts().FirstGraphic; graphic; graphic = graphic->NextOnObject())
             if (graphic->RaycastTarget() && IsOver(*rectangle, rectangle->LocalRect())) Hits.push_back({graphic, raycaster, layer});

@@ -87,9 +87,13 @@ void Image::OnPopulateMesh(VertexStream& vertices) {
     }
     if (_Kind == ImageKind::Filled) {
         if (_FillAmount <= 0) return;
-        const bool isHorizontal = _FillMethod == FillMethod::Horizontal;
-        (isHorizontal ? area.width : area.height) *= _FillAmount;
-        (isHorizontal ? uv.width : uv.height) *= _FillAmount;
+        if (_FillMethod == FillMethod::Horizontal) {
+            area.width *= _FillAmount;
+            uv.width *= _FillAmount;
+        } else {
+            area.height *= _FillAmount;
+            uv.height *= _FillAmount;
+        }
     }
     vertices.AddRectangle(area, uv, Rgba8(Color()));
 }
@@ -118,9 +122,8 @@ void Image::AddSlices(VertexStream& vertices, const Engine::Sprite& sprite, cons
         for (int x = 0; x < 3; ++x) {
             const Rect piece{lines[0][x], lines[1][y], lines[0][x + 1] - lines[0][x], lines[1][y + 1] - lines[1][y]};
             if (piece.width <= 0 || piece.height <= 0) continue;
-            vertices.AddRectangle(piece,
-                                  {uvLines[0][x], uvLines[1][y], uvLines[0][x + 1] - uvLines[0][x], uvLines[1][y + 1] - uvLines[1][y]},
-                                  Rgba8(Color()));
+            const Rect pieceUv{uvLines[0][x], uvLines[1][y], uvLines[0][x + 1] - uvLines[0][x], uvLines[1][y + 1] - uvLines[1][y]};
+            vertices.AddRectangle(piece, pieceUv, Rgba8(Color()));
         }
 }
 

@@ -65,10 +65,12 @@ void MarkForLayout(RectTransform& rectangle) {
 void LayOutMarked() {
     MarkedGroups& marked = Shared();
     if (marked.Groups.empty() || marked.IsLayingOut) return;
-    struct Guard {
+    marked.IsLayingOut = true;
+    struct ResetAtEnd {
         bool& IsLayingOut;
-        ~Guard() { IsLayingOut = false; }
-    } guard{marked.IsLayingOut = true};
+        ~ResetAtEnd() { IsLayingOut = false; }
+    } resetAtEnd{marked.IsLayingOut};
+
     for (std::size_t i = 0; i < marked.Groups.size(); ++i) {
         RectTransform* group = marked.Groups[i].Get();
         if (!group || !group->GetSceneObject().IsActiveInHierarchy()) continue;
@@ -197,6 +199,7 @@ void LineLayout::ArrangeAlong(int axis, float space) {
         ++count;
     });
     space -= _Spacing * static_cast<float>(std::max(count - 1, 0));
+
     const float surplus = std::max(space - total.Preferred, 0.f), shrinkable = total.Preferred - total.Min;
     // 0 gives all children their minimum size, 1 their preferred size.
     const float preferredRatio = surplus > 0 || shrinkable <= 0 ? 1 : std::clamp((space - total.Min) / shrinkable, 0.f, 1.f);

@@ -12,6 +12,8 @@
 
 namespace Engine {
 
+static constexpr Vec2 FittingPosition{0, 1};  // normalized position of content that fits into the view
+
 void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
     type.Base<Component>()
         .Field<&ScrollView::_Content>("_Content")
@@ -35,7 +37,7 @@ ScrollView::Extents ScrollView::ExtentsOn(int axis) const {
 }
 
 Vec2 ScrollView::NormalizedPosition() const {
-    Vec2 position{0, 1};
+    Vec2 position = FittingPosition;
     for (int axis = 0; axis < 2; ++axis)
         if (const Extents extents = ExtentsOn(axis); extents.CanScroll())
             position[axis] = (extents.ViewStart - extents.ContentStart) / extents.ScrollRange();
@@ -48,8 +50,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
         const Extents extents = ExtentsOn(axis);
-        const float target = extents.CanScroll() ? Math::Clamp01(position[axis]) : static_cast<float>(axis);
-        offset[axis] = extents.ViewStart - target * extents.ScrollRange() - extents.ContentStart;
+        offset[axis] = extents.OffsetTo(extents.CanScroll() ? Math::Clamp01(position[axis]) : FittingPosition[axis]);
     }
     MoveContent(offset);
 }
@@ -71,10 +72,11 @@ void ScrollView::ClampContent() {
     if (!_Content) return;
     Vec2 offset{0};
     for (int axis = 0; axis < 2; ++axis) {
-        if (!(axis == 0 ? _Horizontal : _Vertical)) continue;
+        const bool isScrollable = axis == 0 ? _Horizontal : _Vertical;
+        if (!isScrollable) continue;
         const Extents extents = ExtentsOn(axis);
         if (!extents.CanScroll())
-            offset[axis] = extents.ViewStart - static_cast<float>(axis) * extents.ScrollRange() - extents.ContentStart;
+            offset[axis] = extents.OffsetTo(FittingPosition[axis]);
         else
             offset[axis] =
                 std::clamp(extents.ContentStart, extents.ViewStart - extents.ScrollRange(), extents.ViewStart) - extents.ContentStart;

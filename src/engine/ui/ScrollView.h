@@ -35,6 +35,7 @@ private:
         float ViewStart, ViewLength, ContentStart, ContentLength;
         float ScrollRange() const { return ContentLength - ViewLength; }
         bool CanScroll() const { return ScrollRange() > 0.01f; }
+        float OffsetTo(float position) const { return ViewStart - position * ScrollRange() - ContentStart; }  // to a normalized position
     };
     Extents ExtentsOn(int axis) const;
     void MoveContent(Vec2 offset);

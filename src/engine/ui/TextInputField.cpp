@@ -31,7 +31,8 @@ void TextInputField::OnDisable() {
 }
 
 void TextInputField::OnSelectionChange(bool isSelected) {
-    if (isSelected == _isTyping || (isSelected && !(IsActiveAndEnabled() && IsInteractable()))) return;
+    if (isSelected == _isTyping) return;
+    if (isSelected && !(IsActiveAndEnabled() && IsInteractable())) return;
     _isTyping = isSelected;
     Application::SetTyping(isSelected);
     const Callback<void(const std::string&)> listener(this, &TextInputField::OnTyped);
