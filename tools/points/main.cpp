@@ -99,7 +99,7 @@ int main(int count, char** words) {
     world.Frame();
     Sections sections(count > 1 && std::string_view(words[1]) == "--check");
     const auto all = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
-    if (!Assets::Faults().empty()) return std::fputs("No point of failure is written as long as there are these faults.\n", stderr), 1;
+    if (!Assets::Errors().empty()) return std::fputs("No point of failure is written as long as there are these faults.\n", stderr), 1;
     for (const auto& section : all)
         if (section)
             sections.Update(section);

@@ -10,19 +10,20 @@ class DataAsset;
 class Object;
 class Type;
 
-// The lives of what content made; the loop drives it.
+// Loads content and ends its life. Only for the engine; the game uses Content.
 struct Assets {
-    static void Begin(DataAsset& asset);  // its fields are filled
-    static void Step();                   // what was asked for asynchronously
-    static void EndAll();
-    static Object* LoadReferred(std::string_view path);  // as Content::LoadObject, by what content refers to
-    static std::string ReadText(std::string_view path);  // of a content file; empty: there is none
-    static bool IsBeingRead(std::string_view path);      // what is read now, or waits for what it refers to
-    static void KeepFaults(const ContentReader& reader);
-    static const std::vector<std::string>& Faults();  // of all files that were read
+    static void Begin(DataAsset& asset);                    // calls OnWake and OnEnable; its fields must be filled
+    static void Step();                                     // loads what Content::LoadAsync has requested
+    static void EndAll();                                   // destroys all assets, also those made without a file
+    static Object* LoadReferred(std::string_view path);     // for references within content: does not prevent unloading
+    static std::string ReadText(std::string_view path);     // of a content file; empty if there is none
+    static bool IsBeingRead(std::string_view path);         // also while the file waits for another one that it refers to
+    static void ReportErrors(const ContentReader& reader);  // logs them and adds them to Errors()
+    static const std::vector<std::string>& Errors();        // of all files read so far
 
-    // The files of all content folders by name, with their classes.
-    static std::map<std::string, std::string> ListFiles(std::string_view below);
+    // The files below a folder, by path without extension. The value is the class named in a JSON file, empty for templates, or the
+    // extension of any other file.
+    static std::map<std::string, std::string> ListFiles(std::string_view folder);
 };
 
 }  // namespace Engine

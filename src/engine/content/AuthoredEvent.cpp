@@ -17,10 +17,10 @@ void WriteJson(JsonWriter& writer, const AuthoredArgument& argument) {
         writer.Text(*text);
     else if (const bool* flag = content.As<bool>())
         writer.Bool(*flag);
-    else if (const int* whole = content.As<int>())
-        writer.Integer(*whole);
-    else if (const float* real = content.As<float>())
-        writer.Decimal(*real);
+    else if (const int* integer = content.As<int>())
+        writer.Integer(*integer);
+    else if (const float* decimal = content.As<float>())
+        writer.Decimal(*decimal);
     else
         writer.Null();
 }
@@ -56,9 +56,9 @@ void AuthoredCall::Describe(TypeBuilder<AuthoredCall>& type) {
         .Field<&AuthoredCall::_Argument>("_Argument");
 }
 
-void AuthoredCall::Run(const Value& given) const {
+void AuthoredCall::Run(const Value& eventArgument) const {
     if (!_Target) return;
-    const Value& argument = _Argument.Content.IsNone() ? given : _Argument.Content;
+    const Value& argument = _Argument.Content.IsNone() ? eventArgument : _Argument.Content;
     if (_Target->GetType().Call(*_Target, _Operation, argument)) return;
     if (const auto* object = Cast<SceneObject>(_Target.Get()))
         for (Component* component : std::vector<Component*>(object->Components()))
@@ -72,13 +72,13 @@ static bool HasOperation(const Type& type, std::string_view name) {
     return std::ranges::any_of(type.Data().Bases, [&](const BaseType& base) { return HasOperation(*base.Base, name); });
 }
 
-void CheckCalls(const Object& object, std::vector<std::string>& faults) {
+void CheckCalls(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<AuthoredCall>(object, [&](const AuthoredCall& call) {
-        bool isKnown = !call._Target || HasOperation(call._Target->GetType(), call._Operation);
-        if (const auto* target = Cast<SceneObject>(call._Target.Get()); target && !isKnown)
-            isKnown = std::ranges::any_of(target->Components(),
-                                          [&](const Component* part) { return HasOperation(part->GetType(), call._Operation); });
-        if (!isKnown) faults.push_back("unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
+        bool hasOperation = !call._Target || HasOperation(call._Target->GetType(), call._Operation);
+        if (const auto* target = Cast<SceneObject>(call._Target.Get()); target && !hasOperation)
+            hasOperation = std::ranges::any_of(
+                target->Components(), [&](const Component* component) { return HasOperation(component->GetType(), call._Operation); });
+        if (!hasOperation) errors.push_back("unknown operation '" + call._Operation + "' of '" + call._Target->Name() + "'");
     });
 }
 

@@ -13,8 +13,8 @@
 namespace Engine::Content {
 namespace {
 
-struct Checks {  // stay for the whole process
-    std::vector<void (*)(std::vector<std::string>&)> OfAll;
+struct Checks {  // registered once for the whole process, so not a ProcessState
+    std::vector<void (*)(std::vector<std::string>&)> OfAllContent;
     std::vector<ObjectCheck> OfObjects;
 };
 Checks& All() {
@@ -22,50 +22,56 @@ Checks& All() {
     return *checks;
 }
 
-struct Told {
+struct Finding {
     std::string_view File;
-    std::string Place, What;  // Place: "Barrel/Lid:BoxCollider"; of an asset none, for it is the whole file
+    std::string ObjectPath;  // such as "Barrel/Lid:BoxCollider", empty for assets
+    std::string Message;
 };
 
-void CheckObject(std::string_view file, const Object& object, std::vector<Told>& told) {
-    std::vector<std::string> faults;
-    for (const ObjectCheck check : All().OfObjects) check(object, faults);
-    for (std::string& fault : faults) told.push_back({file, Cast<Component>(&object) ? Stage::PathOf(object) : "", std::move(fault)});
+void CheckObject(std::string_view file, const Object& object, std::vector<Finding>& findings) {
+    std::vector<std::string> errors;
+    for (const ObjectCheck check : All().OfObjects) check(object, errors);
+    for (std::string& error : errors) findings.push_back({file, Cast<Component>(&object) ? Stage::PathOf(object) : "", std::move(error)});
 }
 
-void CheckTree(std::string_view file, const SceneObject& root, std::vector<Told>& told) {
-    for (const Component* component : root.Components()) CheckObject(file, *component, told);
-    const Transform& place = root.GetTransform();
-    for (int i = 0; i < place.ChildCount(); ++i) CheckTree(file, place.Child(i).GetSceneObject(), told);
+void CheckTree(std::string_view file, const SceneObject& root, std::vector<Finding>& findings) {
+    for (const Component* component : root.Components()) CheckObject(file, *component, findings);
+    const Transform& transform = root.GetTransform();
+    for (int i = 0; i < transform.ChildCount(); ++i) CheckTree(file, transform.Child(i).GetSceneObject(), findings);
 }
 
-std::string_view BelowRoot(std::string_view place) { return place.substr(std::min(place.find_first_of("/:"), place.size())); }
+// "Barrel/Lid:BoxCollider" to "/Lid:BoxCollider". The root of a copy has a name of its own.
+std::string_view WithoutRootName(std::string_view objectPath) {
+    return objectPath.substr(std::min(objectPath.find_first_of("/:"), objectPath.size()));
+}
 
-// Itself, the templates that it copies, those that they copy, and so on.
+// The file itself and all templates that it copies, directly or through other templates.
 std::vector<std::string> OriginsOf(std::string_view file) {
     std::vector<std::string> origins{std::string(file)};
-    for (std::size_t i = 0; i < origins.size(); ++i) {
-        const JsonTokens tokens = ScanJson(Assets::ReadText(origins[i]));
-        for (std::size_t at = 1; at < tokens.size(); ++at) {
-            if (tokens[at - 1].Kind != JsonKind::Key || tokens[at - 1].Text != "from") continue;
-            std::string origin(tokens[at].Text.substr(tokens[at].Text.starts_with('@')));
+    for (std::size_t next = 0; next < origins.size(); ++next) {
+        const JsonTokens tokens = ScanJson(Assets::ReadText(origins[next]));
+        for (std::size_t i = 1; i < tokens.size(); ++i) {
+            if (tokens[i - 1].Kind != JsonKind::Key || tokens[i - 1].Text != "from") continue;
+            std::string origin(tokens[i].Text.substr(tokens[i].Text.starts_with('@')));
             if (std::ranges::find(origins, origin) == origins.end()) origins.push_back(std::move(origin));
         }
     }
     return origins;
 }
 
-// A template's fault is told once, not again for each copy, where the same is wrong at the same place.
-void TellOnce(const std::vector<Told>& told, std::vector<std::string>& faults) {
+// Adds the findings to the errors. An error of a template is left out for its copies, which have the same error at the same object.
+void AddWithoutCopies(const std::vector<Finding>& findings, std::vector<std::string>& errors) {
     std::map<std::string_view, std::vector<std::string>> origins;
-    for (const Told& each : told) {
-        std::vector<std::string>& own = origins[each.File];  // never empty once it is known
-        if (own.empty()) own = OriginsOf(each.File);
-        const bool isCopied = std::ranges::any_of(told, [&](const Told& other) {
-            return other.What == each.What && each.Place.ends_with(BelowRoot(other.Place)) && other.File != each.File &&
-                   std::ranges::find(own, other.File) != own.end();
+    for (const Finding& finding : findings) {
+        std::vector<std::string>& fileOrigins = origins[finding.File];
+        if (fileOrigins.empty()) fileOrigins = OriginsOf(finding.File);
+        const bool isCopied = std::ranges::any_of(findings, [&](const Finding& other) {
+            return other.Message == finding.Message && finding.ObjectPath.ends_with(WithoutRootName(other.ObjectPath)) &&
+                   other.File != finding.File && std::ranges::find(fileOrigins, other.File) != fileOrigins.end();
         });
-        if (!isCopied) faults.push_back(std::string(each.File) + ": " + each.Place + (each.Place.empty() ? "" : ": ") + each.What);
+        if (!isCopied)
+            errors.push_back(std::string(finding.File) + ": " + finding.ObjectPath + (finding.ObjectPath.empty() ? "" : ": ") +
+                             finding.Message);
     }
 }
 
@@ -73,27 +79,27 @@ void TellOnce(const std::vector<Told>& told, std::vector<std::string>& faults) {
 
 std::vector<std::string> Check() {
     const std::map<std::string, std::string> files = Assets::ListFiles({});
-    std::vector<Told> told;
+    std::vector<Finding> findings;
     for (const auto& [path, typeName] : files) {
         if (typeName == "Scene") {
             Scene& scene = SceneBook::Build(path);
-            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, told);
+            for (const SceneObject* root : scene.Roots()) CheckTree(path, *root, findings);
             SceneBook::Close(scene);
         } else if (const Object* loaded = LoadObject(path)) {
             const auto* root = Cast<SceneObject>(loaded);
             if (root)
-                CheckTree(path, *root, told);
+                CheckTree(path, *root, findings);
             else
-                CheckObject(path, *loaded, told);
+                CheckObject(path, *loaded, findings);
         }
     }
-    std::vector<std::string> faults = Assets::Faults();
-    TellOnce(told, faults);
-    for (auto* check : All().OfAll) check(faults);
-    return faults;
+    std::vector<std::string> errors = Assets::Errors();
+    AddWithoutCopies(findings, errors);
+    for (auto* check : All().OfAllContent) check(errors);
+    return errors;
 }
 
-void AddCheck(void (*check)(std::vector<std::string>&)) { All().OfAll.push_back(check); }
+void AddCheck(void (*check)(std::vector<std::string>&)) { All().OfAllContent.push_back(check); }
 void AddCheck(ObjectCheck check) { All().OfObjects.push_back(check); }
 
 }  // namespace Engine::Content

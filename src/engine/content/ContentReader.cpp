@@ -18,12 +18,12 @@
 
 namespace Engine {
 
-bool ReadFloats(JsonValue value, float* into, int count) {
+bool ReadFloats(JsonValue value, float* destination, int count) {
     const std::vector<JsonValue> items = ItemsOf(value);
     if (items.size() != static_cast<std::size_t>(count)) return false;
     for (const JsonValue& item : items)
         if (!item.IsNumber()) return false;
-    for (const JsonValue& item : items) *into++ = static_cast<float>(item.Number());
+    for (const JsonValue& item : items) *destination++ = static_cast<float>(item.Number());
     return true;
 }
 
@@ -44,20 +44,20 @@ std::string_view TextOf(const JsonMember* member) {
 
 ContentReader::ContentReader(std::string file, std::string_view text) : _file(std::move(file)), _tokens(ScanJson(text)) {
     if (_tokens.back().Kind == JsonKind::Broken) {
-        Fault({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, std::string(_tokens.back().Text));
+        ReportError({&_tokens, static_cast<std::uint32_t>(_tokens.size() - 1)}, std::string(_tokens.back().Text));
     } else if (!IsUsable()) {
-        Fault(Root(), "an object is expected");
+        ReportError(Root(), "an object is expected");
     }
 }
 
-void ContentReader::Fault(JsonValue at, std::string text) {
-    _lastFaultAt = at.At;
+void ContentReader::ReportError(JsonValue at, std::string message) {
+    _lastErrorIndex = at.Index;
     const std::uint32_t line = at.Token().Line;
-    const bool isCause = at.Token().Kind == JsonKind::Broken;  // told first: links to what stands behind the break lead nowhere
-    _faults.emplace(isCause ? 0 : line, _file + ":" + std::to_string(line) + ": " + std::move(text));
+    const bool isSyntaxError = at.Token().Kind == JsonKind::Broken;  // listed first: references to what follows it fail too
+    _errors.emplace(isSyntaxError ? 0 : line, _file + ":" + std::to_string(line) + ": " + std::move(message));
 }
-void ContentReader::Expected(JsonValue value, const std::string& where, std::string_view what) {
-    Fault(value, where + ": " + std::string(what) + " is expected");
+void ContentReader::ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected) {
+    ReportError(value, fieldPath + ": " + std::string(expected) + " is expected");
 }
 
 std::string ContentReader::QuotedType(std::string_view name) {
@@ -70,14 +70,14 @@ std::string ContentReader::QuotedType(std::string_view name) {
 }
 
 std::vector<JsonMember> ContentReader::ReadMembers(JsonValue object) {
-    if (object.Kind() != JsonKind::ObjectBegin) Fault(object, "an object is expected");
+    if (object.Kind() != JsonKind::ObjectBegin) ReportError(object, "an object is expected");
     std::vector<JsonMember> members = MembersOf(object);
     for (const JsonMember& member : members)
-        if (FindMember(members, member.Key) != &member) Fault(member.Value, "'" + member.Key + "' stands here twice");
+        if (FindMember(members, member.Key) != &member) ReportError(member.Value, "'" + member.Key + "' stands here twice");
     return members;
 }
 std::vector<JsonValue> ContentReader::ReadItems(const JsonMember& list) {
-    if (list.Value.Kind() != JsonKind::ArrayBegin) Expected(list.Value, list.Key, "a list");
+    if (list.Value.Kind() != JsonKind::ArrayBegin) ReportExpected(list.Value, list.Key, "a list");
     return ItemsOf(list.Value);
 }
 
@@ -100,33 +100,33 @@ SceneObject& ContentReader::MakeRoot(std::string name) {
 void ContentReader::ReadTemplate(SceneObject& root) {
     _roots = {&root};
     if (IsUsable()) ReadObject(root, Root(), false);
-    FillAll();
+    ReadPendingFields();
 }
 
 void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
     _isScene = true;
-    if (TypeName() != "Scene") Fault(Root(), "a scene begins with \"type\": \"Scene\"");
+    if (TypeName() != "Scene") ReportError(Root(), "a scene begins with \"type\": \"Scene\"");
     const std::vector<JsonMember> members = MembersOf(Root());
     for (const JsonMember& member : members) {
         if (member.Key == "type") continue;
         if (member.Key != "objects") {
-            Fault(member.Value, "Scene: there is no field '" + member.Key + "'");
+            ReportError(member.Value, "Scene: there is no field '" + member.Key + "'");
             continue;
         }
         for (const JsonValue& object : ReadItems(member)) _roots.push_back(&MakeObject(object, nullptr));
     }
     roots = _roots;
-    FillAll();
+    ReadPendingFields();
 }
 
-void ContentReader::FillAll() {
-    for (const auto& [target, fields] : _fills) {
+void ContentReader::ReadPendingFields() {
+    for (const auto& [target, fields] : _pendingFields) {
         const Type& type = target->GetType();
         if (const std::vector<JsonMember> members = MembersOf(fields); const JsonMember* enabled = FindMember(members, "enabled")) {
             if (enabled->Value.Kind() == JsonKind::Bool)
                 Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
             else
-                Expected(enabled->Value, "enabled", "true or false");
+                ReportExpected(enabled->Value, "enabled", "true or false");
         }
         ReadFields(type, dynamic_cast<void*>(target), fields, std::string(type.ShortName()));
     }
@@ -139,12 +139,13 @@ SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
     if (const JsonMember* from = FindMember(members, "from")) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
-        const bool isRing = Assets::IsBeingRead(path);  // a copy of what is half read would lack the rest
-        if (auto* original = isRing ? nullptr : Cast<SceneObject>(Assets::LoadReferred(path))) return CopyBare(*original, MadeFrom());
-        Fault(from->Value, isRing ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
-                                  : "there is no template '" + std::string(path) + "'");
+        const bool isCircular = Assets::IsBeingRead(path);  // a copy of a half-read template would be incomplete
+        if (auto* original = isCircular ? nullptr : Cast<SceneObject>(Assets::LoadReferred(path)))
+            return CopyBare(*original, OriginOfObjects());
+        ReportError(from->Value, isCircular ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
+                                            : "there is no template '" + std::string(path) + "'");
     }
-    SceneObject& bare = Stage::MakeBare("", MadeFrom(), FindMember(members, "rect") != nullptr);
+    SceneObject& bare = Stage::MakeBare("", OriginOfObjects(), FindMember(members, "rect") != nullptr);
     if (FindMember(members, "from")) _incomplete.push_back(&bare);
     return bare;
 }
@@ -165,16 +166,16 @@ void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, bool 
     if (key == "name") {
         object.SetName(std::string(TextOf(&member)));
         if (object.Name().empty() || object.Name().find_first_of("/#:") != std::string::npos)
-            Fault(value, "an object's name is a text without '/', '#' and ':'");
+            ReportError(value, "an object's name is a text without '/', '#' and ':'");
     } else if (key == "active") {
-        if (value.Kind() != JsonKind::Bool) return Expected(value, "active", "true or false");
+        if (value.Kind() != JsonKind::Bool) return ReportExpected(value, "active", "true or false");
         Stage::SetActiveFlag(object, value.Token().Flag);
     } else if (key == "layer") {
         const int layer = value.Kind() == JsonKind::Integer ? static_cast<int>(value.Token().Integer) : Layers::Find(TextOf(&member));
-        if (layer < 0 || layer > 31) return Expected(value, "layer", "the name or number of a layer");
+        if (layer < 0 || layer > 31) return ReportExpected(value, "layer", "the name or number of a layer");
         object.SetLayer(layer);
     } else if (key == "tag") {
-        if (value.Kind() != JsonKind::Text) return Expected(value, "tag", "a text");
+        if (value.Kind() != JsonKind::Text) return ReportExpected(value, "tag", "a text");
         object.SetTag(std::string(value.Token().Text));
     } else if (key == "components") {
         for (const JsonValue& component : ReadItems(member)) ReadComponent(object, component);
@@ -185,7 +186,7 @@ void ContentReader::ReadKey(SceneObject& object, const JsonMember& member, bool 
     } else if (key == "position" || key == "rotation" || key == "scale" || key == "rect") {
         ReadPose(object, member);
     } else if (key != "from" || isChange) {
-        Fault(value, "an object has no key '" + key + "'");
+        ReportError(value, "an object has no key '" + key + "'");
     }
 }
 
@@ -194,8 +195,8 @@ void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
     Transform& transform = object.GetTransform();
     if (key == "rect") {
         auto* rectangle = Cast<RectTransform>(&transform);
-        if (!rectangle) return Fault(value, "'" + object.Name() + "' is copied from an object without rectangle");
-        if (!ReadRect(*rectangle, value)) Expected(value, "rect", "\"fill\" or anchors, pivot, position and size");
+        if (!rectangle) return ReportError(value, "'" + object.Name() + "' is copied from an object without rectangle");
+        if (!ReadRect(*rectangle, value)) ReportExpected(value, "rect", "\"fill\" or anchors, pivot, position and size");
     } else if (key == "rotation") {
         Quat rotation{1, 0, 0, 0};
         ReadRotation(&rotation, value, "rotation");
@@ -205,7 +206,7 @@ void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
         if (key == "scale" && value.IsNumber())
             vector = Vec3(static_cast<float>(value.Number()));
         else if (!ReadFloats(value, &vector.x, 3))
-            return Expected(value, key, "a list of 3 numbers");
+            return ReportExpected(value, key, "a list of 3 numbers");
         if (key == "scale")
             transform.SetLocalScale(vector);
         else
@@ -216,72 +217,74 @@ void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
 void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
     const std::vector<JsonMember> members = MembersOf(component);
     const std::string_view name = TextOf(FindMember(members, "type"));
-    if (name.empty()) return Fault(component, "a component needs a \"type\"");
+    if (name.empty()) return ReportError(component, "a component needs a \"type\"");
     const Type* type = Type::Find(name);
     if (!type) {
         const std::string quoted = QuotedType(name);
-        const bool isUnclear = quoted.ends_with(')');  // several have the short name
-        return Fault(component, isUnclear ? "unclear component type " + quoted
-                                          : "no class " + quoted + " is registered; each room's RegisterTypes.cpp lists its own");
+        const bool isAmbiguous = quoted.ends_with(')');  // several classes have this short name
+        return ReportError(component, isAmbiguous ? "unclear component type " + quoted
+                                                  : "no class " + quoted + " is registered; each room's RegisterTypes.cpp lists its own");
     }
-    if (!type->Is(TypeOf<Component>())) return Fault(component, QuotedType(name) + " is no component: its Describe names no such Base");
-    if (!type->Data().Create) return Fault(component, QuotedType(name) + " cannot be made: something in it is abstract");
+    if (!type->Is(TypeOf<Component>()))
+        return ReportError(component, QuotedType(name) + " is no component: its Describe names no such Base");
+    if (!type->Data().Create) return ReportError(component, QuotedType(name) + " cannot be made: something in it is abstract");
     try {
-        _fills.push_back({&Stage::AddBare(object, *type, MadeFrom()), component});
+        _pendingFields.push_back({&Stage::AddBare(object, *type, OriginOfObjects()), component});
     } catch (const std::exception& error) {
-        Fault(component, std::string(name) + ": " + error.what());
+        ReportError(component, std::string(name) + ": " + error.what());
     }
 }
 
-// "path" changes keys of an object of the copied tree, "path:Type" the fields of its component.
+// The key "path" changes an object of the copied tree, "path:Type" the fields of one of its components.
 void ContentReader::ReadChanges(SceneObject& object, JsonValue changes) {
     for (const JsonMember& change : ReadMembers(changes)) {
-        std::string_view path = change.Key, type;
+        std::string_view path = change.Key, typeName;
         if (const std::size_t colon = path.find(':'); colon != path.npos) {
-            type = path.substr(colon + 1);
+            typeName = path.substr(colon + 1);
             path = path.substr(0, colon);
         }
         SceneObject* target = FindByPath(&object, path, change.Value, "change");
         if (!target) continue;
-        if (type.empty()) {
+        if (typeName.empty()) {
             ReadObject(*target, change.Value, true);
             continue;
         }
-        const Type* wanted = Type::Find(type);
-        Component* component = wanted ? target->Get(*wanted) : nullptr;
+        const Type* type = Type::Find(typeName);
+        Component* component = type ? target->Get(*type) : nullptr;
         if (!component) {
-            if (!IsIncomplete(target)) Fault(change.Value, "change: '" + target->Name() + "' has no component " + QuotedType(type));
+            if (!IsIncomplete(target))
+                ReportError(change.Value, "change: '" + target->Name() + "' has no component " + QuotedType(typeName));
             continue;
         }
-        _fills.push_back({component, change.Value});
+        _pendingFields.push_back({component, change.Value});
     }
 }
 
-SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& where) {
+SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& fieldPath) {
     SceneObject* object = base;
     while (!path.empty()) {
         const std::string_view name = path.substr(0, path.find('/'));
         path = name.size() == path.size() ? std::string_view() : path.substr(name.size() + 1);
         SceneObject* found = nullptr;
-        int count = 0;
-        const auto look = [&](SceneObject& child) {
+        int matchCount = 0;
+        const auto compareName = [&](SceneObject& child) {
             if (child.Name() != name) return;
             if (!found) found = &child;
-            ++count;
+            ++matchCount;
         };
         if (object)
-            for (int i = 0; i < object->GetTransform().ChildCount(); ++i) look(object->GetTransform().Child(i).GetSceneObject());
+            for (int i = 0; i < object->GetTransform().ChildCount(); ++i) compareName(object->GetTransform().Child(i).GetSceneObject());
         else
-            for (SceneObject* root : _roots) look(*root);
+            for (SceneObject* root : _roots) compareName(*root);
         if (!found) {
             if (!IsIncomplete(object))
-                Fault(at, where + ": no object '" + std::string(name) + "' below '" + (object ? object->Name() : std::string("the scene")) +
-                              "'");
+                ReportError(at, fieldPath + ": no object '" + std::string(name) + "' below '" +
+                                    (object ? object->Name() : std::string("the scene")) + "'");
             return nullptr;
         }
-        if (count > 1) {
-            Fault(at, where + ": " + std::to_string(count) + " siblings have the name '" + std::string(name) + "'");
-            _lastFaultAt.reset();  // the first one is taken
+        if (matchCount > 1) {
+            ReportError(at, fieldPath + ": " + std::to_string(matchCount) + " siblings have the name '" + std::string(name) + "'");
+            _lastErrorIndex.reset();  // the value can be used: it refers to the first of them
         }
         object = found;
     }
@@ -292,7 +295,8 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
 
 namespace {
 
-std::size_t Distance(std::string_view from, std::string_view to) {  // letters that were added, left out or changed
+// The edit distance: how many letters must be added, removed or replaced.
+std::size_t Distance(std::string_view from, std::string_view to) {
     std::vector<std::size_t> row(to.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (std::size_t i = 0; i < from.size(); ++i) {
@@ -303,184 +307,186 @@ std::size_t Distance(std::string_view from, std::string_view to) {  // letters t
     return row.back();
 }
 
-std::string Nearest(const Layout& layout, std::string_view misspelt) {  // only a likely one
+// Suggests the field with the most similar name, if it is similar enough to be meant.
+std::string SuggestField(const Layout& layout, std::string_view misspelt) {
     std::string_view nearest;
-    std::size_t distance = 1 + misspelt.size() / 4;
+    std::size_t minDistance = 1 + misspelt.size() / 4;
     for (const Placed<Field>& field : layout.Fields)
-        if (const std::size_t own = Distance(misspelt, field.Info->Name); own <= distance && (nearest.empty() || own < distance)) {
+        if (const std::size_t distance = Distance(misspelt, field.Info->Name);
+            distance <= minDistance && (nearest.empty() || distance < minDistance)) {
             nearest = field.Info->Name;
-            distance = own;
+            minDistance = distance;
         }
     return nearest.empty() ? "" : "; meant is perhaps '" + std::string(nearest) + "'";
 }
 
 }  // namespace
 
-void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& where) {
+void ContentReader::ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath) {
     const Layout& layout = type.LayoutOf(object);
     for (const JsonMember& member : ReadMembers(members)) {
         if (const Placed<Field>* field = layout.FindField(member.Key))
-            ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, where + "." + member.Key);
+            ReadValue(field->Info->Value(), field->AddressIn(object), member.Value, fieldPath + "." + member.Key);
         else if (member.Key != "type" && !(member.Key == "enabled" && type.Is(TypeOf<Component>())))
-            Fault(member.Value, where + ": there is no field '" + member.Key + "'" + Nearest(layout, member.Key));
+            ReportError(member.Value, fieldPath + ": there is no field '" + member.Key + "'" + SuggestField(layout, member.Key));
     }
-    AfterFill(layout, object, members, where);
+    AfterFill(layout, object, members, fieldPath);
 }
 
-void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& where) {
-    for (const auto& [work, offset] : layout.AfterFill) {
+void ContentReader::AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath) {
+    for (const auto& [afterFill, offset] : layout.AfterFill) {
         try {
-            work(static_cast<char*>(object) + offset);
-        } catch (const ItemFaults& faults) {
-            TellItems(faults, at, where + "." + faults.Field());
+            afterFill(static_cast<char*>(object) + offset);
+        } catch (const ItemFaults& errors) {
+            ReportItems(errors, at, fieldPath + "." + errors.Field());
         } catch (const std::exception& error) {
-            Fault(at, where + ": " + error.what());
+            ReportError(at, fieldPath + ": " + error.what());
         }
     }
 }
 
-void ContentReader::TellItems(const ItemFaults& faults, JsonValue at, const std::string& where) {
+void ContentReader::ReportItems(const ItemFaults& errors, JsonValue at, const std::string& fieldPath) {
     const std::vector<JsonMember> members = MembersOf(at);
-    const JsonMember* field = FindMember(members, faults.Field());
-    std::vector<JsonMember> items;  // as they were filled, with their places in the text
+    const JsonMember* field = FindMember(members, errors.Field());
+    std::vector<JsonMember> items;  // indexed like ItemFaults::Item, so without those that could not be read
     if (field) {
         items = MembersOf(field->Value);
         const std::vector<JsonValue> list = ItemsOf(field->Value);
         for (std::size_t i = 0; i < list.size(); ++i) items.push_back({std::to_string(i), list[i]});
-        std::erase_if(items, [&](const JsonMember& item) { return _leftOut.contains(item.Value.At); });
+        std::erase_if(items, [&](const JsonMember& item) { return _removedItems.contains(item.Value.Index); });
     }
-    for (const ItemFaults::Item& item : faults.Items())
+    for (const ItemFaults::Item& item : errors.Items())
         if (item.Index < items.size())
-            Fault(items[item.Index].Value, where + "[" + items[item.Index].Key + "]: " + item.Text);
+            ReportError(items[item.Index].Value, fieldPath + "[" + items[item.Index].Key + "]: " + item.Text);
         else
-            Fault(field ? field->Value : at, where + ": " + item.Text);
+            ReportError(field ? field->Value : at, fieldPath + ": " + item.Text);
 }
 
-// By its members' names, or as the list of its members in order.
-void ContentReader::ReadRecord(const Type& type, void* object, JsonValue value, const std::string& where) {
+// A record is written as an object, or as the list of its members in order.
+void ContentReader::ReadRecord(const Type& type, void* object, JsonValue value, const std::string& fieldPath) {
     const Layout& layout = type.LayoutOf(object);
     if (const auto& whole = type.Data().Whole) {
-        ReadValue(whole->Value(), whole->Address(object), value, where);
-        return AfterFill(layout, object, value, where);
+        ReadValue(whole->Value(), whole->Address(object), value, fieldPath);
+        return AfterFill(layout, object, value, fieldPath);
     }
-    if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, where);
-    if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "an object or the list of its members");
+    if (value.Kind() == JsonKind::ObjectBegin) return ReadFields(type, object, value, fieldPath);
+    if (value.Kind() != JsonKind::ArrayBegin) return ReportExpected(value, fieldPath, "an object or the list of its members");
     const std::vector<JsonValue> items = ItemsOf(value);
     if (items.size() > layout.Fields.size())
-        return Expected(value, where, "a list of at most " + std::to_string(layout.Fields.size()) + " members");
+        return ReportExpected(value, fieldPath, "a list of at most " + std::to_string(layout.Fields.size()) + " members");
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Placed<Field>& field = layout.Fields[i];
-        ReadValue(field.Info->Value(), field.AddressIn(object), items[i], where + "." + std::string(field.Info->Name));
+        ReadValue(field.Info->Value(), field.AddressIn(object), items[i], fieldPath + "." + std::string(field.Info->Name));
     }
-    AfterFill(layout, object, value, where);
+    AfterFill(layout, object, value, fieldPath);
 }
 
-void ContentReader::ReadValue(const ValueType& type, void* into, JsonValue value, const std::string& where) {
+void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     switch (type.Kind) {
         case ValueKind::Bool:
-            if (value.Kind() != JsonKind::Bool) return Expected(value, where, "true or false");
-            *static_cast<bool*>(into) = value.Token().Flag;
+            if (value.Kind() != JsonKind::Bool) return ReportExpected(value, fieldPath, "true or false");
+            *static_cast<bool*>(destination) = value.Token().Flag;
             return;
         case ValueKind::Integer:
-            return ReadInteger(type, into, value, where);
+            return ReadInteger(type, destination, value, fieldPath);
         case ValueKind::Real:
-            if (!value.IsNumber()) return Expected(value, where, "a number");
+            if (!value.IsNumber()) return ReportExpected(value, fieldPath, "a number");
             if (type.Size == sizeof(float))
-                *static_cast<float*>(into) = static_cast<float>(value.Number());
+                *static_cast<float*>(destination) = static_cast<float>(value.Number());
             else
-                *static_cast<double*>(into) = value.Number();
+                *static_cast<double*>(destination) = value.Number();
             return;
         case ValueKind::Text:
-            if (value.Kind() != JsonKind::Text) return Expected(value, where, "a text");
-            *static_cast<std::string*>(into) = value.Token().Text;
+            if (value.Kind() != JsonKind::Text) return ReportExpected(value, fieldPath, "a text");
+            *static_cast<std::string*>(destination) = value.Token().Text;
             return;
         case ValueKind::Enumeration:
-            return ReadEnumeration(type, into, value, where);
+            return ReadEnumeration(type, destination, value, fieldPath);
         case ValueKind::Floats:
-            if (type.IsColor && value.Kind() == JsonKind::Text) return ReadColor(into, value, where);
-            if (type.IsColor && ReadFloats(value, static_cast<float*>(into), 3))
-                static_cast<float*>(into)[3] = 1;
-            else if (!ReadFloats(value, static_cast<float*>(into), type.Count))
-                Expected(value, where, "a list of " + std::to_string(type.Count) + " numbers");
+            if (type.IsColor && value.Kind() == JsonKind::Text) return ReadColor(destination, value, fieldPath);
+            if (type.IsColor && ReadFloats(value, static_cast<float*>(destination), 3))
+                static_cast<float*>(destination)[3] = 1;
+            else if (!ReadFloats(value, static_cast<float*>(destination), type.Count))
+                ReportExpected(value, fieldPath, "a list of " + std::to_string(type.Count) + " numbers");
             return;
         case ValueKind::Rotation:
-            return ReadRotation(into, value, where);
+            return ReadRotation(destination, value, fieldPath);
         case ValueKind::Record:
-            return ReadRecord(*type.Declared, into, value, where);
+            return ReadRecord(*type.Declared, destination, value, fieldPath);
         case ValueKind::Reference:
-            return ReadReference(type, into, value, where);
+            return ReadReference(type, destination, value, fieldPath);
         case ValueKind::List:
-            return ReadList(type, into, value, where);
+            return ReadList(type, destination, value, fieldPath);
         case ValueKind::Map:
-            return ReadMap(type, into, value, where);
+            return ReadMap(type, destination, value, fieldPath);
         case ValueKind::Optional:
-            if (value.Kind() == JsonKind::Null) return type.Clear(into);
-            return ReadValue(type.Element(), type.Engage(into), value, where);
+            if (value.Kind() == JsonKind::Null) return type.Clear(destination);
+            return ReadValue(type.Element(), type.Engage(destination), value, fieldPath);
         case ValueKind::Owned:
-            return ReadOwned(type, into, value, where);
+            return ReadOwned(type, destination, value, fieldPath);
         case ValueKind::Own:
-            return ReadOwn(type, into, value, where);
+            return ReadOwn(type, destination, value, fieldPath);
     }
 }
 
-void ContentReader::ReadInteger(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    if (value.Kind() != JsonKind::Integer) return Expected(value, where, "a whole number");
+void ContentReader::ReadInteger(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+    if (value.Kind() != JsonKind::Integer) return ReportExpected(value, fieldPath, "a whole number");
     const std::int64_t number = value.Token().Integer;
     const int bits = type.Size * 8;
     const bool fits = type.IsSigned ? bits == 64 || (number >= -(std::int64_t(1) << (bits - 1)) && number < std::int64_t(1) << (bits - 1))
                                     : number >= 0 && (bits == 64 || number < std::int64_t(1) << bits);
-    if (!fits) return Expected(value, where, "a whole number that fits");
-    std::memcpy(into, &number, type.Size);
+    if (!fits) return ReportExpected(value, fieldPath, "a whole number that fits");
+    std::memcpy(destination, &number, type.Size);
 }
 
-void ContentReader::ReadEnumeration(const ValueType& type, void* into, JsonValue value, const std::string& where) {
+void ContentReader::ReadEnumeration(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     for (const EnumName& name : type.Names())
         if (value.Kind() == JsonKind::Text ? name.Name == value.Token().Text
                                            : value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer) {
-            std::memcpy(into, &name.Value, type.Size);
+            std::memcpy(destination, &name.Value, type.Size);
             return;
         }
     std::string names;
     for (const EnumName& name : type.Names()) names += (names.empty() ? "" : ", ") + std::string(name.Name);
-    Expected(value, where, "one of " + names);
+    ReportExpected(value, fieldPath, "one of " + names);
 }
 
 // "#RRGGBB" or "#RRGGBBAA", with or without the sign.
-void ContentReader::ReadColor(void* into, JsonValue value, const std::string& where) {
+void ContentReader::ReadColor(void* destination, JsonValue value, const std::string& fieldPath) {
     std::string_view text = value.Token().Text;
     if (text.starts_with('#')) text.remove_prefix(1);
     std::uint32_t packed = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), packed, 16);
     if (error != std::errc() || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8))
-        return Expected(value, where, "a colour such as \"#FFC933\"");
+        return ReportExpected(value, fieldPath, "a colour such as \"#FFC933\"");
     if (text.size() == 6) packed = packed << 8 | 0xff;
-    const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
-    *static_cast<Color*>(into) = {part(24), part(16), part(8), part(0)};
+    const auto channel = [&](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
+    *static_cast<Color*>(destination) = {channel(24), channel(16), channel(8), channel(0)};
 }
 
-void ContentReader::ReadRotation(void* into, JsonValue value, const std::string& where) {
+void ContentReader::ReadRotation(void* destination, JsonValue value, const std::string& fieldPath) {
     Vec3 degrees(0);
     Vec4 parts(0);
     if (ReadFloats(value, &degrees.x, 3))
-        *static_cast<Quat*>(into) = Math::FromEuler(degrees);
+        *static_cast<Quat*>(destination) = Math::FromEuler(degrees);
     else if (ReadFloats(value, &parts.x, 4))
-        *static_cast<Quat*>(into) = glm::normalize(Quat(parts.w, parts.x, parts.y, parts.z));
+        *static_cast<Quat*>(destination) = glm::normalize(Quat(parts.w, parts.x, parts.y, parts.z));
     else
-        Expected(value, where, "a list of 3 angles or 4 numbers");
+        ReportExpected(value, fieldPath, "a list of 3 angles or 4 numbers");
 }
 
-// "[@file][#path][:Type]"; the field's own type picks the component when no type is named.
-void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue value, const std::string& where) {
+// A reference is "[@file][#path][:Type]". Without ":Type", the first component that fits the field is used.
+void ContentReader::ReadReference(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     if (value.Kind() == JsonKind::Null) {
-        type.Aim(into, nullptr);
+        type.Aim(destination, nullptr);
         return;
     }
     std::string_view text = value.Kind() == JsonKind::Text ? std::string_view(value.Token().Text) : std::string_view();
     if (!text.starts_with('@') && !text.starts_with('#'))
-        return Expected(value, where, "a reference such as \"@Weapons/PistolBullet\" or \"#Body/Muzzle\"");
-    std::string_view component;
+        return ReportExpected(value, fieldPath, "a reference such as \"@Weapons/PistolBullet\" or \"#Body/Muzzle\"");
+    std::string_view typeName;
     if (const std::size_t colon = text.rfind(':'); colon != text.npos) {
-        component = text.substr(colon + 1);
+        typeName = text.substr(colon + 1);
         text = text.substr(0, colon);
     }
     const std::size_t hash = text.find('#');
@@ -489,51 +495,52 @@ void ContentReader::ReadReference(const ValueType& type, void* into, JsonValue v
     if (text.starts_with('@')) {
         const std::string_view file = text.substr(1, hasPath ? hash - 1 : text.npos);
         target = Assets::LoadReferred(file);
-        if (!target) return Fault(value, where + ": there is no content '" + std::string(file) + "'");
+        if (!target) return ReportError(value, fieldPath + ": there is no content '" + std::string(file) + "'");
     } else if (!_isScene) {
         target = _roots.empty() ? nullptr : _roots.front();
     }
     if (hasPath && (target || (_isScene && hash + 1 < text.size()))) {
         auto* base = Cast<SceneObject>(target);
-        if (target && !base) return Fault(value, where + ": '" + target->Name() + "' has no objects below it");
-        target = FindByPath(base, text.substr(hash + 1), value, where);
+        if (target && !base) return ReportError(value, fieldPath + ": '" + target->Name() + "' has no objects below it");
+        target = FindByPath(base, text.substr(hash + 1), value, fieldPath);
         if (!target) return;
     }
-    if (!target) return Expected(value, where, _isScene ? "the name of a root object" : "a reference into another file");
+    if (!target) return ReportExpected(value, fieldPath, _isScene ? "the name of a root object" : "a reference into another file");
 
-    const Type* wanted = component.empty() ? nullptr : Type::Find(component);
-    if (!component.empty() && !wanted) return Fault(value, where + ": unknown component type " + QuotedType(component));
-    if (!wanted && type.Aim(into, target)) return;
+    const Type* componentType = typeName.empty() ? nullptr : Type::Find(typeName);
+    if (!typeName.empty() && !componentType) return ReportError(value, fieldPath + ": unknown component type " + QuotedType(typeName));
+    if (!componentType && type.Aim(destination, target)) return;
     auto* object = Cast<SceneObject>(target);
     if (!object)
-        return Fault(value, where + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
-    for (Component* each : object->Components())
-        if ((!wanted || each->GetType().Is(*wanted)) && type.Aim(into, each)) return;
-    if (!IsIncomplete(object)) Fault(value, where + ": '" + object->Name() + "' has no fitting component");
+        return ReportError(value,
+                           fieldPath + ": '" + target->Name() + "' (" + std::string(target->GetType().ShortName()) + ") does not fit");
+    for (Component* component : object->Components())
+        if ((!componentType || component->GetType().Is(*componentType)) && type.Aim(destination, component)) return;
+    if (!IsIncomplete(object)) ReportError(value, fieldPath + ": '" + object->Name() + "' has no fitting component");
 }
 
-void ContentReader::ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    if (value.Kind() != JsonKind::ArrayBegin) return Expected(value, where, "a list");
+void ContentReader::ReadList(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+    if (value.Kind() != JsonKind::ArrayBegin) return ReportExpected(value, fieldPath, "a list");
     const std::vector<JsonValue> items = ItemsOf(value);
-    if (type.IsFixed && items.size() > type.Length(into))
-        return Expected(value, where, "a list of at most " + std::to_string(type.Length(into)) + " items");
-    if (!type.IsFixed) type.Resize(into, items.size());
-    std::size_t place = 0;
-    for (std::size_t i = 0; i < items.size(); ++i, ++place) {
-        if (place == type.Length(into)) type.Resize(into, place + 1);
-        _lastFaultAt.reset();
-        ReadValue(type.Element(), type.At(into, place), items[i], where + "[" + std::to_string(i) + "]");
-        if (type.IsFixed || _lastFaultAt != items[i].At) continue;
-        type.Resize(into, place--);  // nobody has to expect a gap; the next one takes its place
-        _leftOut.insert(items[i].At);
+    if (type.IsFixed && items.size() > type.Length(destination))
+        return ReportExpected(value, fieldPath, "a list of at most " + std::to_string(type.Length(destination)) + " items");
+    if (!type.IsFixed) type.Resize(destination, items.size());
+    std::size_t index = 0;  // in the list, which gets only the items that could be read
+    for (std::size_t i = 0; i < items.size(); ++i, ++index) {
+        if (index == type.Length(destination)) type.Resize(destination, index + 1);
+        _lastErrorIndex.reset();
+        ReadValue(type.Element(), type.At(destination, index), items[i], fieldPath + "[" + std::to_string(i) + "]");
+        if (type.IsFixed || _lastErrorIndex != items[i].Index) continue;
+        type.Resize(destination, index--);  // removes the item; the next one gets its index
+        _removedItems.insert(items[i].Index);
     }
-    _lastFaultAt.reset();
+    _lastErrorIndex.reset();
 }
 
-void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    type.Clear(into);
+void ContentReader::ReadMap(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+    type.Clear(destination);
     if (value.Kind() != JsonKind::ObjectBegin || type.Key().Kind != ValueKind::Text)
-        return Expected(value, where, "an object whose keys are texts");
+        return ReportExpected(value, fieldPath, "an object whose keys are texts");
     struct Entry {
         ContentReader& Reader;
         const ValueType& Element;
@@ -541,8 +548,8 @@ void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, 
         std::string Where;
     };
     for (const JsonMember& member : ReadMembers(value)) {
-        Entry entry{*this, type.Element(), member, where + "[" + member.Key + "]"};
-        type.Put(into, &entry, [](void* context, void* key, void* item) {
+        Entry entry{*this, type.Element(), member, fieldPath + "[" + member.Key + "]"};
+        type.Put(destination, &entry, [](void* context, void* key, void* item) {
             const Entry& entry = *static_cast<Entry*>(context);
             *static_cast<std::string*>(key) = entry.Member.Key;
             entry.Reader.ReadValue(entry.Element, item, entry.Member.Value, entry.Where);
@@ -550,26 +557,28 @@ void ContentReader::ReadMap(const ValueType& type, void* into, JsonValue value, 
     }
 }
 
-void ContentReader::ReadOwned(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    if (value.Kind() == JsonKind::Null) return type.Clear(into);
-    if (value.Kind() != JsonKind::ObjectBegin) return Expected(value, where, "an object");
+void ContentReader::ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+    if (value.Kind() == JsonKind::Null) return type.Clear(destination);
+    if (value.Kind() != JsonKind::ObjectBegin) return ReportExpected(value, fieldPath, "an object");
     const std::vector<JsonMember> members = MembersOf(value);
-    const JsonMember* named = FindMember(members, "type");
-    const Type* actual = named ? Type::Find(TextOf(named)) : type.Declared;
-    void* made = actual ? type.Make(into, *actual) : nullptr;
-    if (!made) return Fault(value, where + ": unknown or unfitting type " + QuotedType(named ? TextOf(named) : actual->ShortName()));
-    ReadFields(*actual, made, value, where);
+    const JsonMember* typeName = FindMember(members, "type");
+    const Type* actual = typeName ? Type::Find(TextOf(typeName)) : type.Declared;
+    void* made = actual ? type.Make(destination, *actual) : nullptr;
+    if (!made)
+        return ReportError(value,
+                           fieldPath + ": unknown or unfitting type " + QuotedType(typeName ? TextOf(typeName) : actual->ShortName()));
+    ReadFields(*actual, made, value, fieldPath);
 }
 
-void ContentReader::ReadOwn(const ValueType& type, void* into, JsonValue value, const std::string& where) {
-    JsonTokens tokens{{_tokens.begin() + value.At, _tokens.begin() + value.After()}, _tokens.Letters};
+void ContentReader::ReadOwn(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
+    JsonTokens tokens{{_tokens.begin() + value.Index, _tokens.begin() + value.IndexAfter()}, _tokens.Buffer};
     for (JsonToken& token : tokens)
-        if (token.End >= value.At) token.End -= value.At;
+        if (token.End >= value.Index) token.End -= value.Index;
     try {
         JsonReader reader(std::move(tokens));
-        type.Read(reader, into);
+        type.Read(reader, destination);
     } catch (const std::exception& error) {
-        Fault(value, where + ": " + error.what());
+        ReportError(value, fieldPath + ": " + error.what());
     }
 }
 

@@ -16,35 +16,36 @@ class Component;
 class ItemFaults;
 class SceneObject;
 
-bool ReadFloats(JsonValue value, float* into, int count);  // a list of exactly that many numbers
+bool ReadFloats(JsonValue value, float* destination, int count);  // false unless the value is a list of exactly `count` numbers
 
-// Builds what one file describes. Objects and components are made first, fields are filled when every path exists. Each fault is
-// kept with its line, and reading goes on with the rest: a list's element that cannot be read at all is left out.
+// Reads the asset, template or scene that one file describes. All objects and components are created first and their fields are read last,
+// because these may refer to any object of the file. After an error, reading continues with the next value; a list item that cannot be read
+// is removed.
 class ContentReader {
 public:
     ContentReader(std::string file, std::string_view text);
 
     JsonValue Root() const { return {&_tokens, 0}; }
-    std::string_view TypeName() const;  // of the whole file; empty: a template
+    std::string_view TypeName() const;  // the "type" at the beginning of the file; empty for templates
     bool IsUsable() const { return _tokens.front().Kind == JsonKind::ObjectBegin; }
 
     void ReadAsset(Object& asset);
-    SceneObject& MakeRoot(std::string name);  // findable before it is filled
+    SceneObject& MakeRoot(std::string name);  // separate from ReadTemplate, so that other files can refer to the root while it is read
     void ReadTemplate(SceneObject& root);
     void ReadScene(std::vector<SceneObject*>& roots);
 
-    const std::multimap<std::uint32_t, std::string>& Faults() const { return _faults; }  // by line, but a break in the text first
-    void Fault(JsonValue at, std::string text);
-    static std::string QuotedType(std::string_view name);  // for faults: with the long names when several classes have the short one
+    const std::multimap<std::uint32_t, std::string>& Errors() const { return _errors; }  // by line, but a syntax error first
+    void ReportError(JsonValue at, std::string message);
+    static std::string QuotedType(std::string_view name);  // for errors; adds the full names if several classes have this short one
 
 private:
-    struct Fill {  // fields that wait until the whole tree stands
+    struct PendingFields {  // read when all objects exist
         Component* Target;
         JsonValue Fields;
     };
-    std::vector<JsonMember> ReadMembers(JsonValue object);  // these two tell when it is none
-    std::vector<JsonValue> ReadItems(const JsonMember& list);
-    Origin MadeFrom() const { return _isScene ? Origin::Loaded : Origin::Template; }
+    std::vector<JsonMember> ReadMembers(JsonValue object);     // reports an error if this is not an object
+    std::vector<JsonValue> ReadItems(const JsonMember& list);  // reports an error if this is not a list
+    Origin OriginOfObjects() const { return _isScene ? Origin::Loaded : Origin::Template; }
     SceneObject& MakeBareOrCopy(JsonValue object);
     SceneObject& MakeObject(JsonValue object, SceneObject* parent);
     void ReadObject(SceneObject& object, JsonValue members, bool isChange);
@@ -52,36 +53,36 @@ private:
     void ReadPose(SceneObject& object, const JsonMember& member);
     void ReadComponent(SceneObject& object, JsonValue component);
     void ReadChanges(SceneObject& object, JsonValue changes);
-    void FillAll();
+    void ReadPendingFields();
 
-    void ReadFields(const Type& type, void* object, JsonValue members, const std::string& where);
-    void AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& where);
-    void TellItems(const ItemFaults& faults, JsonValue at, const std::string& where);
-    void ReadRecord(const Type& type, void* object, JsonValue value, const std::string& where);
-    void ReadValue(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadInteger(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadEnumeration(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadColor(void* into, JsonValue value, const std::string& where);
-    void ReadRotation(void* into, JsonValue value, const std::string& where);
-    void ReadReference(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadList(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadMap(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadOwned(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void ReadOwn(const ValueType& type, void* into, JsonValue value, const std::string& where);
-    void Expected(JsonValue value, const std::string& where, std::string_view what);
+    void ReadFields(const Type& type, void* object, JsonValue members, const std::string& fieldPath);
+    void AfterFill(const Layout& layout, void* object, JsonValue at, const std::string& fieldPath);
+    void ReportItems(const ItemFaults& errors, JsonValue at, const std::string& fieldPath);
+    void ReadRecord(const Type& type, void* object, JsonValue value, const std::string& fieldPath);
+    void ReadValue(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadInteger(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadEnumeration(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadColor(void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadRotation(void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadReference(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadList(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadMap(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReadOwn(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath);
+    void ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected);
 
     bool IsIncomplete(const SceneObject* object) const { return std::ranges::find(_incomplete, object) != _incomplete.end(); }
-    SceneObject* FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& where);
+    SceneObject* FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& fieldPath);
 
     std::string _file;
     JsonTokens _tokens;
-    std::multimap<std::uint32_t, std::string> _faults;
-    std::vector<SceneObject*> _roots;  // of the tree or scene that "#" means
-    std::vector<Fill> _fills;
-    std::optional<std::uint32_t> _lastFaultAt;  // the value that could not be used
-    std::set<std::uint32_t> _leftOut;           // items of lists
+    std::multimap<std::uint32_t, std::string> _errors;
+    std::vector<SceneObject*> _roots;  // a template's root or all roots of a scene; paths after "#" start here
+    std::vector<PendingFields> _pendingFields;
+    std::optional<std::uint32_t> _lastErrorIndex;  // token index of the value that the last error is about
+    std::set<std::uint32_t> _removedItems;         // token indices of list items that could not be read
     bool _isScene = false;
-    std::vector<const SceneObject*> _incomplete;  // their templates are missing; what those would have brought is not missed once more
+    std::vector<const SceneObject*> _incomplete;  // copies of missing templates; their missing children and components are not reported
 };
 
 }  // namespace Engine

@@ -13,47 +13,47 @@ namespace {
 class Search {
 public:
     void Add(const Object* object) {
-        const SceneObject* part = Cast<const SceneObject>(object);
-        if (const auto* component = Cast<const Component>(object)) part = &component->GetSceneObject();
-        if (part) object = &RootOf(*part);
-        if (object && Found.insert(object).second) _open.push_back(object);
+        const SceneObject* sceneObject = Cast<const SceneObject>(object);
+        if (const auto* component = Cast<const Component>(object)) sceneObject = &component->GetSceneObject();
+        if (sceneObject) object = &RootOf(*sceneObject);
+        if (object && Found.insert(object).second) _unvisited.push_back(object);
     }
     void Run() {
-        while (!_open.empty()) {
-            const Object* next = _open.back();
-            _open.pop_back();
+        while (!_unvisited.empty()) {
+            const Object* next = _unvisited.back();
+            _unvisited.pop_back();
             if (const auto* root = Cast<const SceneObject>(next))
-                FollowTree(*root);
+                AddReferencesOfTree(*root);
             else
-                Follow(*next);
+                AddReferences(*next);
         }
     }
 
     std::unordered_set<const Object*> Found;
 
 private:
-    static const SceneObject& RootOf(const SceneObject& part) {
-        const Transform* place = &part.GetTransform();
-        while (const Transform* above = place->Parent()) place = above;
-        return place->GetSceneObject();
+    static const SceneObject& RootOf(const SceneObject& object) {
+        const Transform* root = &object.GetTransform();
+        while (const Transform* parent = root->Parent()) root = parent;
+        return root->GetSceneObject();
     }
-    void Follow(const Object& object) {
+    void AddReferences(const Object& object) {
         ForEachReference(object, [this](const Object& target) { Add(&target); });
     }
-    void FollowTree(const SceneObject& object) {
-        for (const Component* component : object.Components()) Follow(*component);
-        const Transform& place = object.GetTransform();
-        for (int i = 0; i < place.ChildCount(); ++i) FollowTree(place.Child(i).GetSceneObject());
+    void AddReferencesOfTree(const SceneObject& object) {
+        for (const Component* component : object.Components()) AddReferences(*component);
+        const Transform& transform = object.GetTransform();
+        for (int i = 0; i < transform.ChildCount(); ++i) AddReferencesOfTree(transform.Child(i).GetSceneObject());
     }
 
-    std::vector<const Object*> _open;
+    std::vector<const Object*> _unvisited;
 };
 
 }  // namespace
 
-std::unordered_set<const Object*> FindReachable(std::span<Object* const> from) {
+std::unordered_set<const Object*> FindReachable(std::span<Object* const> objects) {
     Search search;
-    for (const Object* object : from) search.Add(object);
+    for (const Object* object : objects) search.Add(object);
     search.Run();
     return std::move(search.Found);
 }

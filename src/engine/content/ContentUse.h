@@ -9,16 +9,18 @@ namespace Engine {
 class Object;
 class Type;
 
-// What is used while the given objects are: they, and all that authored fields lead to. Of a tree only its root is named.
-std::unordered_set<const Object*> FindReachable(std::span<Object* const> from);
+// Returns the given objects and all others that can be reached from them through authored fields. For each tree of scene objects, the set
+// contains only the root.
+std::unordered_set<const Object*> FindReachable(std::span<Object* const> objects);
 
 namespace Content {
-// Where memory is short: templates, and what rooms add, go when neither scenes nor other content refer to them; the next one who asks
-// loads them anew. What code asked for by its path stays until it is given back. Answers how many went.
+// Call this when memory is short. Unloads all templates, and objects of the types given to AddUnloadable, that neither a scene nor other
+// content refers to; they are loaded again on demand. What code has loaded by path is kept until GiveBack. Returns the number of unloaded
+// objects.
 int UnloadUnused();
-void GiveBack(std::string_view path);  // the caller keeps no reference to it
-void KeepLoaded(Ref<Object> object);   // for whoever refers to it outside of authored fields
-void AddUnloadable(const Type& type);  // what a room can load again at any time
+void GiveBack(std::string_view path);  // allows unloading again; the caller must not keep a reference to the object
+void KeepLoaded(Ref<Object> object);   // prevents unloading; for references that are not in authored fields
+void AddUnloadable(const Type& type);  // for types whose objects can be loaded again at any time
 }  // namespace Content
 
 }  // namespace Engine

@@ -8,9 +8,8 @@ namespace {
 
 class Walk {
 public:
-    Walk(const std::type_info& wanted, void* context, void (*visit)(void*, const void*))
-        : _wanted(&wanted), _context(context), _visit(visit) {}
-    Walk(void* context, void (*refer)(void*, Object&)) : _context(context), _refer(refer) {}
+    Walk(const std::type_info& type, void* context, void (*visit)(void*, const void*)) : _type(&type), _context(context), _visit(visit) {}
+    Walk(void* context, void (*visitReference)(void*, Object&)) : _context(context), _visitReference(visitReference) {}
 
     void Record(const Type& type, void* record) {
         if (const auto& whole = type.Data().Whole) Value(whole->Value(), whole->Address(record));
@@ -19,7 +18,7 @@ public:
 
 private:
     void Value(const ValueType& type, const void* value) {
-        if (IsWanted(*type.Cpp)) return _visit(_context, value);
+        if (IsVisited(*type.Cpp)) return _visit(_context, value);
         void* inner = const_cast<void*>(value);
         switch (type.Kind) {
             case ValueKind::Record:
@@ -28,8 +27,8 @@ private:
                 for (std::size_t i = 0; i < type.Length(value); ++i) Value(type.Element(), type.At(inner, i));
                 return;
             case ValueKind::Map: {
-                std::pair<Walk&, const ValueType&> both{*this, type};
-                return type.Walk(value, &both, [](void* context, const void* key, const void* item) {
+                std::pair<Walk&, const ValueType&> walkAndMap{*this, type};
+                return type.Walk(value, &walkAndMap, [](void* context, const void* key, const void* item) {
                     auto& [walk, map] = *static_cast<std::pair<Walk&, const ValueType&>*>(context);
                     walk.Value(map.Key(), key);
                     walk.Value(map.Element(), item);
@@ -42,27 +41,27 @@ private:
                 const Type* actual = nullptr;
                 void* owned = type.Get(value, actual);
                 if (!owned || !actual) return;
-                return IsWanted(*actual->Data().Cpp) ? _visit(_context, owned) : Record(*actual, owned);
+                return IsVisited(*actual->Data().Cpp) ? _visit(_context, owned) : Record(*actual, owned);
             }
             case ValueKind::Reference:
-                if (Object* target = _refer ? type.Target(value) : nullptr) _refer(_context, *target);
+                if (Object* target = _visitReference ? type.Target(value) : nullptr) _visitReference(_context, *target);
                 return;
             default:
                 return;
         }
     }
-    bool IsWanted(const std::type_info& type) const { return _wanted && type == *_wanted; }
+    bool IsVisited(const std::type_info& type) const { return _type && type == *_type; }
 
-    const std::type_info* _wanted = nullptr;  // none: references
+    const std::type_info* _type = nullptr;  // null if references are visited
     void* _context;
     void (*_visit)(void*, const void*) = nullptr;
-    void (*_refer)(void*, Object&) = nullptr;
+    void (*_visitReference)(void*, Object&) = nullptr;
 };
 
 }  // namespace
 
-void WalkValues(const Object& object, const std::type_info& wanted, void* context, void (*visit)(void*, const void*)) {
-    Walk(wanted, context, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
+void WalkValues(const Object& object, const std::type_info& type, void* context, void (*visit)(void*, const void*)) {
+    Walk(type, context, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
 }
 
 void WalkReferences(const Object& object, void* context, void (*visit)(void*, Object&)) {

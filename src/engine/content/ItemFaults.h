@@ -5,12 +5,12 @@
 
 namespace Engine {
 
-// Thrown by AfterFill work that has found items of an authored list or map at fault and has left them out: each is told with its own line.
-// A field that is neither is told as a whole.
+// Thrown by AfterFill functions that have removed invalid items from an authored list or map. Each item is reported with its own line.
+// An invalid field that is neither a list nor a map is reported as a whole.
 class ItemFaults : public Error {
 public:
     struct Item {
-        std::size_t Index;  // in the field as it was filled
+        std::size_t Index;  // in the list or map before the invalid items were removed
         std::string Text;
     };
     ItemFaults(std::string field, std::vector<Item> items)

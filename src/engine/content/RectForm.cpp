@@ -22,7 +22,7 @@ bool ReadRect(RectTransform& rectangle, JsonValue value) {
             rectangle.SetAnchorMax({numbers[2], numbers[3]});
         } else if (key == "pivot" && ReadFloats(item, numbers, 2)) {
             rectangle.SetPivot({numbers[0], numbers[1]});
-        } else if (key == "position" && ReadFloats(item, numbers, 3)) {  // with the local z
+        } else if (key == "position" && ReadFloats(item, numbers, 3)) {  // x, y and the local z
             rectangle.SetAnchoredPosition3D({numbers[0], numbers[1], numbers[2]});
         } else if (key == "position" && ReadFloats(item, numbers, 2)) {
             rectangle.SetAnchoredPosition({numbers[0], numbers[1]});

@@ -4,8 +4,8 @@ namespace Engine {
 class RectTransform;
 struct JsonValue;
 
-// "rect": "fill", or { "anchors": [0, 0, 1, 1], "pivot": [0.5, 0.5], "position": [0, 0], "size": [100, 100] }. Answers false for
-// anything else.
+// Reads the value of "rect": "fill", or { "anchors": [0, 0, 1, 1], "pivot": [0.5, 0.5], "position": [0, 0], "size": [100, 100] }.
+// Returns false for anything else.
 bool ReadRect(RectTransform& rectangle, JsonValue value);
 
 }  // namespace Engine

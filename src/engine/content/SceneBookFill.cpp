@@ -12,7 +12,7 @@ void SceneBook::Fill(Scene& scene) {
     std::vector<SceneObject*> roots;
     if (reader.IsUsable()) reader.ReadScene(roots);
     for (SceneObject* root : roots) Stage::PutInto(*root, &scene);
-    Assets::KeepFaults(reader);
+    Assets::ReportErrors(reader);
 }
 
 }  // namespace Engine

@@ -10,14 +10,15 @@ namespace Engine {
 
 namespace {
 
-constexpr std::size_t DeepestNesting = 64;  // parser and readers work by recursion, and texts come from outside
+// Parsing and reading are recursive. Without a limit, a downloaded text could overflow the stack.
+constexpr std::size_t MaxDepth = 64;
 
-// Puts down what the parser meets.
+// Receives the events of the parser and stores each as a token.
 class TokenList : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, TokenList> {
 public:
     TokenList(std::string_view text, rapidjson::InsituStringStream& stream)
         : _text(text), _stream(stream), _isOneLine(text.find('\n') == text.npos) {
-        Tokens.reserve(text.size() / 4 + 2);  // growing would cost more than the scan
+        Tokens.reserve(text.size() / 4 + 2);  // growing the list would take longer than the parsing
     }
 
     bool StartObject() { return Open(JsonKind::ObjectBegin); }
@@ -43,17 +44,17 @@ public:
     bool RawNumber(const char* text, rapidjson::SizeType size, bool) {
         const char* end = text + size;
         std::int64_t integer = 0;
-        const auto [rest, error] = std::from_chars(text, end, integer);
-        if (rest == end && error == std::errc()) {
+        const auto [parsedEnd, error] = std::from_chars(text, end, integer);
+        if (parsedEnd == end && error == std::errc()) {
             Add(JsonKind::Integer).Integer = integer;
-        } else {  // also a whole number that is too large for 64 bits
+        } else {  // includes integers that do not fit into 64 bits
             Add(JsonKind::Decimal).Text = {text, size};
         }
         return true;
     }
 
-    bool IsTooDeep() const { return _open.size() == DeepestNesting; }
-    void Break(std::size_t offset, const char* reason) { Tokens.push_back({JsonKind::Broken, false, 0, LineAt(offset), 0, reason}); }
+    bool IsTooDeep() const { return _open.size() == MaxDepth; }
+    void AddError(std::size_t offset, const char* message) { Tokens.push_back({JsonKind::Broken, false, 0, LineAt(offset), 0, message}); }
 
     JsonTokens Tokens;
 
@@ -76,31 +77,33 @@ private:
         Add(kind);
         return true;
     }
-    std::uint32_t LineAt(std::size_t offset) {  // offsets only rise
-        const std::size_t end = std::clamp(offset, _counted, _text.size());
-        _line += static_cast<std::uint32_t>(std::count(_text.begin() + _counted, _text.begin() + end, '\n'));
-        _counted = end;
+    std::uint32_t LineAt(std::size_t offset) {  // continues counting where the last call stopped, so offsets must not decrease
+        const std::size_t end = std::clamp(offset, _countedEnd, _text.size());
+        _line += static_cast<std::uint32_t>(std::count(_text.begin() + _countedEnd, _text.begin() + end, '\n'));
+        _countedEnd = end;
         return _line;
     }
 
     std::string_view _text;
     rapidjson::InsituStringStream& _stream;
-    const bool _isOneLine;  // as save files are
-    std::vector<std::uint32_t> _open;
-    std::size_t _counted = 0;
+    const bool _isOneLine;             // as in save files; saves the counting of lines for each token
+    std::vector<std::uint32_t> _open;  // indices of the ObjectBegin and ArrayBegin tokens that are not closed yet
+    std::size_t _countedEnd = 0;       // the line breaks before this offset are included in _line
     std::uint32_t _line = 1;
 };
 
-bool IsAscii(std::string_view text) {  // as save files are; needs no check of every character
-    unsigned char all = 0;
-    for (const char c : text) all |= static_cast<unsigned char>(c);
-    return all < 0x80;
+// ASCII, as in most save files, is always valid UTF-8, so the parser can skip its slower validation.
+bool IsAscii(std::string_view text) {
+    unsigned char allBits = 0;
+    for (const char c : text) allBits |= static_cast<unsigned char>(c);
+    return allBits < 0x80;
 }
 
-const char* Reason(rapidjson::ParseErrorCode code, char letter) {  // the letter at which it breaks
-    if (code == rapidjson::kParseErrorObjectMissName && letter == '}') return "There is a comma before the closing brace.";
-    if (code == rapidjson::kParseErrorValueInvalid && letter == ']') return "There is a comma before the closing bracket.";
-    if (code == rapidjson::kParseErrorStringEscapeInvalid && (letter == '\n' || letter == '\r'))
+// Replaces some of the parser's messages by clearer ones. `next` is the character at which the parser stopped.
+const char* ErrorMessage(rapidjson::ParseErrorCode code, char next) {
+    if (code == rapidjson::kParseErrorObjectMissName && next == '}') return "There is a comma before the closing brace.";
+    if (code == rapidjson::kParseErrorValueInvalid && next == ']') return "There is a comma before the closing bracket.";
+    if (code == rapidjson::kParseErrorStringEscapeInvalid && (next == '\n' || next == '\r'))
         code = rapidjson::kParseErrorStringMissQuotationMark;
     return rapidjson::GetParseError_En(code);
 }
@@ -109,21 +112,21 @@ const char* Reason(rapidjson::ParseErrorCode code, char letter) {  // the letter
 
 JsonTokens ScanJson(std::string_view text) {
     constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
-    const std::shared_ptr<char[]> letters = std::make_shared_for_overwrite<char[]>(text.size() + 1);
-    *std::ranges::copy(text, letters.get()).out = 0;
-    rapidjson::InsituStringStream stream(letters.get());  // undoes escapes in place
+    const std::shared_ptr<char[]> buffer = std::make_shared_for_overwrite<char[]>(text.size() + 1);
+    *std::ranges::copy(text, buffer.get()).out = 0;
+    rapidjson::InsituStringStream stream(buffer.get());  // the parser resolves escape sequences in place
     TokenList list(text, stream);
     rapidjson::Reader reader;
     const rapidjson::ParseResult result =
         IsAscii(text) ? reader.Parse<flags>(stream, list) : reader.Parse<flags | rapidjson::kParseValidateEncodingFlag>(stream, list);
     if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
-        list.Break(result.Offset(), "The text is nested too deeply.");
+        list.AddError(result.Offset(), "The text is nested too deeply.");
     } else if (result.IsError()) {
-        list.Break(result.Offset(), Reason(result.Code(), result.Offset() < text.size() ? text[result.Offset()] : 0));
+        list.AddError(result.Offset(), ErrorMessage(result.Code(), result.Offset() < text.size() ? text[result.Offset()] : 0));
     } else if (stream.Tell() < text.size()) {
-        list.Break(stream.Tell(), "There is a zero byte in the text.");
+        list.AddError(stream.Tell(), "There is a zero byte in the text.");
     }
-    list.Tokens.Letters = letters;
+    list.Tokens.Buffer = buffer;
     return std::move(list.Tokens);
 }
 

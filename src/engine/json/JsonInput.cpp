@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-// The class's name without its module, which may be any: the last ", " outside angle brackets parts them.
+// Splits "Kelmar.Pair<int,int>, Kelmar" into the names of the class and its module. Commas in angle brackets belong to the class.
 std::pair<std::string_view, std::string_view> SplitLongName(std::string_view name) {
     int depth = 0;
     for (std::size_t i = name.size(); i-- > 0;) {
@@ -24,98 +24,99 @@ std::pair<std::string_view, std::string_view> SplitLongName(std::string_view nam
     return {name, {}};
 }
 
-template <class N> bool Store(std::int64_t value, void* into) {
+template <class N> bool Store(std::int64_t value, void* destination) {
     if (!std::in_range<N>(value)) return false;
-    const N narrow = static_cast<N>(value);
-    std::memcpy(into, &narrow, sizeof narrow);
+    const N stored = static_cast<N>(value);
+    std::memcpy(destination, &stored, sizeof stored);
     return true;
 }
 
-bool StoreInteger(const ValueType& type, std::int64_t value, void* into) {
+bool StoreInteger(const ValueType& type, std::int64_t value, void* destination) {
     switch (type.Size) {
         case 1:
-            return type.IsSigned ? Store<std::int8_t>(value, into) : Store<std::uint8_t>(value, into);
+            return type.IsSigned ? Store<std::int8_t>(value, destination) : Store<std::uint8_t>(value, destination);
         case 2:
-            return type.IsSigned ? Store<std::int16_t>(value, into) : Store<std::uint16_t>(value, into);
+            return type.IsSigned ? Store<std::int16_t>(value, destination) : Store<std::uint16_t>(value, destination);
         case 4:
-            return type.IsSigned ? Store<std::int32_t>(value, into) : Store<std::uint32_t>(value, into);
+            return type.IsSigned ? Store<std::int32_t>(value, destination) : Store<std::uint32_t>(value, destination);
         default:
-            return type.IsSigned ? Store<std::int64_t>(value, into) : Store<std::uint64_t>(value, into);
+            return type.IsSigned ? Store<std::int64_t>(value, destination) : Store<std::uint64_t>(value, destination);
     }
 }
 
 }  // namespace
 
-JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* faults)
-    : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _faults(faults) {}
+JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* errors)
+    : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _errors(errors) {}
 
-template <class Call> bool JsonInput::ReadOrLeave(std::size_t position, const Call& read) {
+// Calls read(). If it throws and errors are collected, adds the error and continues after the value at `position`.
+template <class Call> bool JsonInput::TryRead(std::size_t position, const Call& read) {
     try {
         read();
         return true;
     } catch (const std::exception& error) {
-        if (!_faults || !_reader.GoBehind(position)) throw;
-        _faults->Add(error.what());
-        _reader.OmitPlaces();
+        if (!_errors || !_reader.ContinueAfter(position)) throw;
+        _errors->Add(error.what());
+        _reader.OmitPaths();
         return false;
     }
 }
 
-void JsonInput::End() const {
+void JsonInput::ExpectEnd() const {
     if (!_reader.IsAtEnd()) _reader.Fail(_reader.Peek().Text);
 }
 
-bool JsonInput::TakeNull() {
+bool JsonInput::TryTakeNull() {
     if (_reader.Peek().Kind != JsonKind::Null) return false;
     _reader.Skip();
     return true;
 }
 
-void JsonInput::ReadValue(const ValueType& type, void* into) {
+void JsonInput::ReadValue(const ValueType& type, void* destination) {
     switch (type.Kind) {
         case ValueKind::Bool:
-            *static_cast<bool*>(into) = _reader.Take(JsonKind::Bool).Flag;
+            *static_cast<bool*>(destination) = _reader.Take(JsonKind::Bool).Flag;
             return;
         case ValueKind::Integer:
-            return ReadInteger(type, into);
+            return ReadInteger(type, destination);
         case ValueKind::Enumeration:
-            return ReadEnumeration(type, into);
+            return ReadEnumeration(type, destination);
         case ValueKind::Real:
             if (type.Size == sizeof(float))
-                *static_cast<float*>(into) = static_cast<float>(ReadDecimal(true));
+                *static_cast<float*>(destination) = static_cast<float>(ReadDecimal(true));
             else
-                *static_cast<double*>(into) = ReadDecimal(false);
+                *static_cast<double*>(destination) = ReadDecimal(false);
             return;
         case ValueKind::Text:
-            if (TakeNull())
-                static_cast<std::string*>(into)->clear();
+            if (TryTakeNull())
+                static_cast<std::string*>(destination)->clear();
             else
-                *static_cast<std::string*>(into) = _reader.TakeText();
+                *static_cast<std::string*>(destination) = _reader.TakeText();
             return;
         case ValueKind::Floats:
-            return ReadFloats(static_cast<float*>(into), type.Count);
+            return ReadFloats(static_cast<float*>(destination), type.Count);
         case ValueKind::Rotation: {
             float parts[4];
             ReadFloats(parts, 4);
-            Quat& rotation = *static_cast<Quat*>(into);
+            Quat& rotation = *static_cast<Quat*>(destination);
             rotation.x = parts[0], rotation.y = parts[1], rotation.z = parts[2], rotation.w = parts[3];
             return;
         }
         case ValueKind::Record:
-            if (!TakeNull()) ReadObject(type.Declared, into);
+            if (!TryTakeNull()) ReadObject(type.Declared, destination);
             return;
         case ValueKind::Reference:
-            return ReadReference(type, into);
+            return ReadReference(type, destination);
         case ValueKind::List:
-            return ReadList(type, into);
+            return ReadList(type, destination);
         case ValueKind::Map:
-            return ReadMap(type, into);
+            return ReadMap(type, destination);
         case ValueKind::Optional:
-            return ReadOptional(type, into);
+            return ReadOptional(type, destination);
         case ValueKind::Owned:
-            return ReadOwned(type, into, ClassOfNext(*type.Declared));
+            return ReadOwned(type, destination, PeekType(*type.Declared));
         case ValueKind::Own:
-            return type.Read(_reader, into);
+            return type.Read(_reader, destination);
     }
 }
 
@@ -130,7 +131,7 @@ void JsonInput::ReadObject(const Type* type, void* object) {
             ReadValue(whole->Value(), whole->Address(object));
         else
             ReadMembers(*type, layout.Saved, object);
-    } catch (...) {  // what was read stays
+    } catch (...) {  // the members read so far are kept, so they need their AfterFill functions too
         finish();
         throw;
     }
@@ -138,14 +139,14 @@ void JsonInput::ReadObject(const Type* type, void* object) {
 }
 
 void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object) {
-    std::size_t expected = 0;  // a text has its keys mostly in the order in which they are written
+    std::size_t next = 0;  // keys mostly come in the order in which they are written, so each search continues after the last match
     _reader.Take(JsonKind::ObjectBegin);
     for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
         const std::string_view key = _reader.Take(JsonKind::Key).Text;
         const Placed<SavedField>* field = nullptr;
-        for (std::size_t i = 0; i < fields.size() && !field; ++i, ++expected) {
-            if (expected == fields.size()) expected = 0;
-            if (fields[expected].Info->Key == key) field = &fields[expected];
+        for (std::size_t i = 0; i < fields.size() && !field; ++i, ++next) {
+            if (next == fields.size()) next = 0;
+            if (fields[next].Info->Key == key) field = &fields[next];
         }
         if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
             _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type.Name()) + "'.");
@@ -153,9 +154,9 @@ void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedFiel
             _reader.Skip();
             continue;
         }
-        ReadOrLeave(_reader.Position(), [&] {
+        TryRead(_reader.Position(), [&] {
             if (field->Info->IsReplaced)
-                ReadArray(field->Info->Value(), field->AddressIn(object));
+                ReplaceList(field->Info->Value(), field->AddressIn(object));
             else
                 ReadValue(field->Info->Value(), field->AddressIn(object));
         });
@@ -163,22 +164,22 @@ void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedFiel
     _reader.Take(JsonKind::ObjectEnd);
 }
 
-void JsonInput::ReadInteger(const ValueType& type, void* into) {
-    if (!StoreInteger(type, _reader.Take(JsonKind::Integer).Integer, into)) _reader.Fail("the number is out of range");
+void JsonInput::ReadInteger(const ValueType& type, void* destination) {
+    if (!StoreInteger(type, _reader.Take(JsonKind::Integer).Integer, destination)) _reader.Fail("the number is out of range");
 }
 
-void JsonInput::ReadEnumeration(const ValueType& type, void* into) {
-    if (_reader.Peek().Kind != JsonKind::Text) return ReadInteger(type, into);
+void JsonInput::ReadEnumeration(const ValueType& type, void* destination) {
+    if (_reader.Peek().Kind != JsonKind::Text) return ReadInteger(type, destination);
     const std::string_view name = _reader.Take(JsonKind::Text).Text;
-    for (const EnumName& known : type.Names())
-        if (known.Name == name) {
-            StoreInteger(type, known.Value, into);
+    for (const EnumName& candidate : type.Names())
+        if (candidate.Name == name) {
+            StoreInteger(type, candidate.Value, destination);
             return;
         }
     _reader.Fail("there is no value of this name");
 }
 
-// A float is read as one: by way of a double it could be rounded twice.
+// Floats are parsed as such: a conversion from double could round twice.
 double JsonInput::ReadDecimal(bool isFloat) {
     const JsonToken& token = _reader.Peek();
     if (token.Kind == JsonKind::Text) {
@@ -199,47 +200,47 @@ double JsonInput::ReadDecimal(bool isFloat) {
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
     if (result.ec == std::errc() && !isFloat) return value;
     if (result.ec == std::errc() && std::from_chars(text.data(), text.data() + text.size(), narrow).ec == std::errc()) return narrow;
-    if (result.ec == std::errc() && std::abs(value) < 1) return 0;  // nearer to zero than a float can say
+    if (result.ec == std::errc() && std::abs(value) < 1) return 0;  // too close to zero for a float
     _reader.Fail("the number is out of range");
 }
 
-void JsonInput::ReadFloats(float* into, int count) {
+void JsonInput::ReadFloats(float* destination, int count) {
     float values[8] = {};
     _reader.Take(JsonKind::ArrayBegin);
     for (int i = 0; i < count; ++i) values[i] = static_cast<float>(ReadDecimal(true));
     _reader.Take(JsonKind::ArrayEnd);
-    std::copy_n(values, count, into);
+    std::copy_n(values, count, destination);
 }
 
-void JsonInput::ReadReference(const ValueType& type, void* into) {
-    if (TakeNull()) {
-        type.Aim(into, nullptr);
+void JsonInput::ReadReference(const ValueType& type, void* destination) {
+    if (TryTakeNull()) {
+        type.Aim(destination, nullptr);
         return;
     }
     if (type.Declared)
         for (const std::shared_ptr<JsonConverter>& converter : *_converters)
             if (converter->CanConvert(*type.Declared)) {
-                if (!type.Aim(into, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
+                if (!type.Aim(destination, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
                 return;
             }
     _reader.Fail("nothing can read this kind of reference");
 }
 
-void JsonInput::ReadList(const ValueType& type, void* into) {
-    if (type.IsFixed) return ReadArray(type, into);
-    if (TakeNull()) return type.Resize(into, 0);
-    ReadItems(type, into);
+void JsonInput::ReadList(const ValueType& type, void* destination) {
+    if (type.IsFixed) return ReplaceList(type, destination);
+    if (TryTakeNull()) return type.Resize(destination, 0);
+    ReadItems(type, destination);
 }
 
-// Takes the place of the old one when it is complete.
-void JsonInput::ReadArray(const ValueType& type, void* into) {
+// Reads a new list, which replaces the old one once it is complete.
+void JsonInput::ReplaceList(const ValueType& type, void* destination) {
     struct Filler {
         JsonInput& Input;
         const ValueType& Value;
     } filler{*this, type};
-    type.Renew(into, &filler, [](void* context, void* fresh) {
+    type.Renew(destination, &filler, [](void* context, void* fresh) {
         const Filler& self = *static_cast<Filler*>(context);
-        if (!self.Input.TakeNull()) self.Input.ReadItems(self.Value, fresh);
+        if (!self.Input.TryTakeNull()) self.Input.ReadItems(self.Value, fresh);
     });
 }
 
@@ -252,17 +253,17 @@ void JsonInput::ReadItems(const ValueType& type, void* list) {
             _reader.Skip();
             continue;
         }
-        ReadOrLeave(_reader.Position(), [&] {
-            const Type* named = element.Kind == ValueKind::Owned ? ClassOfNextItem(*element.Declared) : nullptr;
-            if (element.Kind == ValueKind::Owned && !named) return _reader.Skip();
+        TryRead(_reader.Position(), [&] {
+            const Type* ownedType = element.Kind == ValueKind::Owned ? PeekItemType(*element.Declared) : nullptr;
+            if (element.Kind == ValueKind::Owned && !ownedType) return _reader.Skip();
             if (!type.IsFixed) type.Resize(list, next + 1);
             try {
-                ReadItem(element, type.At(list, next), named);
+                ReadItem(element, type.At(list, next), ownedType);
             } catch (...) {
                 if (type.IsFixed)
-                    ++next;  // the others keep their places
+                    ++next;  // in an array, the following items keep their index
                 else
-                    type.Resize(list, next);  // no half-read item stays
+                    type.Resize(list, next);  // removes the incomplete item
                 throw;
             }
             ++next;
@@ -271,26 +272,26 @@ void JsonInput::ReadItems(const ValueType& type, void* list) {
     _reader.Take(JsonKind::ArrayEnd);
 }
 
-void JsonInput::ReadItem(const ValueType& element, void* into, const Type* named) {
-    if (named)
-        ReadOwned(element, into, *named);
+void JsonInput::ReadItem(const ValueType& element, void* destination, const Type* ownedType) {
+    if (ownedType)
+        ReadOwned(element, destination, *ownedType);
     else
-        ReadValue(element, into);
+        ReadValue(element, destination);
 }
 
-void JsonInput::ReadMap(const ValueType& type, void* into) {
+void JsonInput::ReadMap(const ValueType& type, void* destination) {
     if (type.Key().Kind != ValueKind::Text) _reader.Fail("only maps with texts as keys can be loaded");
-    if (TakeNull()) return type.Clear(into);
+    if (TryTakeNull()) return type.Clear(destination);
     struct Filler {
         JsonInput& Input;
         const ValueType& Element;
     } filler{*this, type.Element()};
-    static constexpr int mostEntries = 10'000;  // each is compared with those before it
+    static constexpr int maxEntries = 10'000;  // the more entries an OrderedMap has, the longer each new one takes
     _reader.Take(JsonKind::ObjectBegin);
     for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
-        if (count == mostEntries) _reader.Fail("there are too many entries");
-        ReadOrLeave(_reader.Position() + 1, [&] {
-            type.Put(into, &filler, [](void* context, void* key, void* value) {
+        if (count == maxEntries) _reader.Fail("there are too many entries");
+        TryRead(_reader.Position() + 1, [&] {
+            type.Put(destination, &filler, [](void* context, void* key, void* value) {
                 const Filler& self = *static_cast<Filler*>(context);
                 *static_cast<std::string*>(key) = self.Input._reader.Take(JsonKind::Key).Text;
                 self.Input.ReadValue(self.Element, value);
@@ -300,53 +301,53 @@ void JsonInput::ReadMap(const ValueType& type, void* into) {
     _reader.Take(JsonKind::ObjectEnd);
 }
 
-void JsonInput::ReadOptional(const ValueType& type, void* into) {
-    if (TakeNull()) return type.Clear(into);
-    const bool isNew = !type.Content(into);
+void JsonInput::ReadOptional(const ValueType& type, void* destination) {
+    if (TryTakeNull()) return type.Clear(destination);
+    const bool isNew = !type.Content(destination);
     try {
-        ReadValue(type.Element(), type.Engage(into));
-    } catch (...) {  // a new value stays only when it is complete
-        if (isNew) type.Clear(into);
+        ReadValue(type.Element(), type.Engage(destination));
+    } catch (...) {  // a new value is kept only if it is complete
+        if (isNew) type.Clear(destination);
         throw;
     }
 }
 
-void JsonInput::ReadOwned(const ValueType& type, void* into, const Type& wanted) {
-    if (TakeNull()) return type.Clear(into);
-    const Type* present = nullptr;
-    void* object = type.Get(into, present);
-    if (object && present == &wanted) return ReadObject(&wanted, object);
+void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& objectType) {
+    if (TryTakeNull()) return type.Clear(destination);
+    const Type* existingType = nullptr;
+    void* existing = type.Get(destination, existingType);
+    if (existing && existingType == &objectType) return ReadObject(&objectType, existing);
 
     struct Filler {
         JsonInput& Input;
         const ValueType& Value;
-        const Type& Wanted;
-    } filler{*this, type, wanted};
-    type.Renew(into, &filler, [](void* context, void* fresh) {
+        const Type& ObjectType;
+    } filler{*this, type, objectType};
+    type.Renew(destination, &filler, [](void* context, void* fresh) {
         const Filler& self = *static_cast<Filler*>(context);
-        void* made = self.Value.Make(fresh, self.Wanted);
-        if (!made && &self.Wanted == self.Value.Declared)
-            self.Input._reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(self.Wanted.Name()) + "'");
+        void* made = self.Value.Make(fresh, self.ObjectType);
+        if (!made && &self.ObjectType == self.Value.Declared)
+            self.Input._reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(self.ObjectType.Name()) + "'");
         if (!made)
-            self.Input._reader.Fail("a '" + std::string(self.Wanted.Name()) + "' cannot stand where a '" +
+            self.Input._reader.Fail("a '" + std::string(self.ObjectType.Name()) + "' cannot stand where a '" +
                                     std::string(self.Value.Declared->Name()) + "' is expected");
-        self.Input.ReadObject(&self.Wanted, made);
+        self.Input.ReadObject(&self.ObjectType, made);
     });
 }
 
-// The class that the next value names for itself, else the declared one.
-const Type& JsonInput::ClassOfNext(const Type& declared) const {
+// The class that the next value names under "$type", else the declared one.
+const Type& JsonInput::PeekType(const Type& declared) const {
     const std::string_view name = _reader.PeekFirst("$type");
     if (name.empty()) return declared;
     const auto [typeName, module] = SplitLongName(name);
     return _settings.CurrentBinder().BindToType(module, typeName);
 }
 
-// None: the class is unknown and the item is to be left out.
-const Type* JsonInput::ClassOfNextItem(const Type& declared) const {
-    if (!_settings.SkipListItem) return &ClassOfNext(declared);
+// Like PeekType, but returns null if the class is unknown and the item has to be skipped.
+const Type* JsonInput::PeekItemType(const Type& declared) const {
+    if (!_settings.SkipListItem) return &PeekType(declared);
     try {
-        return &ClassOfNext(declared);
+        return &PeekType(declared);
     } catch (const JsonError& error) {
         if (_settings.SkipListItem(error)) return nullptr;
         throw;

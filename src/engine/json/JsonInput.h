@@ -3,38 +3,38 @@
 
 namespace Engine {
 
-// One text that a JsonSerializer reads.
+// Reads one JSON text for a JsonSerializer.
 class JsonInput {
 public:
-    JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* faults);  // none: a fault throws
+    JsonInput(const JsonSerializer& settings, std::string_view text, JsonFaults* errors);  // with null, the first error throws
 
-    void ReadValue(const ValueType& type, void* into);
+    void ReadValue(const ValueType& type, void* destination);
     void ReadObject(const Type* type, void* object);
-    void End() const;  // an error when anything else follows
+    void ExpectEnd() const;  // throws if anything follows the value
 
 private:
-    template <class Call> bool ReadOrLeave(std::size_t position, const Call& read);  // false: it is left, and the fault noted
+    template <class Call> bool TryRead(std::size_t position, const Call& read);
     void ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object);
-    void ReadInteger(const ValueType& type, void* into);
-    void ReadEnumeration(const ValueType& type, void* into);
+    void ReadInteger(const ValueType& type, void* destination);
+    void ReadEnumeration(const ValueType& type, void* destination);
     double ReadDecimal(bool isFloat);
-    void ReadFloats(float* into, int count);
-    void ReadReference(const ValueType& type, void* into);
-    void ReadList(const ValueType& type, void* into);
-    void ReadArray(const ValueType& type, void* into);
+    void ReadFloats(float* destination, int count);
+    void ReadReference(const ValueType& type, void* destination);
+    void ReadList(const ValueType& type, void* destination);
+    void ReplaceList(const ValueType& type, void* destination);
     void ReadItems(const ValueType& type, void* list);
-    void ReadItem(const ValueType& element, void* into, const Type* named);
-    void ReadMap(const ValueType& type, void* into);
-    void ReadOptional(const ValueType& type, void* into);
-    void ReadOwned(const ValueType& type, void* into, const Type& wanted);
-    const Type& ClassOfNext(const Type& declared) const;
-    const Type* ClassOfNextItem(const Type& declared) const;
-    bool TakeNull();
+    void ReadItem(const ValueType& element, void* destination, const Type* ownedType);  // null unless the item is Owned
+    void ReadMap(const ValueType& type, void* destination);
+    void ReadOptional(const ValueType& type, void* destination);
+    void ReadOwned(const ValueType& type, void* destination, const Type& objectType);
+    const Type& PeekType(const Type& declared) const;
+    const Type* PeekItemType(const Type& declared) const;
+    bool TryTakeNull();
 
     const JsonSerializer& _settings;
     std::shared_ptr<const JsonSerializer::Converters> _converters;
     JsonReader _reader;
-    JsonFaults* _faults;
+    JsonFaults* _errors;
 };
 
 }  // namespace Engine

@@ -7,36 +7,36 @@
 namespace Engine {
 namespace {
 
-template <class N> std::int64_t Load(const void* from) {
+template <class N> std::int64_t Load(const void* source) {
     N value;
-    std::memcpy(&value, from, sizeof value);
+    std::memcpy(&value, source, sizeof value);
     return static_cast<std::int64_t>(value);
 }
 
 }  // namespace
 
-std::int64_t LoadInteger(const ValueType& type, const void* from) {
+std::int64_t LoadInteger(const ValueType& type, const void* source) {
     switch (type.Size) {
         case 1:
-            return type.IsSigned ? Load<std::int8_t>(from) : Load<std::uint8_t>(from);
+            return type.IsSigned ? Load<std::int8_t>(source) : Load<std::uint8_t>(source);
         case 2:
-            return type.IsSigned ? Load<std::int16_t>(from) : Load<std::uint16_t>(from);
+            return type.IsSigned ? Load<std::int16_t>(source) : Load<std::uint16_t>(source);
         case 4:
-            return type.IsSigned ? Load<std::int32_t>(from) : Load<std::uint32_t>(from);
+            return type.IsSigned ? Load<std::int32_t>(source) : Load<std::uint32_t>(source);
         default:
-            return Load<std::int64_t>(from);
+            return Load<std::int64_t>(source);
     }
 }
 
-JsonOutput::JsonOutput(const JsonSerializer& settings, std::string& into, bool indented)
-    : _settings(settings), _converters(settings.CurrentConverters()), _writer(into, indented) {}
+JsonOutput::JsonOutput(const JsonSerializer& settings, std::string& destination, bool indented)
+    : _settings(settings), _converters(settings.CurrentConverters()), _writer(destination, indented) {}
 
 void JsonOutput::WriteRoot(const ValueType& type, const void* value) {
     if (type.Kind != ValueKind::Owned) return WriteValue(type, value);
     const Type* actual = nullptr;
     void* object = type.Get(value, actual);
     if (object)
-        WriteObject(actual, object, false);
+        WriteObject(actual, object);
     else
         _writer.Null();
 }
@@ -61,7 +61,7 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
             return WriteFloats(parts, 4);
         }
         case ValueKind::Record:
-            return WriteObject(type.Declared, const_cast<void*>(value), false);
+            return WriteObject(type.Declared, const_cast<void*>(value));
         case ValueKind::Reference:
             return WriteReference(type, value);
         case ValueKind::List:
@@ -85,11 +85,11 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
     }
 }
 
-void JsonOutput::WriteObject(const Type* type, void* object, bool named) {
+void JsonOutput::WriteObject(const Type* type, void* object, bool writesTypeName) {
     if (!type) throw JsonError("A value of a class without description cannot be saved.");
     if (const std::optional<Field>& whole = type->Data().Whole) return WriteValue(whole->Value(), whole->Address(object));
     _writer.ObjectBegin();
-    if (named) {
+    if (writesTypeName) {
         std::string assembly, name;
         _settings.CurrentBinder().BindToName(*type, assembly, name);
         _writer.Key("$type");
@@ -101,13 +101,13 @@ void JsonOutput::WriteObject(const Type* type, void* object, bool named) {
             WriteValue(field.Info->Value(), field.AddressIn(object));
             continue;
         }
-        struct Taker {
+        struct Writer {
             JsonOutput& Output;
-            const ValueType& Value;
-        } taker{*this, field.Info->Value()};
-        field.Info->Compute(static_cast<char*>(object) + field.Offset, &taker, [](void* context, const void* value) {
-            const Taker& self = *static_cast<Taker*>(context);
-            self.Output.WriteValue(self.Value, value);
+            const ValueType& ResultType;
+        } writer{*this, field.Info->Value()};
+        field.Info->Compute(static_cast<char*>(object) + field.Offset, &writer, [](void* context, const void* result) {
+            const Writer& self = *static_cast<Writer*>(context);
+            self.Output.WriteValue(self.ResultType, result);
         });
     }
     _writer.ObjectEnd();

@@ -3,14 +3,14 @@
 
 namespace Engine {
 
-// One text that a JsonSerializer writes.
+// Writes one JSON text for a JsonSerializer.
 class JsonOutput {
 public:
-    JsonOutput(const JsonSerializer& settings, std::string& into, bool indented);
+    JsonOutput(const JsonSerializer& settings, std::string& destination, bool indented);
 
     void WriteRoot(const ValueType& type, const void* value);
     void WriteValue(const ValueType& type, const void* value);
-    void WriteObject(const Type* type, void* object, bool named);  // named: with its "$type"
+    void WriteObject(const Type* type, void* object, bool writesTypeName = false);  // as "$type"
 
 private:
     void WriteFloats(const float* values, int count);
@@ -23,7 +23,7 @@ private:
     JsonWriter _writer;
 };
 
-// Whole numbers and enumerations of every width.
-std::int64_t LoadInteger(const ValueType& type, const void* from);
+// The value of an integer or enumeration of any size.
+std::int64_t LoadInteger(const ValueType& type, const void* source);
 
 }  // namespace Engine

@@ -37,15 +37,15 @@ bool IsBegin(JsonKind kind) { return kind == JsonKind::ObjectBegin || kind == Js
 }  // namespace
 
 void JsonReader::FailAtEnd() const { Fail(IsAtEnd() ? "the text has ended" : _tokens[_next].Text); }
-void JsonReader::FailAtKind(JsonKind expected) const {
+void JsonReader::FailUnexpected(JsonKind expected) const {
     Fail(std::string(NameOfKind(expected)) + " is expected, not " + std::string(NameOfKind(_tokens[_next].Kind)));
 }
 
 std::string_view JsonReader::PeekFirst(std::string_view key) const {
     if (_next + 2 >= _tokens.size() || _tokens[_next].Kind != JsonKind::ObjectBegin) return {};
     const JsonToken &first = _tokens[_next + 1], &value = _tokens[_next + 2];
-    const bool isThere = first.Kind == JsonKind::Key && first.Text == key && value.Kind == JsonKind::Text;
-    return isThere ? value.Text : std::string_view();
+    const bool isFound = first.Kind == JsonKind::Key && first.Text == key && value.Kind == JsonKind::Text;
+    return isFound ? value.Text : std::string_view();
 }
 
 void JsonReader::Skip() {
@@ -54,13 +54,13 @@ void JsonReader::Skip() {
         ++_next;
     } else if (token.End > _next) {
         _next = token.End + 1;
-    } else {  // the text breaks inside this value
+    } else {  // the text breaks off within this value; Peek() throws the syntax error
         _next = _tokens.size() - 1;
         Peek();
     }
 }
 
-bool JsonReader::GoBehind(std::size_t position) {
+bool JsonReader::ContinueAfter(std::size_t position) {
     if (position >= _tokens.size() || _tokens[position].Kind == JsonKind::Broken) return false;
     const bool isContainer = IsBegin(_tokens[position].Kind);
     if (isContainer && _tokens[position].End <= position) return false;
@@ -69,24 +69,24 @@ bool JsonReader::GoBehind(std::size_t position) {
 }
 
 void JsonReader::Fail(std::string_view reason) const {
-    std::string text = _omitsPlaces ? "" : Path();
+    std::string text = _omitsPaths ? "" : Path();
     if (!text.empty()) text += ": ";
     throw JsonError(text.append(reason));
 }
 
-// Made only when it is needed, by going down from the root.
+// Descends from the root to the token that was peeked last. This is slow, but only errors need it.
 std::string JsonReader::Path() const {
-    const auto after = [this](std::size_t value) -> std::size_t {  // a value that the text breaks in has no end
+    const auto after = [this](std::size_t value) -> std::size_t {  // if the text breaks off within the value, it ends with the text
         if (!IsBegin(_tokens[value].Kind)) return value + 1;
         return _tokens[value].End > value ? _tokens[value].End + 1 : _tokens.size();
     };
     std::string path;
     std::size_t container = 0;
-    while (container < _seen && IsBegin(_tokens[container].Kind)) {
-        const std::size_t step = _tokens[container].Kind == JsonKind::ObjectBegin ? 1 : 0;  // a key stands before the value
+    while (container < _lastPeeked && IsBegin(_tokens[container].Kind)) {
+        const std::size_t step = _tokens[container].Kind == JsonKind::ObjectBegin ? 1 : 0;  // in objects, a key precedes each value
         std::size_t value = container + 1 + step;
         int index = 0;
-        for (; value < _tokens.size() && after(value) <= _seen; ++index) value = after(value) + step;
+        for (; value < _tokens.size() && after(value) <= _lastPeeked; ++index) value = after(value) + step;
         const JsonKind item = _tokens[std::min(value - step, _tokens.size() - 1)].Kind;
         if (item == JsonKind::ArrayEnd || (step == 1 && item != JsonKind::Key)) return path;
         if (step == 1 && !path.empty()) path += '.';

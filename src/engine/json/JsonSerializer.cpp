@@ -17,17 +17,17 @@ void JsonBinder::BindToName(const Type& type, std::string& assemblyName, std::st
 const Type& JsonBinder::BindToType(std::string_view, std::string_view typeName) const {
     const Type* type = Type::FindSaved(typeName);
     if (!type) type = Type::Find(typeName);
-    const bool isNamedSo = type && (type->Data().JsonName == typeName || type->Name() == typeName);  // not by its bare class name
-    if (!isNamedSo) throw JsonError("There is no type '" + std::string(typeName) + "'.");
+    const bool isValidName = type && (type->Data().JsonName == typeName || type->Name() == typeName);  // Type::Find accepts short names too
+    if (!isValidName) throw JsonError("There is no type '" + std::string(typeName) + "'.");
     return *type;
 }
 
-bool JsonSerializer::AddConverter(std::shared_ptr<JsonConverter> converter, bool first) {
+bool JsonSerializer::AddConverter(std::shared_ptr<JsonConverter> converter, bool atFront) {
     const std::lock_guard lock(_convertersLock);
-    for (const std::shared_ptr<JsonConverter>& each : *_converters)
-        if (each->IsLike(*converter)) return false;
+    for (const std::shared_ptr<JsonConverter>& existing : *_converters)
+        if (existing->IsLike(*converter)) return false;
     auto converters = std::make_shared<Converters>(*_converters);
-    converters->insert(first ? converters->begin() : converters->end(), std::move(converter));
+    converters->insert(atFront ? converters->begin() : converters->end(), std::move(converter));
     _converters = std::move(converters);
     return true;
 }
@@ -35,7 +35,7 @@ bool JsonSerializer::AddConverter(std::shared_ptr<JsonConverter> converter, bool
 void JsonSerializer::RemoveConverter(const JsonConverter& converter) {
     const std::lock_guard lock(_convertersLock);
     auto converters = std::make_shared<Converters>(*_converters);
-    std::erase_if(*converters, [&](const std::shared_ptr<JsonConverter>& each) { return each.get() == &converter; });
+    std::erase_if(*converters, [&](const std::shared_ptr<JsonConverter>& existing) { return existing.get() == &converter; });
     _converters = std::move(converters);
 }
 
@@ -49,18 +49,21 @@ const JsonBinder& JsonSerializer::CurrentBinder() const {
     return Binder ? *Binder : plain;
 }
 
-void JsonFaults::Add(std::string_view what) {
+void JsonFaults::Add(std::string_view message) {
     if (_count++ > 0) return;
-    constexpr std::size_t most = 300, end = 100;  // the place stands in front, the reason behind; both may quote the text
-    const auto isInCharacter = [&](std::size_t at) { return (what[at] & 0xC0) == 0x80; };
-    std::size_t left = what.size(), right = what.size();
-    if (what.size() > most) {
-        for (left = most - end; left > 0 && isInCharacter(left);) --left;
-        for (right = what.size() - end; right < what.size() && isInCharacter(right);) ++right;
+    // Cuts the middle out of a long message: it begins with the path and ends with the reason, and both may quote the JSON text.
+    constexpr std::size_t maxLength = 300, tailLength = 100;
+    const auto isInsideCharacter = [&](std::size_t index) { return (message[index] & 0xC0) == 0x80; };  // at a UTF-8 continuation byte
+    std::size_t headEnd = message.size(), tailBegin = message.size();
+    if (message.size() > maxLength) {
+        for (headEnd = maxLength - tailLength; headEnd > 0 && isInsideCharacter(headEnd);) --headEnd;
+        for (tailBegin = message.size() - tailLength; tailBegin < message.size() && isInsideCharacter(tailBegin);) ++tailBegin;
     }
-    _first = std::string(what.substr(0, left)) + (left < right ? "..." : "") + std::string(what.substr(right));
+    _firstMessage = std::string(message.substr(0, headEnd)) + (headEnd < tailBegin ? "..." : "") + std::string(message.substr(tailBegin));
 }
-std::string JsonFaults::ToText() const { return _count < 2 ? _first : _first + ", and " + std::to_string(_count - 1) + " more"; }
+std::string JsonFaults::ToText() const {
+    return _count < 2 ? _firstMessage : _firstMessage + ", and " + std::to_string(_count - 1) + " more";
+}
 
 std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     std::string text;
@@ -69,17 +72,17 @@ std::string JsonSerializer::WriteRoot(const Root& root, bool indented) const {
     if (root.Value)
         output.WriteRoot(*root.Value, root.Address);
     else
-        output.WriteObject(root.Class, root.Address, false);
+        output.WriteObject(root.Class, root.Address);
     return text;
 }
 
-void JsonSerializer::FillRoot(const Root& root, std::string_view text, JsonFaults* faults) const {
-    JsonInput input(*this, text, faults);
+void JsonSerializer::FillRoot(const Root& root, std::string_view text, JsonFaults* errors) const {
+    JsonInput input(*this, text, errors);
     if (root.Value)
         input.ReadValue(*root.Value, root.Address);
     else
         input.ReadObject(root.Class, root.Address);
-    input.End();
+    input.ExpectEnd();
 }
 
 }  // namespace Engine

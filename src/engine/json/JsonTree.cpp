@@ -34,13 +34,13 @@ void Write(JsonWriter& writer, const JsonToken& token) {
     }
 }
 
-// Cuts off "[12]" at the front; none: no index stands there.
+// Removes an index such as "[12]" from the beginning of the path. Returns nullopt if the path begins otherwise.
 std::optional<std::size_t> TakeIndex(std::string_view& path) {
     const char* end = path.data() + path.size();
     std::size_t index = 0;
-    const auto [rest, error] = std::from_chars(path.data() + 1, end, index);
-    if (error != std::errc() || rest == end || *rest != ']') return {};
-    path.remove_prefix(rest + 1 - path.data());
+    const auto [digitsEnd, error] = std::from_chars(path.data() + 1, end, index);
+    if (error != std::errc() || digitsEnd == end || *digitsEnd != ']') return {};
+    path.remove_prefix(digitsEnd + 1 - path.data());
     return index;
 }
 
@@ -74,7 +74,7 @@ std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
             path.remove_prefix(name.size());
             if (kind != JsonKind::ObjectBegin) return {};
             for (const JsonTree& child : children)
-                if (child.Name() == name) found = child;  // of equal keys the last one counts
+                if (child.Name() == name) found = child;  // if a key occurs twice, the last one counts
         }
     }
     return found;
@@ -82,8 +82,8 @@ std::optional<JsonTree> JsonTree::Select(std::string_view path) const {
 
 std::vector<JsonTree> JsonTree::Children() const {
     std::vector<JsonTree> children;
-    for (const JsonMember& member : MembersOf(Value())) children.push_back(JsonTree(_tokens, member.Value.At));
-    for (const JsonValue& item : ItemsOf(Value())) children.push_back(JsonTree(_tokens, item.At));
+    for (const JsonMember& member : MembersOf(Value())) children.push_back(JsonTree(_tokens, member.Value.Index));
+    for (const JsonValue& item : ItemsOf(Value())) children.push_back(JsonTree(_tokens, item.Index));
     return children;
 }
 
@@ -96,7 +96,7 @@ std::string JsonTree::Text() const {
     if (Kind() == JsonKind::Text) return std::string(Token().Text);
     std::string text;
     JsonWriter writer(text, true);
-    for (std::size_t index = _index, end = Value().After(); index < end; ++index) Write(writer, (*_tokens)[index]);
+    for (std::size_t index = _index, end = Value().IndexAfter(); index < end; ++index) Write(writer, (*_tokens)[index]);
     return text;
 }
 

@@ -12,21 +12,22 @@ double JsonValue::Number() const {
     return number;
 }
 
-std::uint32_t JsonValue::After() const {
-    const bool isWhole = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
-    if (isWhole) return At + 1;
-    return Token().End > At ? Token().End + 1 : static_cast<std::uint32_t>(Tokens->size());  // cut off inside
+std::uint32_t JsonValue::IndexAfter() const {
+    const bool isSingleToken = Kind() != JsonKind::ObjectBegin && Kind() != JsonKind::ArrayBegin;
+    if (isSingleToken) return Index + 1;
+    const bool isComplete = Token().End > Index;  // false if the text breaks off within the value
+    return isComplete ? Token().End + 1 : static_cast<std::uint32_t>(Tokens->size());
 }
 
 std::vector<JsonMember> MembersOf(JsonValue object) {
     std::vector<JsonMember> members;
     if (object.Kind() != JsonKind::ObjectBegin) return members;
     const std::vector<JsonToken>& tokens = *object.Tokens;
-    for (std::uint32_t at = object.At + 1; at + 1 < tokens.size() && tokens[at].Kind == JsonKind::Key;) {
-        const JsonValue value{object.Tokens, at + 1};
+    for (std::uint32_t key = object.Index + 1; key + 1 < tokens.size() && tokens[key].Kind == JsonKind::Key;) {
+        const JsonValue value{object.Tokens, key + 1};
         if (value.Kind() == JsonKind::Broken) break;
-        members.push_back({std::string(tokens[at].Text), value});
-        at = value.After();
+        members.push_back({std::string(tokens[key].Text), value});
+        key = value.IndexAfter();
     }
     return members;
 }
@@ -34,11 +35,11 @@ std::vector<JsonMember> MembersOf(JsonValue object) {
 std::vector<JsonValue> ItemsOf(JsonValue array) {
     std::vector<JsonValue> items;
     if (array.Kind() != JsonKind::ArrayBegin) return items;
-    for (std::uint32_t at = array.At + 1; at < array.Tokens->size();) {
-        const JsonValue value{array.Tokens, at};
+    for (std::uint32_t index = array.Index + 1; index < array.Tokens->size();) {
+        const JsonValue value{array.Tokens, index};
         if (value.Kind() == JsonKind::ArrayEnd || value.Kind() == JsonKind::Broken) break;
         items.push_back(value);
-        at = value.After();
+        index = value.IndexAfter();
     }
     return items;
 }

@@ -6,22 +6,22 @@
 
 namespace Engine {
 
-// One value among the tokens of a text, which must outlive it.
+// Refers to one value in a list of tokens, which must outlive it.
 struct JsonValue {
     const std::vector<JsonToken>* Tokens;
-    std::uint32_t At;
+    std::uint32_t Index;
 
-    const JsonToken& Token() const { return (*Tokens)[At]; }
+    const JsonToken& Token() const { return (*Tokens)[Index]; }
     JsonKind Kind() const { return Token().Kind; }
     bool IsNumber() const { return Kind() == JsonKind::Integer || Kind() == JsonKind::Decimal; }
     double Number() const;
-    std::uint32_t After() const;  // the token behind the whole value
+    std::uint32_t IndexAfter() const;  // of the first token after the value and everything in it
 };
 struct JsonMember {
     std::string Key;
     JsonValue Value;
 };
-std::vector<JsonMember> MembersOf(JsonValue object);  // none when it is no object
-std::vector<JsonValue> ItemsOf(JsonValue array);
+std::vector<JsonMember> MembersOf(JsonValue object);  // empty if the value is not an object
+std::vector<JsonValue> ItemsOf(JsonValue array);      // empty if the value is not an array
 
 }  // namespace Engine

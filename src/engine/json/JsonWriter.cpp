@@ -21,16 +21,17 @@ template <class N> struct NumberText {
     char* End;
 };
 
+// ASCII that needs no escape sequence.
 constexpr bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
 
-template <class N> std::string_view NotFinite(N value) { return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity"; }
+template <class N> std::string_view NameOfNonFinite(N value) { return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity"; }
 
 }  // namespace
 
 void JsonWriter::Key(std::string_view name) {
     Separate();
     Quote(name, ":");
-    if (_isIndented) _into += ' ';
+    if (_isIndented) _destination += ' ';
     _isAfterKey = true;
 }
 
@@ -41,13 +42,13 @@ void JsonWriter::Text(std::string_view value) {
 
 void JsonWriter::Integer(std::int64_t value) { Raw(NumberText(value).View()); }
 
-void JsonWriter::Decimal(float value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NotFinite(value)); }
+void JsonWriter::Decimal(float value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NameOfNonFinite(value)); }
 
-void JsonWriter::Decimal(double value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NotFinite(value)); }
+void JsonWriter::Decimal(double value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NameOfNonFinite(value)); }
 
 void JsonWriter::Open(char bracket) {
     Separate();
-    _into += bracket;
+    _destination += bracket;
     ++_depth;
     _isFirst = true;
 }
@@ -55,71 +56,72 @@ void JsonWriter::Open(char bracket) {
 void JsonWriter::Close(char bracket) {
     --_depth;
     if (!_isFirst) NewLine();
-    _into += bracket;
+    _destination += bracket;
     _isFirst = false;
 }
 
 void JsonWriter::Raw(std::string_view value) {
     Separate();
-    _into += value;
+    _destination += value;
 }
 
-// What stands between this value or key and the one before it.
+// Writes the comma and the line break that belong before the next key or value.
 void JsonWriter::Separate() {
     if (_isAfterKey) {
         _isAfterKey = false;
         return;
     }
-    if (!_isFirst) _into += ',';
+    if (!_isFirst) _destination += ',';
     _isFirst = false;
     if (_depth > 0) NewLine();
 }
 
 void JsonWriter::NewLine() {
     if (!_isIndented) return;
-    _into += '\n';
-    _into.append(static_cast<std::size_t>(_depth) * 2, ' ');
+    _destination += '\n';
+    _destination.append(static_cast<std::size_t>(_depth) * 2, ' ');
 }
 
-void JsonWriter::Quote(std::string_view text, std::string_view after) {
+void JsonWriter::Quote(std::string_view text, std::string_view suffix) {
     static constexpr char digits[] = "0123456789abcdef";
-    if (char piece[64]; text.size() + after.size() + 2 <= sizeof piece && std::ranges::all_of(text, IsPlain)) {  // nearly always
-        char* end = std::ranges::copy(text, piece + 1).out;
-        piece[0] = *end++ = '"';
-        _into.append(piece, std::ranges::copy(after, end).out);
+    // Most texts are short and need no escape sequences. They are appended in one go.
+    if (char buffer[64]; text.size() + suffix.size() + 2 <= sizeof buffer && std::ranges::all_of(text, IsPlain)) {
+        char* end = std::ranges::copy(text, buffer + 1).out;
+        buffer[0] = *end++ = '"';
+        _destination.append(buffer, std::ranges::copy(suffix, end).out);
         return;
     }
-    _into += '"';
+    _destination += '"';
     for (;;) {
-        std::size_t plain = 0;
-        while (plain < text.size() && IsPlain(text[plain])) ++plain;
-        _into.append(text, 0, plain);
-        text.remove_prefix(plain);
+        std::size_t plainLength = 0;
+        while (plainLength < text.size() && IsPlain(text[plainLength])) ++plainLength;
+        _destination.append(text, 0, plainLength);
+        text.remove_prefix(plainLength);
         if (text.empty()) break;
         const Utf8Character character = FirstCharacter(text);
         const char byte = text[0];
         if (character.IsBroken) {
-            _into += "\xEF\xBF\xBD";
+            _destination += "\xEF\xBF\xBD";  // the replacement character
         } else if (byte == '"' || byte == '\\') {
-            _into += '\\';
-            _into += byte;
+            _destination += '\\';
+            _destination += byte;
         } else if (character.Code < 0x20) {
             const std::size_t escape = std::string_view("\b\f\n\r\t").find(byte);
             if (escape != std::string_view::npos) {
-                _into += '\\';
-                _into += "bfnrt"[escape];
+                _destination += '\\';
+                _destination += "bfnrt"[escape];
             } else {
-                _into += "\\u00";
-                _into += digits[character.Code >> 4];
-                _into += digits[character.Code & 15];
+                _destination += "\\u00";
+                _destination += digits[character.Code >> 4];
+                _destination += digits[character.Code & 15];
             }
         } else {
-            _into.append(text, 0, character.Length);
+            _destination.append(text, 0, character.Length);
         }
         text.remove_prefix(character.Length);
     }
-    _into += '"';
-    _into += after;
+    _destination += '"';
+    _destination += suffix;
 }
 
 }  // namespace Engine

@@ -5,8 +5,7 @@
 
 namespace Engine {
 
-// Writes JSON text piece by piece; its operations are named as the kinds of token. Types with a form of their own and bodies that
-// are put together by hand use it:
+// Writes JSON text token by token. For types that define their own JSON form and for texts that are put together by hand:
 //
 //     std::string text;
 //     JsonWriter writer(text);
@@ -14,11 +13,11 @@ namespace Engine {
 //     writer.Key("title"), writer.Text(title);
 //     writer.ObjectEnd();
 //
-// What it writes can always be read back: broken UTF-8 is replaced, decimals without a finite value become the texts "NaN",
-// "Infinity" and "-Infinity".
+// The text can always be read back: invalid UTF-8 is replaced, and numbers that are not finite become the strings "NaN", "Infinity"
+// and "-Infinity".
 class JsonWriter {
 public:
-    explicit JsonWriter(std::string& into, bool indented = false) : _into(into), _isIndented(indented) {}
+    explicit JsonWriter(std::string& destination, bool indented = false) : _destination(destination), _isIndented(indented) {}  // appends
 
     void ObjectBegin() { Open('{'); }
     void ObjectEnd() { Close('}'); }
@@ -27,7 +26,7 @@ public:
     void Key(std::string_view name);
     void Text(std::string_view value);
     void Integer(std::int64_t value);
-    void Decimal(float value);  // the shortest text that reads back as the same number, of either width
+    void Decimal(float value);  // both write the shortest text that is read back as the same number
     void Decimal(double value);
     void Bool(bool value) { Raw(value ? "true" : "false"); }
     void Null() { Raw("null"); }
@@ -36,11 +35,11 @@ public:
 private:
     void Open(char bracket);
     void Close(char bracket);
-    void Quote(std::string_view text, std::string_view after = {});
+    void Quote(std::string_view text, std::string_view suffix = {});
     void Separate();
     void NewLine();
 
-    std::string& _into;
+    std::string& _destination;
     bool _isIndented;
     bool _isFirst = true, _isAfterKey = false;
     int _depth = 0;
