@@ -90,6 +90,11 @@ bool HasContents(JsonValue templateRoot) {
     });
 }
 
+bool CanHaveFile(const Type& type) {
+    const bool isCreatable = type.Data().IsEngineObject && type.Data().Create;
+    return isCreatable && !type.Is(TypeOf<Component>()) && !type.Is(TypeOf<SceneObject>());
+}
+
 Object* ReadJsonFile(std::string_view path, const fs::path& file) {
     struct Reading {
         explicit Reading(std::string_view path) { All().BeingRead.push_back(path); }
@@ -109,17 +114,13 @@ Object* ReadJsonFile(std::string_view path, const fs::path& file) {
         made = &root;
     } else if (typeName == "Scene") {
         reader.ReportError(reader.Root(), "a scene is loaded by Scenes::Load and cannot be referred to");
+    } else if (const Type* type = Type::Find(typeName); type && CanHaveFile(*type)) {
+        made = &AddLoaded(path, Objects::Make(*type, Origin::Loaded));
+        made->SetName(std::string(Text::LastPart(path)));
+        reader.ReadAsset(*made);
+        if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
     } else {
-        const Type* type = Type::Find(typeName);
-        if (!type || !type->Data().IsEngineObject || type->Is(TypeOf<Component>()) || type->Is(TypeOf<SceneObject>()) ||
-            !type->Data().Create) {
-            reader.ReportError(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
-        } else {
-            made = &AddLoaded(path, Objects::Make(*type, Origin::Loaded));
-            made->SetName(std::string(Text::LastPart(path)));
-            reader.ReadAsset(*made);
-            if (auto* asset = Cast<DataAsset>(made)) Assets::Begin(*asset);
-        }
+        reader.ReportError(reader.Root(), "unknown type " + ContentReader::QuotedType(typeName));
     }
     Assets::ReportErrors(reader);
     return made;

@@ -59,15 +59,16 @@ std::vector<std::string> OriginsOf(std::string_view file) {
     return origins;
 }
 
-// Adds the findings to the errors. An error of a template is left out for its copies, which have the same error at the same object.
+// Adds the findings to the errors. Copies of a template repeat its errors at the same objects; these repetitions are left out.
 void AddWithoutCopies(const std::vector<Finding>& findings, std::vector<std::string>& errors) {
     std::map<std::string_view, std::vector<std::string>> origins;
     for (const Finding& finding : findings) {
         std::vector<std::string>& fileOrigins = origins[finding.File];
         if (fileOrigins.empty()) fileOrigins = OriginsOf(finding.File);
         const bool isCopied = std::ranges::any_of(findings, [&](const Finding& other) {
-            return other.Message == finding.Message && finding.ObjectPath.ends_with(WithoutRootName(other.ObjectPath)) &&
-                   other.File != finding.File && std::ranges::find(fileOrigins, other.File) != fileOrigins.end();
+            const bool isSameError = other.Message == finding.Message && finding.ObjectPath.ends_with(WithoutRootName(other.ObjectPath));
+            if (!isSameError || other.File == finding.File) return false;
+            return std::ranges::find(fileOrigins, other.File) != fileOrigins.end();
         });
         if (!isCopied)
             errors.push_back(std::string(finding.File) + ": " + finding.ObjectPath + (finding.ObjectPath.empty() ? "" : ": ") +

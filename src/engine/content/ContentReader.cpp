@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cstring>
+#include <limits>
 #include <numeric>
 
 #include "engine/content/Assets.h"
@@ -53,7 +54,7 @@ ContentReader::ContentReader(std::string file, std::string_view text) : _file(st
 void ContentReader::ReportError(JsonValue at, std::string message) {
     _lastErrorIndex = at.Index;
     const std::uint32_t line = at.Token().Line;
-    const bool isSyntaxError = at.Token().Kind == JsonKind::Broken;  // listed first: references to what follows it fail too
+    const bool isSyntaxError = at.Token().Kind == JsonKind::Broken;  // listed first, because references to everything after it fail too
     _errors.emplace(isSyntaxError ? 0 : line, _file + ":" + std::to_string(line) + ": " + std::move(message));
 }
 void ContentReader::ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected) {
@@ -61,12 +62,15 @@ void ContentReader::ReportExpected(JsonValue value, const std::string& fieldPath
 }
 
 std::string ContentReader::QuotedType(std::string_view name) {
-    std::string text = "'" + std::string(name) + "'";
-    if (Type::Find(name)) return text;
-    std::string separator = " (write one of ";
-    for (const Type* type : Type::All())
-        if (type->ShortName() == name) text.append(std::exchange(separator, ", ")).append(type->Name());
-    return separator == ", " ? text + ")" : text;
+    const std::string quoted = "'" + std::string(name) + "'";
+    if (Type::Find(name)) return quoted;
+    std::string fullNames;
+    for (const Type* type : Type::All()) {
+        if (type->ShortName() != name) continue;
+        if (!fullNames.empty()) fullNames += ", ";
+        fullNames += type->Name();
+    }
+    return fullNames.empty() ? quoted : quoted + " (write one of " + fullNames + ")";
 }
 
 std::vector<JsonMember> ContentReader::ReadMembers(JsonValue object) {
@@ -121,13 +125,14 @@ void ContentReader::ReadScene(std::vector<SceneObject*>& roots) {
 
 void ContentReader::ReadPendingFields() {
     for (const auto& [target, fields] : _pendingFields) {
+        const std::vector<JsonMember> members = MembersOf(fields);
+        const JsonMember* enabled = FindMember(members, "enabled");
+        if (enabled && enabled->Value.Kind() == JsonKind::Bool)
+            Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
+        else if (enabled)
+            ReportExpected(enabled->Value, "enabled", "true or false");
+
         const Type& type = target->GetType();
-        if (const std::vector<JsonMember> members = MembersOf(fields); const JsonMember* enabled = FindMember(members, "enabled")) {
-            if (enabled->Value.Kind() == JsonKind::Bool)
-                Stage::SetEnabledFlag(*target, enabled->Value.Token().Flag);
-            else
-                ReportExpected(enabled->Value, "enabled", "true or false");
-        }
         ReadFields(type, dynamic_cast<void*>(target), fields, std::string(type.ShortName()));
     }
 }
@@ -136,17 +141,19 @@ void ContentReader::ReadPendingFields() {
 
 SceneObject& ContentReader::MakeBareOrCopy(JsonValue object) {
     const std::vector<JsonMember> members = MembersOf(object);
-    if (const JsonMember* from = FindMember(members, "from")) {
+    const JsonMember* from = FindMember(members, "from");
+    if (from) {
         std::string_view path = TextOf(from);
         if (path.starts_with('@')) path.remove_prefix(1);
-        const bool isCircular = Assets::IsBeingRead(path);  // a copy of a half-read template would be incomplete
-        if (auto* original = isCircular ? nullptr : Cast<SceneObject>(Assets::LoadReferred(path)))
+        if (Assets::IsBeingRead(path))  // a copy of a half-read template would be incomplete
+            ReportError(from->Value, "'" + std::string(path) + "' needs this object and cannot be copied into it");
+        else if (auto* original = Cast<SceneObject>(Assets::LoadReferred(path)))
             return CopyBare(*original, OriginOfObjects());
-        ReportError(from->Value, isCircular ? "'" + std::string(path) + "' needs this object and cannot be copied into it"
-                                            : "there is no template '" + std::string(path) + "'");
+        else
+            ReportError(from->Value, "there is no template '" + std::string(path) + "'");
     }
     SceneObject& bare = Stage::MakeBare("", OriginOfObjects(), FindMember(members, "rect") != nullptr);
-    if (FindMember(members, "from")) _incomplete.push_back(&bare);
+    if (from) _incomplete.push_back(&bare);
     return bare;
 }
 
@@ -195,7 +202,7 @@ void ContentReader::ReadPose(SceneObject& object, const JsonMember& member) {
     Transform& transform = object.GetTransform();
     if (key == "rect") {
         auto* rectangle = Cast<RectTransform>(&transform);
-        if (!rectangle) return ReportError(value, "'" + object.Name() + "' is copied from an object without rectangle");
+        if (!rectangle) return ReportError(value, "'" + object.Name() + "' is a copy of an object without \"rect\"");
         if (!ReadRect(*rectangle, value)) ReportExpected(value, "rect", "\"fill\" or anchors, pivot, position and size");
     } else if (key == "rotation") {
         Quat rotation{1, 0, 0, 0};
@@ -226,8 +233,9 @@ void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
                                                   : "no class " + quoted + " is registered; each room's RegisterTypes.cpp lists its own");
     }
     if (!type->Is(TypeOf<Component>()))
-        return ReportError(component, QuotedType(name) + " is no component: its Describe names no such Base");
-    if (!type->Data().Create) return ReportError(component, QuotedType(name) + " cannot be made: something in it is abstract");
+        return ReportError(component, QuotedType(name) + " is not a component: its Describe names no such Base");
+    if (!type->Data().Create)
+        return ReportError(component, QuotedType(name) + " cannot be created: it is abstract or has no default constructor");
     try {
         _pendingFields.push_back({&Stage::AddBare(object, *type, OriginOfObjects()), component});
     } catch (const std::exception& error) {
@@ -295,14 +303,17 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
 
 namespace {
 
-// The edit distance: how many letters must be added, removed or replaced.
-std::size_t Distance(std::string_view from, std::string_view to) {
+std::size_t EditDistance(std::string_view from, std::string_view to) {
     std::vector<std::size_t> row(to.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (std::size_t i = 0; i < from.size(); ++i) {
-        std::size_t diagonal = std::exchange(row[0], i + 1);
-        for (std::size_t j = 0; j < to.size(); ++j)
-            diagonal = std::exchange(row[j + 1], std::min({row[j + 1] + 1, row[j] + 1, diagonal + (from[i] != to[j])}));
+        std::size_t diagonal = row[0];
+        row[0] = i + 1;
+        for (std::size_t j = 0; j < to.size(); ++j) {
+            const std::size_t replaced = diagonal + (from[i] != to[j]);
+            diagonal = row[j + 1];
+            row[j + 1] = std::min({row[j + 1] + 1, row[j] + 1, replaced});
+        }
     }
     return row.back();
 }
@@ -311,12 +322,13 @@ std::size_t Distance(std::string_view from, std::string_view to) {
 std::string SuggestField(const Layout& layout, std::string_view misspelt) {
     std::string_view nearest;
     std::size_t minDistance = 1 + misspelt.size() / 4;
-    for (const Placed<Field>& field : layout.Fields)
-        if (const std::size_t distance = Distance(misspelt, field.Info->Name);
-            distance <= minDistance && (nearest.empty() || distance < minDistance)) {
-            nearest = field.Info->Name;
-            minDistance = distance;
-        }
+    for (const Placed<Field>& field : layout.Fields) {
+        const std::size_t distance = EditDistance(misspelt, field.Info->Name);
+        const bool isNearest = nearest.empty() ? distance <= minDistance : distance < minDistance;
+        if (!isNearest) continue;
+        nearest = field.Info->Name;
+        minDistance = distance;
+    }
     return nearest.empty() ? "" : "; meant is perhaps '" + std::string(nearest) + "'";
 }
 
@@ -432,20 +444,21 @@ void ContentReader::ReadValue(const ValueType& type, void* destination, JsonValu
 void ContentReader::ReadInteger(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     if (value.Kind() != JsonKind::Integer) return ReportExpected(value, fieldPath, "a whole number");
     const std::int64_t number = value.Token().Integer;
-    const int bits = type.Size * 8;
-    const bool fits = type.IsSigned ? bits == 64 || (number >= -(std::int64_t(1) << (bits - 1)) && number < std::int64_t(1) << (bits - 1))
-                                    : number >= 0 && (bits == 64 || number < std::int64_t(1) << bits);
-    if (!fits) return ReportExpected(value, fieldPath, "a whole number that fits");
+    const int valueBits = type.Size * 8 - (type.IsSigned ? 1 : 0);
+    const std::int64_t max = valueBits < 63 ? (std::int64_t(1) << valueBits) - 1 : std::numeric_limits<std::int64_t>::max();
+    const std::int64_t min = type.IsSigned ? -max - 1 : 0;
+    if (number < min || number > max) return ReportExpected(value, fieldPath, "a whole number that fits");
     std::memcpy(destination, &number, type.Size);
 }
 
 void ContentReader::ReadEnumeration(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
-    for (const EnumName& name : type.Names())
-        if (value.Kind() == JsonKind::Text ? name.Name == value.Token().Text
-                                           : value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer) {
-            std::memcpy(destination, &name.Value, type.Size);
-            return;
-        }
+    for (const EnumName& name : type.Names()) {
+        const bool isSameName = value.Kind() == JsonKind::Text && name.Name == value.Token().Text;
+        const bool isSameNumber = value.Kind() == JsonKind::Integer && name.Value == value.Token().Integer;
+        if (!isSameName && !isSameNumber) continue;
+        std::memcpy(destination, &name.Value, type.Size);
+        return;
+    }
     std::string names;
     for (const EnumName& name : type.Names()) names += (names.empty() ? "" : ", ") + std::string(name.Name);
     ReportExpected(value, fieldPath, "one of " + names);
@@ -489,23 +502,8 @@ void ContentReader::ReadReference(const ValueType& type, void* destination, Json
         typeName = text.substr(colon + 1);
         text = text.substr(0, colon);
     }
-    const std::size_t hash = text.find('#');
-    const bool hasPath = hash != text.npos;
-    Object* target = nullptr;
-    if (text.starts_with('@')) {
-        const std::string_view file = text.substr(1, hasPath ? hash - 1 : text.npos);
-        target = Assets::LoadReferred(file);
-        if (!target) return ReportError(value, fieldPath + ": there is no content '" + std::string(file) + "'");
-    } else if (!_isScene) {
-        target = _roots.empty() ? nullptr : _roots.front();
-    }
-    if (hasPath && (target || (_isScene && hash + 1 < text.size()))) {
-        auto* base = Cast<SceneObject>(target);
-        if (target && !base) return ReportError(value, fieldPath + ": '" + target->Name() + "' has no objects below it");
-        target = FindByPath(base, text.substr(hash + 1), value, fieldPath);
-        if (!target) return;
-    }
-    if (!target) return ReportExpected(value, fieldPath, _isScene ? "the name of a root object" : "a reference into another file");
+    Object* target = FindTarget(text, value, fieldPath);
+    if (!target) return;
 
     const Type* componentType = typeName.empty() ? nullptr : Type::Find(typeName);
     if (!typeName.empty() && !componentType) return ReportError(value, fieldPath + ": unknown component type " + QuotedType(typeName));
@@ -519,20 +517,47 @@ void ContentReader::ReadReference(const ValueType& type, void* destination, Json
     if (!IsIncomplete(object)) ReportError(value, fieldPath + ": '" + object->Name() + "' has no fitting component");
 }
 
+// Finds what "[@file][#path]" refers to. If there is no such object, reports an error and returns null.
+Object* ContentReader::FindTarget(std::string_view reference, JsonValue at, const std::string& fieldPath) {
+    const std::size_t hash = reference.find('#');
+    const bool hasPath = hash != reference.npos;
+    const std::string_view path = hasPath ? reference.substr(hash + 1) : std::string_view();
+
+    if (reference.starts_with('@')) {
+        const std::string_view file = reference.substr(1, hasPath ? hash - 1 : reference.npos);
+        Object* loaded = Assets::LoadReferred(file);
+        if (!loaded) ReportError(at, fieldPath + ": there is no content '" + std::string(file) + "'");
+        if (!loaded || !hasPath) return loaded;
+        auto* root = Cast<SceneObject>(loaded);
+        if (root) return FindByPath(root, path, at, fieldPath);
+        ReportError(at, fieldPath + ": '" + loaded->Name() + "' has no objects below it");
+        return nullptr;
+    }
+
+    if (_isScene && !path.empty()) return FindByPath(nullptr, path, at, fieldPath);
+    if (!_isScene && !_roots.empty()) return FindByPath(_roots.front(), path, at, fieldPath);
+    ReportExpected(at, fieldPath, _isScene ? "the name of a root object" : "a reference into another file");
+    return nullptr;
+}
+
 void ContentReader::ReadList(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {
     if (value.Kind() != JsonKind::ArrayBegin) return ReportExpected(value, fieldPath, "a list");
     const std::vector<JsonValue> items = ItemsOf(value);
     if (type.IsFixed && items.size() > type.Length(destination))
         return ReportExpected(value, fieldPath, "a list of at most " + std::to_string(type.Length(destination)) + " items");
     if (!type.IsFixed) type.Resize(destination, items.size());
-    std::size_t index = 0;  // in the list, which gets only the items that could be read
-    for (std::size_t i = 0; i < items.size(); ++i, ++index) {
-        if (index == type.Length(destination)) type.Resize(destination, index + 1);
+    std::size_t count = 0;  // of the items that could be read
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (count == type.Length(destination)) type.Resize(destination, count + 1);
         _lastErrorIndex.reset();
-        ReadValue(type.Element(), type.At(destination, index), items[i], fieldPath + "[" + std::to_string(i) + "]");
-        if (type.IsFixed || _lastErrorIndex != items[i].Index) continue;
-        type.Resize(destination, index--);  // removes the item; the next one gets its index
-        _removedItems.insert(items[i].Index);
+        ReadValue(type.Element(), type.At(destination, count), items[i], fieldPath + "[" + std::to_string(i) + "]");
+        const bool isReadable = _lastErrorIndex != items[i].Index;
+        if (type.IsFixed || isReadable) {
+            ++count;
+        } else {
+            type.Resize(destination, count);
+            _removedItems.insert(items[i].Index);
+        }
     }
     _lastErrorIndex.reset();
 }

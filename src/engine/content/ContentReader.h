@@ -72,6 +72,7 @@ private:
     void ReportExpected(JsonValue value, const std::string& fieldPath, std::string_view expected);
 
     bool IsIncomplete(const SceneObject* object) const { return std::ranges::find(_incomplete, object) != _incomplete.end(); }
+    Object* FindTarget(std::string_view reference, JsonValue at, const std::string& fieldPath);
     SceneObject* FindByPath(SceneObject* base, std::string_view path, JsonValue at, const std::string& fieldPath);
 
     std::string _file;

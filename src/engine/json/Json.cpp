@@ -113,7 +113,8 @@ const char* ErrorMessage(rapidjson::ParseErrorCode code, char next) {
 JsonTokens ScanJson(std::string_view text) {
     constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseCommentsFlag;
     const std::shared_ptr<char[]> buffer = std::make_shared_for_overwrite<char[]>(text.size() + 1);
-    *std::ranges::copy(text, buffer.get()).out = 0;
+    std::ranges::copy(text, buffer.get());
+    buffer[text.size()] = 0;
     rapidjson::InsituStringStream stream(buffer.get());  // the parser resolves escape sequences in place
     TokenList list(text, stream);
     rapidjson::Reader reader;
@@ -122,7 +123,8 @@ JsonTokens ScanJson(std::string_view text) {
     if (list.IsTooDeep() && result.Code() == rapidjson::kParseErrorTermination) {
         list.AddError(result.Offset(), "The text is nested too deeply.");
     } else if (result.IsError()) {
-        list.AddError(result.Offset(), ErrorMessage(result.Code(), result.Offset() < text.size() ? text[result.Offset()] : 0));
+        const char next = result.Offset() < text.size() ? text[result.Offset()] : 0;
+        list.AddError(result.Offset(), ErrorMessage(result.Code(), next));
     } else if (stream.Tell() < text.size()) {
         list.AddError(stream.Tell(), "There is a zero byte in the text.");
     }

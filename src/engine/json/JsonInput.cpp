@@ -50,15 +50,13 @@ JsonInput::JsonInput(const JsonSerializer& settings, std::string_view text, Json
     : _settings(settings), _converters(settings.CurrentConverters()), _reader(text), _errors(errors) {}
 
 // Calls read(). If it throws and errors are collected, adds the error and continues after the value at `position`.
-template <class Call> bool JsonInput::TryRead(std::size_t position, const Call& read) {
+template <class Call> void JsonInput::TryRead(std::size_t position, const Call& read) {
     try {
         read();
-        return true;
     } catch (const std::exception& error) {
         if (!_errors || !_reader.ContinueAfter(position)) throw;
         _errors->Add(error.what());
         _reader.OmitPaths();
-        return false;
     }
 }
 
@@ -144,9 +142,10 @@ void JsonInput::ReadMembers(const Type& type, const std::vector<Placed<SavedFiel
     for (bool isFirst = true; _reader.Peek().Kind != JsonKind::ObjectEnd; isFirst = false) {
         const std::string_view key = _reader.Take(JsonKind::Key).Text;
         const Placed<SavedField>* field = nullptr;
-        for (std::size_t i = 0; i < fields.size() && !field; ++i, ++next) {
-            if (next == fields.size()) next = 0;
+        for (std::size_t i = 0; i < fields.size() && !field; ++i) {
             if (fields[next].Info->Key == key) field = &fields[next];
+            ++next;
+            if (next == fields.size()) next = 0;
         }
         if (!field && _settings.UnknownMembersAreErrors && !(isFirst && key == "$type"))
             _reader.Fail("Could not find member '" + std::string(key) + "' on object of type '" + std::string(type.Name()) + "'.");
@@ -195,12 +194,13 @@ double JsonInput::ReadDecimal(bool isFloat) {
     if (token.Kind == JsonKind::Integer) return static_cast<double>(_reader.Take(JsonKind::Integer).Integer);
 
     const std::string_view text = _reader.Take(JsonKind::Decimal).Text;
+    const char* end = text.data() + text.size();
     double value = 0;
-    float narrow = 0;
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (result.ec == std::errc() && !isFloat) return value;
-    if (result.ec == std::errc() && std::from_chars(text.data(), text.data() + text.size(), narrow).ec == std::errc()) return narrow;
-    if (result.ec == std::errc() && std::abs(value) < 1) return 0;  // too close to zero for a float
+    if (std::from_chars(text.data(), end, value).ec != std::errc()) _reader.Fail("the number is out of range");
+    if (!isFloat) return value;
+    float floatValue = 0;
+    if (std::from_chars(text.data(), end, floatValue).ec == std::errc()) return floatValue;
+    if (std::abs(value) < 1) return 0;  // too close to zero for a float
     _reader.Fail("the number is out of range");
 }
 
@@ -223,7 +223,7 @@ void JsonInput::ReadReference(const ValueType& type, void* destination) {
                 if (!type.Aim(destination, converter->ReadJson(_reader))) _reader.Fail("the asset is of another class");
                 return;
             }
-    _reader.Fail("nothing can read this kind of reference");
+    _reader.Fail("no JsonConverter can read this kind of reference");
 }
 
 void JsonInput::ReadList(const ValueType& type, void* destination) {

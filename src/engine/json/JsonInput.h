@@ -13,7 +13,7 @@ public:
     void ExpectEnd() const;  // throws if anything follows the value
 
 private:
-    template <class Call> bool TryRead(std::size_t position, const Call& read);
+    template <class Call> void TryRead(std::size_t position, const Call& read);
     void ReadMembers(const Type& type, const std::vector<Placed<SavedField>>& fields, void* object);
     void ReadInteger(const ValueType& type, void* destination);
     void ReadEnumeration(const ValueType& type, void* destination);

@@ -49,8 +49,8 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
         case ValueKind::Enumeration:
             return _writer.Integer(LoadInteger(type, value));
         case ValueKind::Real:
-            return type.Size == sizeof(float) ? _writer.Decimal(*static_cast<const float*>(value))
-                                              : _writer.Decimal(*static_cast<const double*>(value));
+            if (type.Size == sizeof(float)) return _writer.Decimal(*static_cast<const float*>(value));
+            return _writer.Decimal(*static_cast<const double*>(value));
         case ValueKind::Text:
             return _writer.Text(*static_cast<const std::string*>(value));
         case ValueKind::Floats:
@@ -70,15 +70,17 @@ void JsonOutput::WriteValue(const ValueType& type, const void* value) {
             return WriteMap(type, value);
         case ValueKind::Optional: {
             const void* content = type.Content(value);
-            return content ? WriteValue(type.Element(), content) : _writer.Null();
+            if (!content) return _writer.Null();
+            return WriteValue(type.Element(), content);
         }
         case ValueKind::Owned: {
             const Type* actual = nullptr;
             void* object = type.Get(value, actual);
-            if (object && !actual)
-                throw JsonError("A class below '" + std::string(type.Declared->Name()) +
-                                "' is not registered; each room's RegisterTypes.cpp lists its own.");
-            return object ? WriteObject(actual, object, actual != type.Declared) : _writer.Null();
+            if (!object) return _writer.Null();
+            if (!actual)
+                throw JsonError("A class derived from '" + std::string(type.Declared->Name()) +
+                                "' is not registered; each module's RegisterTypes.cpp lists its own.");
+            return WriteObject(actual, object, actual != type.Declared);
         }
         case ValueKind::Own:
             return type.Write(_writer, value);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/json/JsonValue.h"
+
 namespace Engine {
 namespace {
 
@@ -76,23 +78,32 @@ void JsonReader::Fail(std::string_view reason) const {
 
 // Descends from the root to the token that was peeked last. This is slow, but only errors need it.
 std::string JsonReader::Path() const {
-    const auto after = [this](std::size_t value) -> std::size_t {  // if the text breaks off within the value, it ends with the text
-        if (!IsBegin(_tokens[value].Kind)) return value + 1;
-        return _tokens[value].End > value ? _tokens[value].End + 1 : _tokens.size();
-    };
     std::string path;
-    std::size_t container = 0;
+    std::uint32_t container = 0;
     while (container < _lastPeeked && IsBegin(_tokens[container].Kind)) {
-        const std::size_t step = _tokens[container].Kind == JsonKind::ObjectBegin ? 1 : 0;  // in objects, a key precedes each value
-        std::size_t value = container + 1 + step;
+        const bool isObject = _tokens[container].Kind == JsonKind::ObjectBegin;
+        const std::uint32_t keyLength = isObject ? 1 : 0;  // in objects, a key precedes each value
+        const auto indexAfter = [&](std::uint32_t entry) { return JsonValue{&_tokens, entry + keyLength}.IndexAfter(); };
+
+        // Find the member or item that contains the token.
+        std::uint32_t entry = container + 1;
         int index = 0;
-        for (; value < _tokens.size() && after(value) <= _lastPeeked; ++index) value = after(value) + step;
-        const JsonKind item = _tokens[std::min(value - step, _tokens.size() - 1)].Kind;
-        if (item == JsonKind::ArrayEnd || (step == 1 && item != JsonKind::Key)) return path;
-        if (step == 1 && !path.empty()) path += '.';
-        path += step == 1 ? _tokens[value - step].Text : '[' + std::to_string(index) + ']';
-        if (value >= _tokens.size()) return path;
-        container = value;
+        while (entry + keyLength < _tokens.size() && indexAfter(entry) <= _lastPeeked) {
+            entry = indexAfter(entry);
+            ++index;
+        }
+        const JsonKind kind = _tokens[std::min<std::size_t>(entry, _tokens.size() - 1)].Kind;
+        const bool isEntry = isObject ? kind == JsonKind::Key : kind != JsonKind::ArrayEnd;
+        if (!isEntry) return path;  // the token closes the container, or the text breaks off before it
+
+        if (isObject) {
+            if (!path.empty()) path += '.';
+            path += _tokens[entry].Text;
+        } else {
+            path += '[' + std::to_string(index) + ']';
+        }
+        container = entry + keyLength;
+        if (container >= _tokens.size()) return path;
     }
     return path;
 }

@@ -56,8 +56,10 @@ void JsonFaults::Add(std::string_view message) {
     const auto isInsideCharacter = [&](std::size_t index) { return (message[index] & 0xC0) == 0x80; };  // at a UTF-8 continuation byte
     std::size_t headEnd = message.size(), tailBegin = message.size();
     if (message.size() > maxLength) {
-        for (headEnd = maxLength - tailLength; headEnd > 0 && isInsideCharacter(headEnd);) --headEnd;
-        for (tailBegin = message.size() - tailLength; tailBegin < message.size() && isInsideCharacter(tailBegin);) ++tailBegin;
+        headEnd = maxLength - tailLength;
+        while (headEnd > 0 && isInsideCharacter(headEnd)) --headEnd;
+        tailBegin = message.size() - tailLength;
+        while (tailBegin < message.size() && isInsideCharacter(tailBegin)) ++tailBegin;
     }
     _firstMessage = std::string(message.substr(0, headEnd)) + (headEnd < tailBegin ? "..." : "") + std::string(message.substr(tailBegin));
 }

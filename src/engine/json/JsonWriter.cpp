@@ -21,10 +21,13 @@ template <class N> struct NumberText {
     char* End;
 };
 
-// ASCII that needs no escape sequence.
+// Returns true for ASCII characters that need no escape sequence.
 constexpr bool IsPlain(char c) { return c >= 0x20 && c < 0x7F && c != '"' && c != '\\'; }
 
-template <class N> std::string_view NameOfNonFinite(N value) { return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity"; }
+template <class N> std::string_view NameOfNonFinite(N value) {
+    if (std::isnan(value)) return "NaN";
+    return value > 0 ? "Infinity" : "-Infinity";
+}
 
 }  // namespace
 
@@ -42,9 +45,15 @@ void JsonWriter::Text(std::string_view value) {
 
 void JsonWriter::Integer(std::int64_t value) { Raw(NumberText(value).View()); }
 
-void JsonWriter::Decimal(float value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NameOfNonFinite(value)); }
+void JsonWriter::Decimal(float value) {
+    if (!std::isfinite(value)) return Text(NameOfNonFinite(value));
+    Raw(NumberText(value).View());
+}
 
-void JsonWriter::Decimal(double value) { std::isfinite(value) ? Raw(NumberText(value).View()) : Text(NameOfNonFinite(value)); }
+void JsonWriter::Decimal(double value) {
+    if (!std::isfinite(value)) return Text(NameOfNonFinite(value));
+    Raw(NumberText(value).View());
+}
 
 void JsonWriter::Open(char bracket) {
     Separate();
