@@ -73,7 +73,7 @@ void Frames(benchmark::State& state) {
     TestWorld world;
     for (int i = 0; i < 2000; ++i) SceneObject::Make("S").Add<Stepper>();
     world.Frame();
-    for (auto _ : state) Stage::Frames();
+    for (auto _ : state) Stage::CallFrames();
 }
 void PlainLoop(benchmark::State& state) {
     TestWorld world;

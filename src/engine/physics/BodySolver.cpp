@@ -16,16 +16,16 @@
 namespace Engine {
 namespace {
 
-constexpr float LongestStep = 0.02f;
-constexpr float SamePose = 1e-3f;       // closer poses differ by rounding alone
-constexpr float ThinnestHalf = 0.005f;  // the library cannot do without thickness
+constexpr float MaxStepSeconds = 0.02f;
+constexpr float PoseTolerance = 1e-3f;   // smaller differences between two matrices are rounding errors
+constexpr float MinHalfExtent = 0.005f;  // Bullet cannot handle boxes without thickness
 
 btVector3 ToBullet(Vec3 v) { return {v.x, v.y, v.z}; }
 Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 btMatrix3x3 ToBullet(const glm::mat3& m) { return {m[0].x, m[1].x, m[2].x, m[0].y, m[1].y, m[2].y, m[0].z, m[1].z, m[2].z}; }
 glm::mat3 FromBullet(const btMatrix3x3& m) { return {FromBullet(m.getColumn(0)), FromBullet(m.getColumn(1)), FromBullet(m.getColumn(2))}; }
 
-// The rotation nearest to axes that may be scaled and mirrored.
+// Removes scale and mirroring from the axes of a matrix. Returns the identity if an axis has no length.
 glm::mat3 RotationOf(glm::mat3 axes) {
     for (int i = 0; i < 3; ++i) {
         const float length = glm::length(axes[i]);
@@ -35,19 +35,19 @@ glm::mat3 RotationOf(glm::mat3 axes) {
     if (glm::determinant(axes) < 0) axes[0] = -axes[0];
     return axes;
 }
-btTransform PoseOf(const Box& box) {  // a box is its own mirror image
+btTransform PoseOf(const Box& box) {  // ignores mirroring, which does not change the shape of a box
     return btTransform(ToBullet(RotationOf({box.axis[0], box.axis[1], box.axis[2]})), ToBullet(box.center));
 }
-Vec3 HalfOf(const ColliderSet::Entry& entry) { return glm::max(entry.box.half, Vec3(ThinnestHalf)); }
-std::unique_ptr<btBoxShape> ShapeOf(const ColliderSet::Entry& entry) {
-    auto shape = std::make_unique<btBoxShape>(ToBullet(HalfOf(entry)));
+Vec3 HalfExtentsOf(const ColliderSet::Entry& entry) { return glm::max(entry.box.half, Vec3(MinHalfExtent)); }
+std::unique_ptr<btBoxShape> MakeShape(const ColliderSet::Entry& entry) {
+    auto shape = std::make_unique<btBoxShape>(ToBullet(HalfExtentsOf(entry)));
     shape->setUserPointer(entry.collider);
     return shape;
 }
 
 bool IsSamePose(const Mat4& a, const Mat4& b) {
     for (int column = 0; column < 4; ++column)
-        if (glm::any(glm::greaterThan(glm::abs(a[column] - b[column]), Vec4(SamePose)))) return false;
+        if (glm::any(glm::greaterThan(glm::abs(a[column] - b[column]), Vec4(PoseTolerance)))) return false;
     return true;
 }
 
@@ -58,25 +58,26 @@ BoxCollider& ColliderOf(const btCollisionObject& object, int child) {
 }
 bool MayTouch(const btCollisionShape* a, const btCollisionShape* b) {
     const BoxCollider &first = ColliderOf(*a), &second = ColliderOf(*b);
-    return Layers::Meet(first.GetSceneObject().Layer(), second.GetSceneObject().Layer()) && !AreIgnored(first, second);
+    return Layers::CanCollide(first.GetSceneObject().Layer(), second.GetSceneObject().Layer()) && !AreIgnored(first, second);
 }
 
 }  // namespace
 
+// A dynamic RigidBody with its counterpart in Bullet.
 struct MovingBody {
     explicit MovingBody(RigidBody& component) : component(component) {}
 
     RigidBody& component;
-    std::vector<int> slots;  // of its solid boxes
-    bool needsShape = true;
+    std::vector<int> slots;  // of its solid colliders in the ColliderSet
+    bool needsRebuild = true;
     std::vector<std::unique_ptr<btBoxShape>> boxes;
-    std::unique_ptr<btCompoundShape> shape;  // around the centre of mass
+    std::unique_ptr<btCompoundShape> shape;  // all boxes, relative to the center of mass
     std::unique_ptr<btRigidBody> body;
 
-    // The object as the body sees it.
-    Vec3 origin{0};
-    glm::mat3 axes{1};
-    Mat4 written{1};  // its world matrix, as last read or written here
+    // Position and axes (with scale) of the scene object, in the space of the Bullet body.
+    Vec3 localPosition{0};
+    glm::mat3 localAxes{1};
+    Mat4 lastMatrix{1};  // world matrix of the scene object when it was last read or written here; if it differs, other code has moved it
 };
 
 struct BodySolver::World {
@@ -85,14 +86,14 @@ struct BodySolver::World {
         gCompoundCompoundChildShapePairCallback = MayTouch;
         _bullet.setGravity(ToBullet(PhysicsRules::Current().Gravity));
         _bullet.setForceUpdateAllAabbs(false);
-        _colliders.KeepChanges(true);
+        _colliders.RecordChanges(true);
     }
     ~World() {
         for (const auto& moving : _bodies)
             if (moving->body) _bullet.removeRigidBody(moving->body.get());
-        for (const Part& part : _parts)
-            if (part.still) _bullet.removeCollisionObject(part.still.get());
-        _colliders.KeepChanges(false);
+        for (const Proxy& proxy : _proxies)
+            if (proxy.staticObject) _bullet.removeCollisionObject(proxy.staticObject.get());
+        _colliders.RecordChanges(false);
     }
 
     MovingBody& Add(RigidBody& component) { return *_bodies.emplace_back(std::make_unique<MovingBody>(component)); }
@@ -100,33 +101,34 @@ struct BodySolver::World {
     bool IsEmpty() const { return _bodies.empty(); }
 
     void Prepare();
-    void Step(float seconds, std::vector<Begun>& begun);
+    void Step(float seconds, std::vector<NewCollision>& collisions);
 
 private:
-    struct Part {  // what a collider is here: one of a body's boxes, one that stands still, or nothing while no body comes near
+    struct Proxy {  // the counterpart of a collider: part of a moving body, a static object, or neither while no body is near
         std::unique_ptr<btBoxShape> shape;
-        std::unique_ptr<btCollisionObject> still;
+        std::unique_ptr<btCollisionObject> staticObject;
         MovingBody* moving = nullptr;
-        std::uint64_t number = 0;  // these two as in the collider's entry
-        unsigned contacts = 0;
+        std::uint64_t id = 0;  // this and the next: copied from the collider's entry
+        unsigned filterVersion = 0;
 
-        bool Is(const ColliderSet::Entry& entry) const { return number == entry.number && contacts == entry.contacts; }
+        bool Matches(const ColliderSet::Entry& entry) const { return id == entry.id && filterVersion == entry.filterVersion; }
     };
 
-    void Update(int slot);
-    void AddStill(int slot);
-    void AddStillAround(const MovingBody& moving, float seconds);
-    void Assign(int slot, MovingBody* moving);
-    void Build(MovingBody& moving);
+    void UpdateProxy(int slot);
+    void AddStatic(int slot);
+    void AddStaticsAround(const MovingBody& moving, float seconds);
+    void AssignBody(int slot, MovingBody* moving);
+    void Rebuild(MovingBody& moving);
     void WakeAround(const btVector3& min, const btVector3& max);
     void WakeAround(const btCollisionObject& object) {
         WakeAround(object.getBroadphaseHandle()->m_aabbMin, object.getBroadphaseHandle()->m_aabbMax);
     }
-    void FindBegun(std::vector<Begun>& begun);
+    void FindNewCollisions(std::vector<NewCollision>& collisions);
     void WriteBack();
     void WriteBack(MovingBody& moving);
 
-    static btDefaultCollisionConstructionInfo SmallPools() {  // beyond them memory is asked for; the usual ones take milliseconds to make
+    // The default pools take milliseconds to create. When the small ones are full, Bullet allocates more memory.
+    static btDefaultCollisionConstructionInfo SmallPools() {
         btDefaultCollisionConstructionInfo info;
         info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 128;
         return info;
@@ -139,92 +141,92 @@ private:
     btSequentialImpulseConstraintSolver _solver;
     btDiscreteDynamicsWorld _bullet{&_dispatcher, &_broadphase, &_solver, &_configuration};
 
-    std::vector<Part> _parts;  // by the colliders' slots
+    std::vector<Proxy> _proxies;  // indexed by the slots of the ColliderSet
     std::vector<std::unique_ptr<MovingBody>> _bodies;
-    std::vector<std::pair<int, MovingBody*>> _byDepth;
-    std::vector<int> _changes;
-    PairMemory _touching;
+    std::vector<std::pair<int, MovingBody*>> _byDepth;  // buffer of WriteBack()
+    std::vector<int> _changedSlots;                     // buffer of Prepare()
+    PairMemory _touchingPairs;
 };
 
-// ---- What other code changed
+// ---- Changes made by other code
 
 void BodySolver::World::Prepare() {
     _colliders.Refresh();
-    _colliders.TakeChanges(_changes);
-    _parts.resize(static_cast<std::size_t>(_colliders.SlotCount()));
-    for (const int slot : _changes) Update(slot);
+    _colliders.TakeChangedSlots(_changedSlots);
+    _proxies.resize(static_cast<std::size_t>(_colliders.SlotCount()));
+    for (const int slot : _changedSlots) UpdateProxy(slot);
     for (const auto& moving : _bodies)
-        if (moving->needsShape || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->written)) Build(*moving);
+        if (moving->needsRebuild || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->lastMatrix)) Rebuild(*moving);
 }
 
-void BodySolver::World::Update(int slot) {
+void BodySolver::World::UpdateProxy(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Part& part = _parts[static_cast<std::size_t>(slot)];
+    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
     const RigidBody* body = entry.IsSolid() ? entry.collider->AttachedBody() : nullptr;
-    const bool isKnown = part.Is(entry);  // else it is made anew, as the library keeps contacts that are there
-    Assign(slot, body ? body->_moving : nullptr);
+    const bool matches = proxy.Matches(entry);  // if not, a new object is needed, because Bullet would keep the existing contacts
+    AssignBody(slot, body ? body->_moving : nullptr);
 
-    const bool isStill = entry.IsSolid() && !part.moving;
-    if (part.still) {
-        WakeAround(*part.still);
-        if (isStill && isKnown && FromBullet(part.shape->getHalfExtentsWithMargin()) == HalfOf(entry)) {  // only moved
-            part.still->setWorldTransform(PoseOf(entry.box));
-            _bullet.updateSingleAabb(part.still.get());
+    const bool isStatic = entry.IsSolid() && !proxy.moving;
+    if (proxy.staticObject) {
+        WakeAround(*proxy.staticObject);
+        if (isStatic && matches && FromBullet(proxy.shape->getHalfExtentsWithMargin()) == HalfExtentsOf(entry)) {  // only moved
+            proxy.staticObject->setWorldTransform(PoseOf(entry.box));
+            _bullet.updateSingleAabb(proxy.staticObject.get());
         } else {
-            _bullet.removeCollisionObject(part.still.get());
-            part.still.reset();
-            if (isStill) AddStill(slot);
+            _bullet.removeCollisionObject(proxy.staticObject.get());
+            proxy.staticObject.reset();
+            if (isStatic) AddStatic(slot);
         }
     }
-    if (isStill) {
+    if (isStatic) {
         const Bounds bounds = BoundsOf(entry.box);
         WakeAround(ToBullet(bounds.min), ToBullet(bounds.max));
     }
 }
 
-void BodySolver::World::AddStill(int slot) {
+void BodySolver::World::AddStatic(int slot) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Part& part = _parts[static_cast<std::size_t>(slot)];
-    part.number = entry.number;
-    part.contacts = entry.contacts;
-    part.shape = ShapeOf(entry);
-    part.still = std::make_unique<btCollisionObject>();
-    part.still->setCollisionShape(part.shape.get());
-    part.still->setWorldTransform(PoseOf(entry.box));
-    _bullet.addCollisionObject(part.still.get(), btBroadphaseProxy::StaticFilter,
+    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
+    proxy.id = entry.id;
+    proxy.filterVersion = entry.filterVersion;
+    proxy.shape = MakeShape(entry);
+    proxy.staticObject = std::make_unique<btCollisionObject>();
+    proxy.staticObject->setCollisionShape(proxy.shape.get());
+    proxy.staticObject->setWorldTransform(PoseOf(entry.box));
+    _bullet.addCollisionObject(proxy.staticObject.get(), btBroadphaseProxy::StaticFilter,
                                btBroadphaseProxy::AllFilter ^ btBroadphaseProxy::StaticFilter);
 }
 
-// The library learns only of what a body may reach in this frame: a level has thousands of boxes, a corpse meets a few.
-void BodySolver::World::AddStillAround(const MovingBody& moving, float seconds) {
+// Bullet only gets the colliders that a body may reach in this frame: a level has thousands of them, and a body touches a few.
+void BodySolver::World::AddStaticsAround(const MovingBody& moving, float seconds) {
     btVector3 min, max;
     moving.body->getAabb(min, max);
-    const Vec3 way = glm::abs(FromBullet(moving.body->getLinearVelocity())) * seconds + Vec3(0.3f);
-    _colliders.Visit({FromBullet(min) - way, FromBullet(max) + way}, [&](const ColliderSet::Entry& entry) {
+    const Vec3 margin = glm::abs(FromBullet(moving.body->getLinearVelocity())) * seconds + Vec3(0.3f);
+    _colliders.Visit({FromBullet(min) - margin, FromBullet(max) + margin}, [&](const ColliderSet::Entry& entry) {
         const int slot = _colliders.SlotOf(entry);
-        const Part& part = _parts[static_cast<std::size_t>(slot)];
-        if (entry.IsSolid() && !part.moving && !part.still) AddStill(slot);
+        const Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
+        if (entry.IsSolid() && !proxy.moving && !proxy.staticObject) AddStatic(slot);
     });
 }
 
-void BodySolver::World::Assign(int slot, MovingBody* moving) {
+void BodySolver::World::AssignBody(int slot, MovingBody* moving) {
     const ColliderSet::Entry& entry = _colliders[slot];
-    Part& part = _parts[static_cast<std::size_t>(slot)];
-    if (part.moving == moving && part.Is(entry)) return;
-    if (part.moving) {
-        std::erase(part.moving->slots, slot);
-        part.moving->needsShape = true;
+    Proxy& proxy = _proxies[static_cast<std::size_t>(slot)];
+    if (proxy.moving == moving && proxy.Matches(entry)) return;
+    if (proxy.moving) {
+        std::erase(proxy.moving->slots, slot);
+        proxy.moving->needsRebuild = true;
     }
     if (moving) {
         moving->slots.push_back(slot);
-        moving->needsShape = true;
+        moving->needsRebuild = true;
     }
-    part.moving = moving;
-    part.number = entry.number;
-    part.contacts = entry.contacts;
+    proxy.moving = moving;
+    proxy.id = entry.id;
+    proxy.filterVersion = entry.filterVersion;
 }
 
-// Bodies that rest there on something, or in whose way something now stands.
+// Wakes the bodies within the bounds: they may have lost their support, or something may be in their way now.
 void BodySolver::World::WakeAround(const btVector3& min, const btVector3& max) {
     for (const auto& moving : _bodies) {
         if (!moving->body) continue;
@@ -240,44 +242,44 @@ void BodySolver::World::Remove(MovingBody& moving) {
         WakeAround(*moving.body);
         _bullet.removeRigidBody(moving.body.get());
     }
-    for (const int slot : moving.slots) {  // they stand still from now on, if they stay at all
-        _parts[static_cast<std::size_t>(slot)].moving = nullptr;
-        _colliders.Report(slot);
+    for (const int slot : moving.slots) {  // from now on these colliders are static, unless they are removed too
+        _proxies[static_cast<std::size_t>(slot)].moving = nullptr;
+        _colliders.MarkChanged(slot);
     }
-    std::erase_if(_bodies, [&](const auto& each) { return each.get() == &moving; });
+    std::erase_if(_bodies, [&](const auto& body) { return body.get() == &moving; });
 }
 
-void BodySolver::World::Build(MovingBody& moving) {
-    btVector3 velocity(0, 0, 0), spin(0, 0, 0);
+void BodySolver::World::Rebuild(MovingBody& moving) {
+    btVector3 velocity(0, 0, 0), angularVelocity(0, 0, 0);
     if (moving.body) {
         velocity = moving.body->getLinearVelocity();
-        spin = moving.body->getAngularVelocity();
+        angularVelocity = moving.body->getAngularVelocity();
         WakeAround(*moving.body);
         _bullet.removeRigidBody(moving.body.get());
     }
-    moving.needsShape = false;
-    moving.written = moving.component.GetTransform().LocalToWorld();
+    moving.needsRebuild = false;
+    moving.lastMatrix = moving.component.GetTransform().LocalToWorld();
 
-    const Vec3 position(moving.written[3]);
-    Vec3 weighted(0);
-    float volume = 0;
+    const Vec3 position(moving.lastMatrix[3]);
+    Vec3 weightedOffset(0);
+    float totalVolume = 0;
     for (const int slot : moving.slots) {
         const Box& box = _colliders[slot].box;
-        const float share = std::max(box.half.x * box.half.y * box.half.z, 1e-9f);
-        weighted += (box.center - position) * share;
-        volume += share;
+        const float volume = std::max(box.half.x * box.half.y * box.half.z, 1e-9f);
+        weightedOffset += (box.center - position) * volume;
+        totalVolume += volume;
     }
-    const Vec3 center = volume > 0 ? position + weighted / volume : position;
-    const glm::mat3 rotation = RotationOf(glm::mat3(moving.written));
-    moving.origin = glm::transpose(rotation) * (position - center);
-    moving.axes = glm::transpose(rotation) * glm::mat3(moving.written);
+    const Vec3 centerOfMass = totalVolume > 0 ? position + weightedOffset / totalVolume : position;
+    const glm::mat3 rotation = RotationOf(glm::mat3(moving.lastMatrix));
+    moving.localPosition = glm::transpose(rotation) * (position - centerOfMass);
+    moving.localAxes = glm::transpose(rotation) * glm::mat3(moving.lastMatrix);
 
-    const btTransform pose(ToBullet(rotation), ToBullet(center)), toBody = pose.inverse();
+    const btTransform pose(ToBullet(rotation), ToBullet(centerOfMass)), toBody = pose.inverse();
     moving.body.reset();
     moving.shape = std::make_unique<btCompoundShape>();
     moving.boxes.clear();
     for (const int slot : moving.slots) {
-        moving.boxes.push_back(ShapeOf(_colliders[slot]));
+        moving.boxes.push_back(MakeShape(_colliders[slot]));
         moving.shape->addChildShape(toBody * PoseOf(_colliders[slot].box), moving.boxes.back().get());
     }
 
@@ -290,72 +292,74 @@ void BodySolver::World::Build(MovingBody& moving) {
     _bullet.addRigidBody(moving.body.get());
     if (!moving.component.UseGravity()) moving.body->setGravity(btVector3(0, 0, 0));
     moving.body->setLinearVelocity(velocity);
-    moving.body->setAngularVelocity(spin);
+    moving.body->setAngularVelocity(angularVelocity);
 }
 
-// ---- Time
+// ---- Simulation
 
-void BodySolver::World::Step(float seconds, std::vector<Begun>& begun) {
+void BodySolver::World::Step(float seconds, std::vector<NewCollision>& collisions) {
     Prepare();
     if (std::none_of(_bodies.begin(), _bodies.end(), [](const auto& moving) { return moving->body->isActive(); })) return;
     for (const auto& moving : _bodies)
-        if (moving->body->isActive()) AddStillAround(*moving, seconds);
-    const int steps = std::max(1, static_cast<int>(std::ceil(seconds / LongestStep - 1e-4f)));
+        if (moving->body->isActive()) AddStaticsAround(*moving, seconds);
+    const int steps = std::max(1, static_cast<int>(std::ceil(seconds / MaxStepSeconds - 1e-4f)));
     for (int i = 0; i < steps; ++i) {
         _bullet.stepSimulation(seconds / static_cast<float>(steps), 0);
-        FindBegun(begun);
+        FindNewCollisions(collisions);
     }
     WriteBack();
 }
 
-void BodySolver::World::FindBegun(std::vector<Begun>& begun) {
+void BodySolver::World::FindNewCollisions(std::vector<NewCollision>& collisions) {
     for (int i = 0; i < _dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *_dispatcher.getManifoldByIndexInternal(i);
         for (int point = 0; point < manifold.getNumContacts(); ++point) {
             const btManifoldPoint& contact = manifold.getContactPoint(point);
             BoxCollider* first = &ColliderOf(*manifold.getBody0(), contact.m_index0);
             BoxCollider* second = &ColliderOf(*manifold.getBody1(), contact.m_index1);
-            if (_colliders.Find(*first)->number > _colliders.Find(*second)->number) std::swap(first, second);
-            if (!_touching.IsNew(_colliders.Find(*first)->number, _colliders.Find(*second)->number)) continue;
-            const bool isKnown = std::any_of(begun.begin(), begun.end(),
-                                             [&](const Begun& each) { return each.First.Get() == first && each.Second.Get() == second; });
-            if (!isKnown) begun.push_back({first, second, FromBullet(contact.getPositionWorldOnB())});
+            if (_colliders.Find(*first)->id > _colliders.Find(*second)->id) std::swap(first, second);
+            if (!_touchingPairs.Add(_colliders.Find(*first)->id, _colliders.Find(*second)->id)) continue;
+            const bool isListed = std::any_of(collisions.begin(), collisions.end(), [&](const NewCollision& collision) {
+                return collision.First.Get() == first && collision.Second.Get() == second;
+            });
+            if (!isListed) collisions.push_back({first, second, FromBullet(contact.getPositionWorldOnB())});
         }
     }
-    _touching.EndRound();
+    _touchingPairs.EndRound();
 }
 
-// Parents first, since they take their children along.
+// Copies the results to the transforms. Parents come first, because their children move with them.
 void BodySolver::World::WriteBack() {
     _byDepth.clear();
     for (const auto& moving : _bodies) {
         int depth = 0;
-        for (const Transform* above = moving->component.GetTransform().Parent(); above; above = above->Parent()) ++depth;
+        for (const Transform* ancestor = moving->component.GetTransform().Parent(); ancestor; ancestor = ancestor->Parent()) ++depth;
         _byDepth.emplace_back(depth, moving.get());
     }
     std::sort(_byDepth.begin(), _byDepth.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     for (const auto& [depth, moving] : _byDepth)
-        if (moving->body->isActive() || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->written)) WriteBack(*moving);
+        if (moving->body->isActive() || !IsSamePose(moving->component.GetTransform().LocalToWorld(), moving->lastMatrix))
+            WriteBack(*moving);
 }
 
 void BodySolver::World::WriteBack(MovingBody& moving) {
     Transform& transform = moving.component.GetTransform();
     const btTransform& pose = moving.body->getWorldTransform();
     const glm::mat3 rotation = FromBullet(pose.getBasis());
-    const glm::mat3 parent = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
-    if (std::abs(glm::determinant(parent)) < 1e-12f) return;  // flattened: there is no way back
-    glm::mat3 local = glm::inverse(parent) * rotation * moving.axes;
-    for (int i = 0; i < 3; ++i) {
+    const glm::mat3 parentAxes = transform.Parent() ? glm::mat3(transform.Parent()->LocalToWorld()) : glm::mat3(1);
+    if (std::abs(glm::determinant(parentAxes)) < 1e-12f) return;  // the parent is scaled to 0 along an axis, so there is no inverse
+    glm::mat3 local = glm::inverse(parentAxes) * rotation * moving.localAxes;
+    for (int i = 0; i < 3; ++i) {  // remove scale and mirroring, so that a rotation remains
         const float length = glm::length(local[i]);
         if (!(length > 1e-12f)) return;
         local[i] /= transform.LocalScale()[i] < 0 ? -length : length;
     }
     transform.SetLocalRotation(glm::normalize(glm::quat_cast(local)));
-    transform.SetPosition(FromBullet(pose.getOrigin()) + rotation * moving.origin);
-    moving.written = transform.LocalToWorld();
+    transform.SetPosition(FromBullet(pose.getOrigin()) + rotation * moving.localPosition);
+    moving.lastMatrix = transform.LocalToWorld();
 }
 
-// ---- The door to it
+// ---- BodySolver
 
 BodySolver::BodySolver(ColliderSet& colliders) : _colliders(colliders) {}
 BodySolver::~BodySolver() = default;
@@ -366,7 +370,7 @@ void BodySolver::Add(RigidBody& body) {
     body._moving = &_world->Add(body);
     std::vector<BoxCollider*> boxes;
     body.GetSceneObject().GetBelow(boxes, true);
-    for (const BoxCollider* box : boxes) _colliders.Report(*box);
+    for (const BoxCollider* box : boxes) _colliders.MarkChanged(*box);
 }
 
 void BodySolver::Remove(RigidBody& body) {
@@ -374,43 +378,43 @@ void BodySolver::Remove(RigidBody& body) {
     if (_world && _world->IsEmpty()) _world.reset();
 }
 
-MovingBody* BodySolver::Ready(RigidBody& body) {
+MovingBody* BodySolver::Prepare(RigidBody& body) {
     if (body._moving) _world->Prepare();
     return body._moving;
 }
 
-void BodySolver::Reshape(RigidBody& body) {
-    if (body._moving) body._moving->needsShape = true;
+void BodySolver::MarkChanged(RigidBody& body) {
+    if (body._moving) body._moving->needsRebuild = true;
 }
 
-void BodySolver::Push(RigidBody& body, Vec3 impulse) {
-    if (const MovingBody* moving = Ready(body)) {
+void BodySolver::ApplyImpulse(RigidBody& body, Vec3 impulse) {
+    if (const MovingBody* moving = Prepare(body)) {
         moving->body->activate(true);
         moving->body->applyCentralImpulse(ToBullet(impulse));
     }
 }
 
-void BodySolver::Push(RigidBody& body, Vec3 impulse, Vec3 point) {
-    if (const MovingBody* moving = Ready(body)) {
+void BodySolver::ApplyImpulse(RigidBody& body, Vec3 impulse, Vec3 worldPoint) {
+    if (const MovingBody* moving = Prepare(body)) {
         moving->body->activate(true);
-        moving->body->applyImpulse(ToBullet(impulse), ToBullet(point) - moving->body->getWorldTransform().getOrigin());
+        moving->body->applyImpulse(ToBullet(impulse), ToBullet(worldPoint) - moving->body->getWorldTransform().getOrigin());
     }
 }
 
 void BodySolver::ChangeVelocity(RigidBody& body, Vec3 change) {
-    if (const MovingBody* moving = Ready(body)) {
+    if (const MovingBody* moving = Prepare(body)) {
         moving->body->activate(true);
         moving->body->setLinearVelocity(moving->body->getLinearVelocity() + ToBullet(change));
     }
 }
 
 std::optional<Vec3> BodySolver::CenterOfMass(RigidBody& body) {
-    const MovingBody* moving = Ready(body);
+    const MovingBody* moving = Prepare(body);
     return moving ? std::optional(FromBullet(moving->body->getWorldTransform().getOrigin())) : std::nullopt;
 }
 
-void BodySolver::Step(float seconds, std::vector<Begun>& begun) {
-    if (_world) _world->Step(seconds, begun);
+void BodySolver::Step(float seconds, std::vector<NewCollision>& collisions) {
+    if (_world) _world->Step(seconds, collisions);
 }
 
 }  // namespace Engine

@@ -12,12 +12,12 @@ class ColliderSet;
 class RigidBody;
 struct MovingBody;
 
-// Moves the dynamic bodies. It costs nothing while there are none, and next to nothing while all of them rest. What it is told of a
-// body that is not dynamic has no effect.
+// Simulates the dynamic rigid bodies with the Bullet library. This costs nothing while there are none, and next to nothing while all of
+// them are at rest. Calls for bodies that are not dynamic have no effect.
 class BodySolver {
 public:
-    struct Begun {
-        Ref<BoxCollider> First, Second;
+    struct NewCollision {
+        Ref<BoxCollider> First, Second;  // in order of creation
         Vec3 Point;
     };
 
@@ -26,20 +26,20 @@ public:
 
     void Add(RigidBody& body);
     void Remove(RigidBody& body);
-    void Reshape(RigidBody& body);             // its mass or gravity is another one; the velocity stays
-    void Push(RigidBody& body, Vec3 impulse);  // at the centre of mass
-    void Push(RigidBody& body, Vec3 impulse, Vec3 point);
+    void MarkChanged(RigidBody& body);                 // call when mass or gravity have changed; the body keeps its velocity
+    void ApplyImpulse(RigidBody& body, Vec3 impulse);  // at the center of mass
+    void ApplyImpulse(RigidBody& body, Vec3 impulse, Vec3 worldPoint);
     void ChangeVelocity(RigidBody& body, Vec3 change);
     std::optional<Vec3> CenterOfMass(RigidBody& body);
 
-    void Step(float seconds, std::vector<Begun>& begun);  // adds the collisions that begin
+    void Step(float seconds, std::vector<NewCollision>& collisions);  // appends the collisions that begin in this step
 
 private:
-    struct World;                        // there while bodies are dynamic
-    MovingBody* Ready(RigidBody& body);  // none: not dynamic
+    struct World;
+    MovingBody* Prepare(RigidBody& body);  // applies changes of other code first; null if the body is not dynamic
 
     ColliderSet& _colliders;
-    std::unique_ptr<World> _world;
+    std::unique_ptr<World> _world;  // null while there is no dynamic body
 };
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-BoxCollider::BoxCollider() : _number(PhysicsWorld::Current().Colliders.NextNumber()) {}
+BoxCollider::BoxCollider() : _id(PhysicsWorld::Current().Colliders.NextId()) {}
 
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Component>().Field<&BoxCollider::_Center>("_Center").Field<&BoxCollider::_Size>("_Size").Field<&BoxCollider::_IsTrigger>(
@@ -24,21 +24,22 @@ Transform& BoxCollider::HitTransform() const {
 
 void BoxCollider::OnEnable() { PhysicsWorld::Current().Colliders.Add(*this); }
 void BoxCollider::OnDisable() { PhysicsWorld::Current().Colliders.Remove(*this); }
-void BoxCollider::OnParentChanged() {  // perhaps part of another body now
-    PhysicsWorld::Current().Colliders.Report(*this);
+void BoxCollider::OnParentChanged() {  // the collider may belong to another body now
+    PhysicsWorld::Current().Colliders.MarkChanged(*this);
 }
 
 void IgnoreCollisions(BoxCollider& a, BoxCollider& b) {
     if (AreIgnored(a, b)) return;
     a._ignored.push_back(&b);
-    PhysicsWorld::Current().Colliders.ReportContacts(a);
+    PhysicsWorld::Current().Colliders.MarkFilterChanged(a);
 }
 
 bool AreIgnored(const BoxCollider& a, const BoxCollider& b) {
-    const auto names = [](const BoxCollider& one, const BoxCollider& other) {
-        return std::any_of(one._ignored.begin(), one._ignored.end(), [&](const Ref<BoxCollider>& each) { return each.Get() == &other; });
+    const auto ignores = [](const BoxCollider& collider, const BoxCollider& other) {
+        return std::any_of(collider._ignored.begin(), collider._ignored.end(),
+                           [&](const Ref<BoxCollider>& ignored) { return ignored.Get() == &other; });
     };
-    return names(a, b) || names(b, a);
+    return ignores(a, b) || ignores(b, a);
 }
 
 }  // namespace Engine

@@ -10,59 +10,60 @@
 
 namespace Engine {
 
-bool HasHook(const SceneObject& object, Hook hook);  // any of its components
+bool HasHook(const SceneObject& object, Hook hook);  // whether any of its components overrides the hook
 
-// The colliders that take part at the moment, by slot, with their world boxes as of the last Refresh.
+// All active colliders, with their boxes in world space, which Refresh() updates. While a collider is active, its index (its slot) does not
+// change.
 class ColliderSet {
 public:
     struct Entry {
         Box box;
-        BoxCollider* collider = nullptr;  // none: a free slot
+        BoxCollider* collider = nullptr;  // null if the slot is free
         const SceneObject* object = nullptr;
-        std::uint64_t number = 0;
-        unsigned contacts = 0;  // raised whenever it may touch others than before
-        int layer = 0;          // as of the last Refresh
+        std::uint64_t id = 0;
+        unsigned filterVersion = 0;  // incremented when the set of colliders that may touch this one has changed
+        int layer = 0;               // the layer of the object at the last Refresh()
         bool isTrigger = false;
-        bool isFlat = false;  // no extent along an axis: met by nothing
-        bool isReported = false;
+        bool isFlat = false;    // scaled to 0 along an axis, so nothing can touch the box
+        bool isMarked = false;  // is in _changedSlots
 
         bool IsSolid() const { return collider && !isTrigger && !isFlat; }
     };
 
-    std::uint64_t NextNumber() { return ++_lastNumber; }
+    std::uint64_t NextId() { return ++_lastId; }
     void Add(BoxCollider& collider);
     void Remove(BoxCollider& collider);
-    void Refresh();  // takes over what moved since the last call
+    void Refresh();  // updates the colliders that have moved since the last call
 
     int SlotCount() const { return static_cast<int>(_entries.size()); }
     const Entry& operator[](int slot) const { return _entries[static_cast<std::size_t>(slot)]; }
     const Entry* Find(const BoxCollider& collider) const { return collider._slot < 0 ? nullptr : &(*this)[collider._slot]; }
-    static std::uint64_t NumberOf(const BoxCollider& collider) { return collider._number; }
+    static std::uint64_t IdOf(const BoxCollider& collider) { return collider._id; }
     int SlotOf(const Entry& entry) const { return static_cast<int>(&entry - _entries.data()); }
-    const std::vector<int>& Triggers() const { return _triggers; }
+    const std::vector<int>& TriggerSlots() const { return _triggerSlots; }
 
-    // visit(entry) for each that may meet the bounds.
+    // Calls visit(entry) for each collider whose bounds overlap `bounds` in x and y.
     template <class F> void Visit(const Bounds& bounds, F&& visit) const {
         _index.Visit(bounds, [&](int slot) { visit((*this)[slot]); });
     }
 
-    // The slots that were filled, freed or moved since they were last taken. Kept only while bodies fall.
-    void KeepChanges(bool keep);
-    void TakeChanges(std::vector<int>& into);
-    void Report(int slot);
-    void Report(const BoxCollider& collider) {
-        if (collider._slot >= 0) Report(collider._slot);
+    // The set can record which slots were filled, freed or changed. Only BodySolver needs this, while there are dynamic bodies.
+    void RecordChanges(bool enabled);
+    void TakeChangedSlots(std::vector<int>& result);
+    void MarkChanged(int slot);
+    void MarkChanged(const BoxCollider& collider) {
+        if (collider._slot >= 0) MarkChanged(collider._slot);
     }
-    void ReportContacts(const BoxCollider& collider);  // it may touch others than before
+    void MarkFilterChanged(const BoxCollider& collider);  // call when the set of colliders that may touch it has changed
 
 private:
-    void Place(int slot);
+    void UpdateEntry(int slot);
 
     std::vector<Entry> _entries;
-    std::vector<int> _free, _triggers, _changes;
+    std::vector<int> _freeSlots, _triggerSlots, _changedSlots;
     BoxIndex _index;
-    std::uint64_t _lastNumber = 0;
-    bool _keepsChanges = false;
+    std::uint64_t _lastId = 0;
+    bool _recordsChanges = false;
 };
 
 }  // namespace Engine

@@ -6,22 +6,23 @@
 
 namespace Engine {
 
-// Tells the pairs that are new since the last round.
+// Finds the pairs that were not present in the previous round.
 class PairMemory {
 public:
-    bool IsNew(std::uint64_t first, std::uint64_t second) {  // asked for every pair of the round
+    // Adds a pair to the current round. Returns true if the previous round did not contain it.
+    bool Add(std::uint64_t first, std::uint64_t second) {
         const std::pair pair(first, second);
-        _now.push_back(pair);
-        return !std::binary_search(_last.begin(), _last.end(), pair);
+        _current.push_back(pair);
+        return !std::binary_search(_previous.begin(), _previous.end(), pair);
     }
     void EndRound() {
-        std::sort(_now.begin(), _now.end());
-        _last.swap(_now);
-        _now.clear();
+        std::sort(_current.begin(), _current.end());
+        _previous.swap(_current);
+        _current.clear();
     }
 
 private:
-    std::vector<std::pair<std::uint64_t, std::uint64_t>> _last, _now;
+    std::vector<std::pair<std::uint64_t, std::uint64_t>> _previous, _current;
 };
 
 }  // namespace Engine

@@ -10,22 +10,22 @@ namespace Engine {
 namespace {
 
 bool IsSheared(const Box& box) {
-    const auto lean = [&](int a, int b) { return std::abs(glm::dot(box.axis[a], box.axis[b])); };
-    return std::max({lean(0, 1), lean(0, 2), lean(1, 2)}) > 1e-3f;
+    const auto cosine = [&](int a, int b) { return std::abs(glm::dot(box.axis[a], box.axis[b])); };
+    return std::max({cosine(0, 1), cosine(0, 2), cosine(1, 2)}) > 1e-3f;
 }
 
 }  // namespace
 
-void CheckLayers(std::vector<std::string>& faults) {
-    const std::vector<std::string>& layers = PhysicsRules::Current().Faults;
-    faults.insert(faults.end(), layers.begin(), layers.end());
+void CheckLayers(std::vector<std::string>& errors) {
+    const std::vector<std::string>& found = PhysicsRules::Current().Errors;
+    errors.insert(errors.end(), found.begin(), found.end());
 }
 
-void CheckBox(const Object& object, std::vector<std::string>& faults) {
+void CheckBox(const Object& object, std::vector<std::string>& errors) {
     const auto* collider = Cast<BoxCollider>(&object);
     Box box;
     if (collider && MakeBox(collider->GetTransform().LocalToWorld(), Vec3(0), Vec3(1), box) && IsSheared(box))
-        faults.emplace_back("a box that is turned needs an evenly scaled parent");
+        errors.emplace_back("a box that is turned needs an evenly scaled parent");
 }
 
 }  // namespace Engine

@@ -5,8 +5,8 @@
 namespace Engine {
 class Object;
 
-// What authors can do wrong without a fault in any single file: contacts of unknown layers, boxes that are no boxes in the world.
-void CheckLayers(std::vector<std::string>& faults);
-void CheckBox(const Object& object, std::vector<std::string>& faults);
+// Content checks for mistakes that do not show in a single file. They append their error messages to `errors`.
+void CheckLayers(std::vector<std::string>& errors);                     // finds collisions between unknown layers
+void CheckBox(const Object& object, std::vector<std::string>& errors);  // finds colliders that are distorted by the scale of a parent
 
 }  // namespace Engine

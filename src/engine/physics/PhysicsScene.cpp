@@ -7,60 +7,59 @@
 namespace Engine {
 namespace {
 
-constexpr float LongestWay = 10000;  // an infinite one would make "not a number" of zeros
-constexpr float OverlapKey = -1;     // stands as distance while hits are sorted: what overlaps comes first
+constexpr float MaxLength = 10000;     // an infinite length would become NaN when multiplied by 0
+constexpr float OverlapDistance = -1;  // sorts colliders that overlap at the start before all others; Finish() replaces it by 0
 
-const ColliderSet& UpToDate() {
+const ColliderSet& Colliders() {  // updates them first, as transforms may have changed
     ColliderSet& colliders = PhysicsWorld::Current().Colliders;
     colliders.Refresh();
     return colliders;
 }
 
-float WayAlong(Vec3 direction, float maxDistance) {
-    return direction == Vec3(0) || !(maxDistance > 0) ? 0 : std::min(maxDistance, LongestWay);
+float LengthAlong(Vec3 direction, float maxDistance) {
+    return direction == Vec3(0) || !(maxDistance > 0) ? 0 : std::min(maxDistance, MaxLength);
 }
 
-bool IsSeen(const ColliderSet::Entry& entry, LayerMask mask, Triggers triggers) {
+bool IsIncluded(const ColliderSet::Entry& entry, LayerMask mask, Triggers triggers) {
     return mask.Contains(entry.object->Layer()) && (triggers == Triggers::Include || !entry.isTrigger);
 }
 
-// A caller's buffer that keeps the nearest hits in order.
+// Collects the nearest hits in the span of the caller, in their final order.
 class NearestHits {
 public:
-    NearestHits(std::span<RaycastHit> hits, float reach) : _hits(hits), _reach(reach) {}
+    NearestHits(std::span<RaycastHit> hits, float maxDistance) : _hits(hits), _maxDistance(maxDistance) {}
 
-    float Reach() const { return _reach; }  // what lies farther is not wanted any more
+    float MaxDistance() const { return _maxDistance; }  // decreases when the span is full; farther hits are not needed
 
-    // The place for a hit, with distance and collider filled in; none when nearer ones fill the buffer.
+    // Returns the entry for a new hit, with distance and collider set, or null if the span is full of nearer hits.
     RaycastHit* Insert(float distance, BoxCollider& collider) {
         const auto isAfter = [&](const RaycastHit& hit) {
-            return hit.Distance > distance ||
-                   (hit.Distance == distance && ColliderSet::NumberOf(*hit.Collider) > ColliderSet::NumberOf(collider));
+            return hit.Distance > distance || (hit.Distance == distance && ColliderSet::IdOf(*hit.Collider) > ColliderSet::IdOf(collider));
         };
         if (_count == _hits.size()) {
             if (!isAfter(_hits[_count - 1])) return nullptr;
             --_count;
         }
-        std::size_t at = _count++;
-        for (; at > 0 && isAfter(_hits[at - 1]); --at) _hits[at] = _hits[at - 1];
-        _hits[at].Distance = distance;
-        _hits[at].Collider = &collider;
-        if (_count == _hits.size()) _reach = std::max(_hits[_count - 1].Distance, 0.0f);
-        return &_hits[at];
+        std::size_t index = _count++;
+        for (; index > 0 && isAfter(_hits[index - 1]); --index) _hits[index] = _hits[index - 1];
+        _hits[index].Distance = distance;
+        _hits[index].Collider = &collider;
+        if (_count == _hits.size()) _maxDistance = std::max(_hits[_count - 1].Distance, 0.0f);
+        return &_hits[index];
     }
 
     int Finish() {
-        for (std::size_t i = 0; i < _count && _hits[i].Distance == OverlapKey; ++i) _hits[i].Distance = 0;
+        for (std::size_t i = 0; i < _count && _hits[i].Distance == OverlapDistance; ++i) _hits[i].Distance = 0;
         return static_cast<int>(_count);
     }
 
 private:
     std::span<RaycastHit> _hits;
     std::size_t _count = 0;
-    float _reach;
+    float _maxDistance;
 };
 
-// An all-zero point means that the sweep started inside; a real one there is moved by nothing that counts.
+// A hit at (0, 0, 0) would look like one that overlaps at the start, so it is moved by an imperceptible distance.
 Vec3 NeverZero(Vec3 point) { return point == Vec3(0) ? Vec3(1e-30f, 0, 0) : point; }
 
 }  // namespace
@@ -72,27 +71,27 @@ int PhysicsScene::SweepBox(Vec3 center, Vec3 halfExtents, Vec3 direction, Quat o
                            std::span<RaycastHit> hits, Triggers triggers) {
     if (hits.empty()) return 0;
     direction = Math::Normalize(direction);
-    const float way = WayAlong(direction, maxDistance);
-    const Vec3 motion = way > 0 ? direction : Vec3(0);
+    const float length = LengthAlong(direction, maxDistance);
+    const Vec3 motion = length > 0 ? direction : Vec3(0);
     const Box box = MakeBox(center, orientation, glm::abs(halfExtents));
     const Bounds start = BoundsOf(box);
-    const Vec3 end = motion * way;
-    NearestHits nearest(hits, way);
-    UpToDate().Visit({start.min + glm::min(end, Vec3(0)), start.max + glm::max(end, Vec3(0))}, [&](const ColliderSet::Entry& entry) {
-        if (!IsSeen(entry, mask, triggers)) return;
+    const Vec3 end = motion * length;
+    NearestHits nearest(hits, length);
+    Colliders().Visit({start.min + glm::min(end, Vec3(0)), start.max + glm::max(end, Vec3(0))}, [&](const ColliderSet::Entry& entry) {
+        if (!IsIncluded(entry, mask, triggers)) return;
         float distance;
         Vec3 normal;
-        const Sweep result = SweepBoxes(box, motion, nearest.Reach(), entry.box, distance, normal);
+        const Sweep result = SweepBoxes(box, motion, nearest.MaxDistance(), entry.box, distance, normal);
         if (result == Sweep::Miss) return;
-        RaycastHit* hit = nearest.Insert(result == Sweep::StartsInside ? OverlapKey : distance, *entry.collider);
+        RaycastHit* hit = nearest.Insert(result == Sweep::StartsInside ? OverlapDistance : distance, *entry.collider);
         if (!hit) return;
         if (result == Sweep::StartsInside) {
             hit->Point = Vec3(0);
             hit->Normal = -direction;
         } else {
-            Box there = box;
-            there.center += direction * distance;
-            hit->Point = NeverZero(ContactPoint(there, entry.box, normal));
+            Box boxAtHit = box;
+            boxAtHit.center += direction * distance;
+            hit->Point = NeverZero(ContactPoint(boxAtHit, entry.box, normal));
             hit->Normal = normal;
         }
     });
@@ -101,15 +100,15 @@ int PhysicsScene::SweepBox(Vec3 center, Vec3 halfExtents, Vec3 direction, Quat o
 
 int PhysicsScene::CastRay(Vec3 origin, Vec3 direction, float maxDistance, LayerMask mask, std::span<RaycastHit> hits, Triggers triggers) {
     direction = Math::Normalize(direction);
-    const float way = WayAlong(direction, maxDistance);
-    if (hits.empty() || way == 0) return 0;
-    const Vec3 end = origin + direction * way;
-    NearestHits nearest(hits, way);
-    UpToDate().Visit({glm::min(origin, end), glm::max(origin, end)}, [&](const ColliderSet::Entry& entry) {
-        if (!IsSeen(entry, mask, triggers)) return;
+    const float length = LengthAlong(direction, maxDistance);
+    if (hits.empty() || length == 0) return 0;
+    const Vec3 end = origin + direction * length;
+    NearestHits nearest(hits, length);
+    Colliders().Visit({glm::min(origin, end), glm::max(origin, end)}, [&](const ColliderSet::Entry& entry) {
+        if (!IsIncluded(entry, mask, triggers)) return;
         float distance;
         Vec3 normal;
-        if (!Engine::CastRay(origin, direction, nearest.Reach(), entry.box, distance, normal)) return;
+        if (!Engine::CastRay(origin, direction, nearest.MaxDistance(), entry.box, distance, normal)) return;
         if (RaycastHit* hit = nearest.Insert(distance, *entry.collider)) {
             hit->Point = NeverZero(origin + direction * distance);
             hit->Normal = normal;
@@ -122,11 +121,11 @@ int PhysicsScene::OverlapSphere(Vec3 center, float radius, LayerMask mask, std::
     if (colliders.empty() || !(radius >= 0)) return 0;
     auto& found = PhysicsWorld::Current().FoundInSphere;
     found.clear();
-    UpToDate().Visit({center - radius, center + radius}, [&](const ColliderSet::Entry& entry) {
-        if (!IsSeen(entry, mask, triggers)) return;
-        const Vec3 gap = ClosestPoint(entry.box, center) - center;
-        const float squared = glm::dot(gap, gap);
-        if (squared <= radius * radius) found.push_back({squared, entry.number, entry.collider});
+    Colliders().Visit({center - radius, center + radius}, [&](const ColliderSet::Entry& entry) {
+        if (!IsIncluded(entry, mask, triggers)) return;
+        const Vec3 offset = ClosestPoint(entry.box, center) - center;
+        const float squaredDistance = glm::dot(offset, offset);
+        if (squaredDistance <= radius * radius) found.push_back({squaredDistance, entry.id, entry.collider});
     });
     std::sort(found.begin(), found.end());
     const std::size_t count = std::min(found.size(), colliders.size());
@@ -135,8 +134,8 @@ int PhysicsScene::OverlapSphere(Vec3 center, float radius, LayerMask mask, std::
 }
 
 PhysicsScene& PhysicsOf(Ref<Scene>) {
-    static PhysicsScene everywhere;  // without state
-    return everywhere;
+    static PhysicsScene shared;  // has no state
+    return shared;
 }
 
 }  // namespace Engine

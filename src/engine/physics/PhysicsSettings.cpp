@@ -25,30 +25,30 @@ void PhysicsSettings::Describe(TypeBuilder<PhysicsSettings>& type) {
 PhysicsRules::PhysicsRules() {
     const Ref<PhysicsSettings> settings = Content::Load<PhysicsSettings>("Settings/Physics");
     if (!settings) {
-        Met.fill(LayerMask::All());
+        CollisionMasks.fill(LayerMask::All());
         return;
     }
     Gravity = settings->Gravity();
-    const auto addFault = [&](const std::string& text) { Faults.push_back("Settings/Physics.json: PhysicsSettings." + text); };
+    const auto addError = [&](const std::string& text) { Errors.push_back("Settings/Physics.json: PhysicsSettings." + text); };
     for (const PhysicsSettings::Layer& layer : settings->Layers()) {
         if (layer.Number >= 0 && layer.Number < 32)
             Names[static_cast<std::size_t>(layer.Number)] = layer.Name;
         else
-            addFault("_Layers: '" + layer.Name + "' is not one of 0 to 31");
+            addError("_Layers: '" + layer.Name + "' is not one of 0 to 31");
     }
-    const auto find = [&](const std::string& name) {
+    const auto findLayer = [&](const std::string& name) {
         for (std::size_t layer = 0; layer < Names.size(); ++layer)
             if (!name.empty() && Names[layer] == name) return static_cast<int>(layer);
-        addFault("_Contacts: there is no layer '" + name + "'");
+        addError("_Contacts: there is no layer '" + name + "'");
         return -1;
     };
     for (const PhysicsSettings::Contact& contact : settings->Contacts()) {
-        const int first = find(contact.First), second = find(contact.Second);
+        const int first = findLayer(contact.First), second = findLayer(contact.Second);
         if (first < 0 || second < 0) continue;
-        Met[static_cast<std::size_t>(first)].Bits |= 1u << second;
-        Met[static_cast<std::size_t>(second)].Bits |= 1u << first;
+        CollisionMasks[static_cast<std::size_t>(first)].Bits |= 1u << second;
+        CollisionMasks[static_cast<std::size_t>(second)].Bits |= 1u << first;
     }
-    for (const std::string& fault : Faults) Log::Error(fault);
+    for (const std::string& error : Errors) Log::Error(error);
 }
 
 const PhysicsRules& PhysicsRules::Current() {
@@ -65,8 +65,8 @@ int Layers::Find(std::string_view name) {
     return found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-LayerMask Layers::MetBy(int layer) { return PhysicsRules::Current().Met[static_cast<unsigned>(layer) % 32]; }
-bool Layers::Meet(int a, int b) { return MetBy(a).Contains(b); }
+LayerMask Layers::CollidingWith(int layer) { return PhysicsRules::Current().CollisionMasks[static_cast<unsigned>(layer) % 32]; }
+bool Layers::CanCollide(int a, int b) { return CollidingWith(a).Contains(b); }
 
 void WriteJson(JsonWriter& writer, const LayerMask& mask) {
     writer.ArrayBegin();

@@ -7,10 +7,10 @@
 namespace Engine {
 namespace {
 
-bool IsThere(const Ref<BoxCollider>& collider) { return collider && collider->IsActiveAndEnabled(); }
+bool IsActive(const Ref<BoxCollider>& collider) { return collider && collider->IsActiveAndEnabled(); }
 
-// Calls one hook on the object's components; a call may change them.
-template <class Call> void CallEach(const SceneObject& object, Hook hook, Call call) {
+// Calls `call` for each component that overrides the hook. The list is copied, as a call may add or remove components.
+template <class Call> void ForEachListener(const SceneObject& object, Hook hook, Call call) {
     std::vector<Ref<Component>> listeners;
     for (Component* component : object.Components())
         if (component->GetType().Data().Hooks & hook) listeners.emplace_back(component);
@@ -18,17 +18,17 @@ template <class Call> void CallEach(const SceneObject& object, Hook hook, Call c
         if (listener) call(*listener);
 }
 
-void CallEntered(const TriggerWatch::Entered& entered) {
-    if (!IsThere(entered.Trigger)) return;
-    CallEach(entered.Trigger->GetSceneObject(), HookTriggerEntered, [&](Component& listener) {
-        if (IsThere(entered.Trigger) && IsThere(entered.Other)) Stage::TriggerEntered(listener, *entered.Other);
+void CallTriggerEntered(const TriggerWatch::Entered& entered) {
+    if (!IsActive(entered.Trigger)) return;
+    ForEachListener(entered.Trigger->GetSceneObject(), HookTriggerEntered, [&](Component& listener) {
+        if (IsActive(entered.Trigger) && IsActive(entered.Other)) Stage::TriggerEntered(listener, *entered.Other);
     });
 }
 
-void CallBegan(const Ref<BoxCollider>& own, const Ref<BoxCollider>& other, Vec3 point) {
-    if (!IsThere(own)) return;
-    CallEach(own->HitTransform().GetSceneObject(), HookCollisionBegan, [&](Component& listener) {
-        if (IsThere(own) && IsThere(other)) Stage::CollisionBegan(listener, {*own, *other, point});
+void CallCollisionBegan(const Ref<BoxCollider>& own, const Ref<BoxCollider>& other, Vec3 point) {
+    if (!IsActive(own)) return;
+    ForEachListener(own->HitTransform().GetSceneObject(), HookCollisionBegan, [&](Component& listener) {
+        if (IsActive(own) && IsActive(other)) Stage::CollisionBegan(listener, {*own, *other, point});
     });
 }
 
@@ -47,16 +47,16 @@ PhysicsWorld& PhysicsWorld::Current() {
 void PhysicsWorld::Step(float delta, float) {
     if (!(delta > 0)) return;
     PhysicsWorld& world = Current();
-    world.Begun.clear();
+    world.Collisions.clear();
     world.Entered.clear();
-    world.Bodies.Step(delta, world.Begun);
+    world.Bodies.Step(delta, world.Collisions);
     world.Colliders.Refresh();
     world.Triggers.FindEntered(world.Entered);
-    // The hooks may switch colliders off and wake bodies; the lists change only here.
-    for (const TriggerWatch::Entered& entered : world.Entered) CallEntered(entered);
-    for (const BodySolver::Begun& begun : world.Begun) {
-        CallBegan(begun.First, begun.Second, begun.Point);
-        CallBegan(begun.Second, begun.First, begun.Point);
+    // The hooks may change colliders and bodies, but not these two lists.
+    for (const TriggerWatch::Entered& entered : world.Entered) CallTriggerEntered(entered);
+    for (const BodySolver::NewCollision& collision : world.Collisions) {
+        CallCollisionBegan(collision.First, collision.Second, collision.Point);
+        CallCollisionBegan(collision.Second, collision.First, collision.Point);
     }
 }
 

@@ -7,19 +7,19 @@
 
 namespace Engine {
 
-// Everything physical, for all scenes together.
+// The state of the physics, which all scenes share.
 struct PhysicsWorld {
     ColliderSet Colliders;
     BodySolver Bodies{Colliders};
     TriggerWatch Triggers{Colliders};
 
-    // Kept from call to call, so that none allocates.
-    std::vector<BodySolver::Begun> Begun;
+    // Buffers, kept so that Step() and OverlapSphere() need not allocate.
+    std::vector<BodySolver::NewCollision> Collisions;
     std::vector<TriggerWatch::Entered> Entered;
     std::vector<std::tuple<float, std::uint64_t, BoxCollider*>> FoundInSphere;
 
     static PhysicsWorld& Current();
-    static void Step(float delta, float unscaledDelta);  // the frame's share: bodies move, then the hooks are called
+    static void Step(float delta, float unscaledDelta);  // moves the bodies, then calls OnTriggerEntered and OnCollisionBegan
 };
 
 }  // namespace Engine

@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 BodySolver& Bodies() { return PhysicsWorld::Current().Bodies; }
-constexpr float ForceSeconds = 0.02f;
+constexpr float ForceDuration = 0.02f;
 
 }  // namespace
 
@@ -27,7 +27,7 @@ void RigidBody::OnDisable() { Bodies().Remove(*this); }
 
 void RigidBody::SetMass(float mass) {
     _Mass = mass;
-    Bodies().Reshape(*this);
+    Bodies().MarkChanged(*this);
 }
 
 void RigidBody::SetKinematic(bool kinematic) {
@@ -42,22 +42,22 @@ void RigidBody::SetKinematic(bool kinematic) {
 void RigidBody::SetUseGravity(bool use) {
     if (_UseGravity == use) return;
     _UseGravity = use;
-    Bodies().Reshape(*this);
+    Bodies().MarkChanged(*this);
 }
 
 void RigidBody::ApplyForce(Vec3 force, bool worldSpace) {
-    Bodies().Push(*this, (worldSpace ? force : GetTransform().DirectionToWorld(force)) * ForceSeconds);
+    Bodies().ApplyImpulse(*this, (worldSpace ? force : GetTransform().DirectionToWorld(force)) * ForceDuration);
 }
 
-void RigidBody::ApplyImpulse(Vec3 impulse, Vec3 worldPoint) { Bodies().Push(*this, impulse, worldPoint); }
+void RigidBody::ApplyImpulse(Vec3 impulse, Vec3 worldPoint) { Bodies().ApplyImpulse(*this, impulse, worldPoint); }
 
 void RigidBody::ChangeVelocity(Vec3 change) { Bodies().ChangeVelocity(*this, change); }
 
 void RigidBody::ApplyExplosion(float force, Vec3 center, float radius, float upwardModifier) {
-    const std::optional<Vec3> mass = Bodies().CenterOfMass(*this);
-    if (!mass || !(radius > 0)) return;
-    const float share = std::max(0.0f, 1 - glm::distance(*mass, center) / radius);
-    Bodies().Push(*this, Math::Normalize(*mass - (center - Vec3(0, upwardModifier, 0))) * (force * share));
+    const std::optional<Vec3> centerOfMass = Bodies().CenterOfMass(*this);
+    if (!centerOfMass || !(radius > 0)) return;
+    const float strength = std::max(0.0f, 1 - glm::distance(*centerOfMass, center) / radius);
+    Bodies().ApplyImpulse(*this, Math::Normalize(*centerOfMass - (center - Vec3(0, upwardModifier, 0))) * (force * strength));
 }
 
 }  // namespace Engine

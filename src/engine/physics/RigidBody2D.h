@@ -4,15 +4,15 @@
 
 namespace Engine {
 
-// A body in the plane of the play, which keeps its depth. It is always kinematic: nothing but code and tweens moves it, and the
-// colliders on it and below come along.
+// A kinematic body for movement in the x-y plane: only code and tweens move it, and its z position stays. The colliders on its object and
+// the descendants move with it.
 class RigidBody2D : public Component {
 public:
     static void Describe(TypeBuilder<RigidBody2D>& type);
 
     Vec2 Position() const;
     void SetPosition(Vec2 position);
-    float Rotation() const;  // degrees, against the clock as the viewer sees it
+    float Rotation() const;  // in degrees, counterclockwise on the screen
     void SetRotation(float degrees);
 };
 

@@ -6,23 +6,23 @@
 namespace Engine {
 
 void TriggerWatch::FindEntered(std::vector<Entered>& entered) {
-    for (const int slot : _colliders.Triggers())
+    for (const int slot : _colliders.TriggerSlots())
         if (const ColliderSet::Entry& trigger = _colliders[slot]; !trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered))
             FindInside(trigger, entered);
     _inside.EndRound();
 }
 
 void TriggerWatch::FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered) {
-    const LayerMask met = Layers::MetBy(trigger.object->Layer());
+    const LayerMask collidingLayers = Layers::CollidingWith(trigger.object->Layer());
     const RigidBody* body = trigger.collider->AttachedBody();
     _colliders.Visit(BoundsOf(trigger.box), [&](const ColliderSet::Entry& other) {
-        if (&other == &trigger || !met.Contains(other.object->Layer())) return;
+        if (&other == &trigger || !collidingLayers.Contains(other.object->Layer())) return;
         float distance;
         Vec3 normal;
         if (SweepBoxes(trigger.box, Vec3(0), 0, other.box, distance, normal) != Sweep::StartsInside) return;
         const RigidBody* otherBody = other.collider->AttachedBody();
-        if (body == otherBody || AreIgnored(*trigger.collider, *other.collider)) return;  // both none: nobody moves
-        if (_inside.IsNew(trigger.number, other.number)) entered.push_back({trigger.collider, other.collider});
+        if (body == otherBody || AreIgnored(*trigger.collider, *other.collider)) return;  // also if both bodies are null: neither moves
+        if (_inside.Add(trigger.id, other.id)) entered.push_back({trigger.collider, other.collider});
     });
 }
 

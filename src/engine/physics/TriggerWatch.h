@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Who is inside the triggers that somebody listens to.
+// Finds the colliders that enter triggers. Triggers without a component that overrides OnTriggerEntered are skipped.
 class TriggerWatch {
 public:
     struct Entered {
@@ -14,7 +14,7 @@ public:
     };
 
     explicit TriggerWatch(const ColliderSet& colliders) : _colliders(colliders) {}
-    void FindEntered(std::vector<Entered>& entered);  // who was not inside at the last call
+    void FindEntered(std::vector<Entered>& entered);  // appends the colliders that were not inside at the last call
 
 private:
     void FindInside(const ColliderSet::Entry& trigger, std::vector<Entered>& entered);

@@ -9,7 +9,7 @@ namespace {
 
 void CopyRecord(const Type& type, void* to, void* from);
 
-// A copy leads references over the scratch pointer that each copied object carries meanwhile.
+// Redirects references within the tree to the copies: while a tree is copied, Objects::CopyOf() knows the copy of each of its objects.
 void CopyValue(const ValueType& type, void* to, const void* from) {
     switch (type.Kind) {
         case ValueKind::Record:
@@ -32,7 +32,7 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
             return;
         }
         case ValueKind::Map: {
-            struct Entry {
+            struct Entry {  // the context of the two callbacks, which cannot capture anything
                 const ValueType& Type;
                 void* To;
                 const void *Key, *Item;
@@ -60,7 +60,7 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
             void* object = type.Get(from, actual);
             if (!object) return type.Clear(to);
             if (!actual) throw InvalidOperationError("an owned object of a class without description cannot be copied");
-            if (void* made = type.Make(to, *actual)) CopyRecord(*actual, made, object);
+            if (void* copy = type.Make(to, *actual)) CopyRecord(*actual, copy, object);
             return;
         }
         default:
@@ -84,30 +84,30 @@ void CopyRecord(const Type& type, void* to, void* from) {
 }
 
 struct Pair {
-    Component *From, *To;
+    Component *Original, *Copy;
 };
 
 SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent, std::vector<Pair>& pairs) {
-    Transform& pose = original.GetTransform();
-    const bool rectangle = &pose.GetType() != &TypeOf<Transform>();
-    SceneObject& copy = Stage::MakeBare(original.Name(), origin, rectangle);
+    Transform& transform = original.GetTransform();
+    const bool hasRectTransform = &transform.GetType() != &TypeOf<Transform>();
+    SceneObject& copy = Stage::MakeBare(original.Name(), origin, hasRectTransform);
     copy.SetLayer(original.Layer());
     copy.SetTag(original.Tag());
     copy.SetHideFlags(original.HideFlags());
     Stage::SetActiveFlag(copy, original.IsActive());
     Stage::AttachBare(copy.GetTransform(), parent);
-    Stage::CopyPose(copy.GetTransform(), pose);
+    Stage::CopyPose(copy.GetTransform(), transform);
     Objects::CopyOf(original) = &copy;
-    Objects::CopyOf(pose) = &copy.GetTransform();
-    if (rectangle) pairs.push_back({&pose, &copy.GetTransform()});
+    Objects::CopyOf(transform) = &copy.GetTransform();
+    if (hasRectTransform) pairs.push_back({&transform, &copy.GetTransform()});
     for (std::size_t i = 1; i < original.Components().size(); ++i) {
         Component& component = *original.Components()[i];
-        Component& made = Stage::AddBare(copy, component.GetType(), origin);
-        Stage::SetEnabledFlag(made, component.IsEnabled());
-        Objects::CopyOf(component) = &made;
-        pairs.push_back({&component, &made});
+        Component& componentCopy = Stage::AddBare(copy, component.GetType(), origin);
+        Stage::SetEnabledFlag(componentCopy, component.IsEnabled());
+        Objects::CopyOf(component) = &componentCopy;
+        pairs.push_back({&component, &componentCopy});
     }
-    for (int i = 0; i < pose.ChildCount(); ++i) MakeCopies(pose.Child(i).GetSceneObject(), origin, &copy.GetTransform(), pairs);
+    for (int i = 0; i < transform.ChildCount(); ++i) MakeCopies(transform.Child(i).GetSceneObject(), origin, &copy.GetTransform(), pairs);
     return copy;
 }
 
@@ -128,12 +128,12 @@ SceneObject& CopyBare(SceneObject& original, Origin origin) {
     } forget{original};
     SceneObject& copy = MakeCopies(original, origin, nullptr, pairs);
     for (const Pair& pair : pairs) {
-        void* to = dynamic_cast<void*>(pair.To);
-        CopyLayout(pair.To->GetType().LayoutOf(to), to, dynamic_cast<void*>(pair.From));
+        void* to = dynamic_cast<void*>(pair.Copy);
+        CopyLayout(pair.Copy->GetType().LayoutOf(to), to, dynamic_cast<void*>(pair.Original));
     }
     for (const Pair& pair : pairs) {
-        void* to = dynamic_cast<void*>(pair.To);
-        RunAfterFill(pair.To->GetType().LayoutOf(to), to);
+        void* to = dynamic_cast<void*>(pair.Copy);
+        RunAfterFill(pair.Copy->GetType().LayoutOf(to), to);
     }
     return copy;
 }
@@ -148,24 +148,24 @@ Object& CopyTree(Object* original, const CopyPlace& place) {
 
     SceneObject& copy = CopyBare(*source, place.Parent ? Stage::OriginOf(*place.Parent) : Origin::Runtime);
     copy.SetName(source->Name() + "(Clone)");
-    Object* answer = &copy;
+    Object* result = &copy;
     for (std::size_t i = 0; component && i < source->Components().size(); ++i)
-        if (source->Components()[i] == component) answer = copy.Components()[i];
+        if (source->Components()[i] == component) result = copy.Components()[i];
 
-    Transform& pose = copy.GetTransform();
+    Transform& transform = copy.GetTransform();
     if (place.KeepWorldPose) {
-        pose.SetLocalPosition(source->GetTransform().Position());
-        pose.SetLocalRotation(source->GetTransform().Rotation());
-        pose.SetLocalScale(source->GetTransform().WorldScale());
+        transform.SetLocalPosition(source->GetTransform().Position());
+        transform.SetLocalRotation(source->GetTransform().Rotation());
+        transform.SetLocalScale(source->GetTransform().WorldScale());
     }
     if (place.Parent)
-        Stage::PlaceBelow(pose, place.Parent.Get(), place.KeepWorldPose);
+        Stage::Reparent(transform, place.Parent.Get(), place.KeepWorldPose);
     else
-        Stage::PutInto(copy, &Scenes::ActiveForNew());
-    if (place.Position) pose.SetPosition(*place.Position);
-    if (place.Rotation) pose.SetRotation(*place.Rotation);
+        Stage::PutInto(copy, &Scenes::GetOrCreateActive());
+    if (place.Position) transform.SetPosition(*place.Position);
+    if (place.Rotation) transform.SetRotation(*place.Rotation);
     Stage::Refresh(copy);
-    return *answer;
+    return *result;
 }
 
 }  // namespace Engine

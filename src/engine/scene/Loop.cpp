@@ -17,63 +17,63 @@
 namespace Engine::Loop {
 namespace {
 
-struct Work {  // stays for the whole process
+struct Registrations {  // not a ProcessState, as they outlast ResetProcessState()
     std::array<std::vector<void (*)(float, float)>, 7> Phases;
     std::vector<void (*)()> BeforeScenes, AfterFirstWake, AtStop;
 };
-Work& TheWork() {
-    static auto* work = new Work;
-    return *work;
+Registrations& Registered() {
+    static auto* registrations = new Registrations;
+    return *registrations;
 }
 
 void Run(Phase phase) {
-    for (auto* work : TheWork().Phases[static_cast<std::size_t>(phase)]) Guarded([&] { work(Time::Delta(), Time::UnscaledDelta()); });
+    for (auto* work : Registered().Phases[static_cast<std::size_t>(phase)]) Guarded([&] { work(Time::Delta(), Time::UnscaledDelta()); });
 }
 
 }  // namespace
 
-void At(Phase phase, void (*work)(float, float)) { TheWork().Phases[static_cast<std::size_t>(phase)].push_back(work); }
+void At(Phase phase, void (*work)(float, float)) { Registered().Phases[static_cast<std::size_t>(phase)].push_back(work); }
 void BeforeWake(void (*work)(SceneObject&)) { Stage::AddBeforeWake(work); }
-void BeforeScenes(void (*work)()) { TheWork().BeforeScenes.push_back(work); }
-void AfterFirstWake(void (*work)()) { TheWork().AfterFirstWake.push_back(work); }
-void AtStop(void (*work)()) { TheWork().AtStop.push_back(work); }
+void BeforeScenes(void (*work)()) { Registered().BeforeScenes.push_back(work); }
+void AfterFirstWake(void (*work)()) { Registered().AfterFirstWake.push_back(work); }
+void AtStop(void (*work)()) { Registered().AtStop.push_back(work); }
 
 void Start(std::string_view firstScene) {
     if (Content::FindFile(firstScene).empty())
         throw InvalidOperationError("There is no first scene: the content folder has no file '" + std::string(firstScene) + ".json'.");
-    for (auto* work : TheWork().BeforeScenes) Guarded(work);
+    for (auto* work : Registered().BeforeScenes) Guarded(work);
     Scene& scene = SceneBook::Build(std::string(firstScene));
     if (scene.Roots().empty()) {
         SceneBook::Close(scene);
         throw InvalidOperationError("There is nothing in the first scene, '" + std::string(firstScene) + ".json'.");
     }
     SceneBook::Open(scene);
-    for (auto* work : TheWork().AfterFirstWake) Guarded(work);
+    for (auto* work : Registered().AfterFirstWake) Guarded(work);
 }
 
-// The Host has taken window events, pause and pointer before, and shows the picture afterwards.
+// Called by the Host, which handles window events and input before, and shows the image afterwards.
 void Step(double realSeconds) {
     Time::Advance(realSeconds);
     Run(Phase::Physics);
 
-    SceneBook::Step();  // scenes and assets that were asked for
+    SceneBook::Step();
     Assets::Step();
-    Stage::Starts();
-    Stage::Frames();
+    Stage::CallStarts();
+    Stage::CallFrames();
 
     Run(Phase::Tweens);
     Routines::StepDue();
     Run(Phase::Animators);
-    Run(Phase::CameraRig);  // before the late hooks, which read the camera
+    Run(Phase::CameraRig);  // before OnLateFrame, where the camera is read
 
-    Stage::Starts();
-    Stage::LateFrames();
+    Stage::CallStarts();
+    Stage::CallLateFrames();
     Run(Phase::LateFrame);
-    Stage::Starts();
-    Stage::DestroyDoomed();  // before drawing: a list that was cleared and refilled is drawn once
+    Stage::CallStarts();
+    Stage::DestroyDoomed();  // before drawing, so that a list that was cleared and refilled is not drawn with its old entries
 
     Run(Phase::Draw);
-    Routines::StepAtEndOfFrame();  // saves are on their way to the disk from here
+    Routines::StepAtEndOfFrame();  // this is also when changed saves are written
 
     Stage::DestroyDoomed();
     Objects::DestroyUnheldResources();
@@ -86,7 +86,7 @@ void Stop() {
     Assets::EndAll();
     Routines::Clear();
     Stage::Clear();
-    for (auto* work : TheWork().AtStop) Guarded(work);
+    for (auto* work : Registered().AtStop) Guarded(work);
     Objects::DestroyUnheldResources();
     Objects::Free();
 }

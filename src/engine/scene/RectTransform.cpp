@@ -38,24 +38,24 @@ Vec2 RectTransform::ReferencePoint() const {
 void RectTransform::Fit() {
     const RectTransform* parent = ParentRectangle();
     const Vec2 size = _SizeDelta + (parent ? parent->_size * (_AnchorMax - _AnchorMin) : Vec2(0));
-    const Vec3 place(ReferencePoint() + _AnchoredPosition, LocalPosition().z);
+    const Vec3 position(ReferencePoint() + _AnchoredPosition, LocalPosition().z);
     const bool isResized = size != _size;
     _size = size;
-    if (place != LocalPosition()) PlaceLocally(place);
+    if (position != LocalPosition()) StoreLocalPosition(position);
     if (isResized) {
-        FitBelow();
+        FitChildren();
         Stage::RectSizeChanged(GetSceneObject());
     }
-    MarkPicture();
+    MarkCanvasAbove();
     if (isResized) MarkForLayout(*this);
 }
 
-// A canvas's picture is in its own space: moving the canvas itself changes nothing.
-void RectTransform::MarkPicture() {
+// Starts at the parent: a canvas is drawn in its own space and need not be redrawn when only its own transform changes.
+void RectTransform::MarkCanvasAbove() {
     if (Parent()) MarkCanvas(*Parent());
 }
 
-void RectTransform::FitBelow() {
+void RectTransform::FitChildren() {
     for (int i = 0; i < ChildCount(); ++i)
         if (RectTransform* child = From(&Child(i))) child->Fit();
 }
@@ -77,7 +77,7 @@ void RectTransform::SetAnchoredPosition(Vec2 position) {
 }
 
 void RectTransform::SetAnchoredPosition3D(Vec3 position) {
-    PlaceLocally({Vec2(LocalPosition()), position.z});
+    StoreLocalPosition({Vec2(LocalPosition()), position.z});
     _AnchoredPosition = Vec2(position);
     Fit();
 }
@@ -92,7 +92,7 @@ void RectTransform::SetPivot(Vec2 pivot) {
     if (pivot == _Pivot) return;
     _Pivot = pivot;
     Fit();
-    FitBelow();  // their places are counted from here
+    FitChildren();  // their positions are relative to the pivot
     Stage::RectSizeChanged(GetSceneObject());
 }
 
@@ -127,31 +127,31 @@ void RectTransform::OnDisable() {
 
 void RectTransform::OnLocalPoseSet() {
     _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
-    MarkPicture();
+    MarkCanvasAbove();
 }
 
 void RectTransform::OnLeavingParent() {
-    MarkPicture();
+    MarkCanvasAbove();
     if (RectTransform* parent = ParentRectangle()) MarkForLayout(*parent);
 }
 
 void RectTransform::OnReordered() {
-    MarkPicture();
+    MarkCanvasAbove();
     MarkForLayout(*this);
 }
 
-void RectTransform::OnPlacedBelow(bool keptWorldPose) {
+void RectTransform::OnParentSet(bool keptWorldPose) {
     if (keptWorldPose) _AnchoredPosition = Vec2(LocalPosition()) - ReferencePoint();
     Fit();
     MarkForLayout(*this);
 }
 
 void MarkCanvas(const Transform& changed) {
-    RectTransform* root = nullptr;
-    for (const Transform* each = &changed; each; each = each->Parent())
-        if (RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(each)); rectangle && rectangle->Parts().Canvas)
-            root = rectangle;
-    if (root) root->Parts().IsPictureMarked = true;
+    RectTransform* outermost = nullptr;
+    for (const Transform* transform = &changed; transform; transform = transform->Parent())
+        if (RectTransform* rectangle = RectTransform::From(const_cast<Transform*>(transform)); rectangle && rectangle->Parts().Canvas)
+            outermost = rectangle;
+    if (outermost) outermost->Parts().IsPictureMarked = true;
 }
 
 }  // namespace Engine

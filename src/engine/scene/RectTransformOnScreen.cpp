@@ -7,11 +7,12 @@ bool RectTransform::ScreenToLocal(Vec2 screen, Ref<Camera> camera, Vec2& local) 
     if (!camera) camera = Camera::Main();
     if (!camera) return false;
     const Mat4 toLocal = WorldToLocal();
-    const Vec3 from(toLocal * Vec4(camera->ScreenToWorld({screen, 1}), 1));
-    const Vec3 step = Vec3(toLocal * Vec4(camera->ScreenToWorld({screen, 2}), 1)) - from;
-    const float length = -from.z / step.z;                  // in units of depth, from depth 1 on
-    if (!(length >= -1) || !(length < 1e6f)) return false;  // behind the camera, or along the plane
-    local = Vec2(from + step * length);
+    // Two points of the view ray, at the depths 1 and 2, give its intersection with the plane z = 0.
+    const Vec3 start(toLocal * Vec4(camera->ScreenToWorld({screen, 1}), 1));
+    const Vec3 step = Vec3(toLocal * Vec4(camera->ScreenToWorld({screen, 2}), 1)) - start;
+    const float stepCount = -start.z / step.z;
+    if (!(stepCount >= -1) || !(stepCount < 1e6f)) return false;  // behind the camera, or the ray is parallel to the plane
+    local = Vec2(start + step * stepCount);
     return true;
 }
 

@@ -18,32 +18,32 @@ namespace {
 struct Loading {
     std::string Path;
     std::shared_ptr<Operation::State> State;
-    Scene* Built = nullptr;
-    long Asked = Time::FrameNumber();  // whatever the step, the work begins in the next frame
+    Scene* Built = nullptr;                   // created in the frame after the request, opened one frame later
+    long RequestFrame = Time::FrameNumber();  // nothing happens in this frame
 };
 struct Unloading {
     Ref<Scene> Target;
     std::shared_ptr<Operation::State> State;
-    long Asked = Time::FrameNumber();
+    long RequestFrame = Time::FrameNumber();
 };
 struct Book {
     std::vector<Scene*> Loaded;
     Ref<Scene> Active;
-    Ref<Scene> Kept;  // what stays across scenes
+    Ref<Scene> Kept;  // holds the objects that are kept across scenes; created when needed
     std::vector<Loading> Loads;
     std::vector<Unloading> Unloads;
     LoadingPriority Priority = LoadingPriority::BelowNormal;
 };
-Book& All() {
+Book& Shared() {
     static constinit ProcessState<Book> book;
     return *book;
 }
 
-SceneObject* FindBelow(SceneObject& object, std::string_view name) {
+SceneObject* FindInTree(SceneObject& object, std::string_view name) {
     if (!object.IsActiveInHierarchy()) return nullptr;
     if (object.Name() == name) return &object;
     for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
-        if (SceneObject* found = FindBelow(object.GetTransform().Child(i).GetSceneObject(), name)) return found;
+        if (SceneObject* found = FindInTree(object.GetTransform().Child(i).GetSceneObject(), name)) return found;
     return nullptr;
 }
 
@@ -52,7 +52,7 @@ SceneObject* FindBelow(SceneObject& object, std::string_view name) {
 void Scene::Describe(TypeBuilder<Scene>&) {}
 std::vector<SceneObject*>& Stage::RootsOf(Scene& scene) { return scene._roots; }
 
-// ---- Building and tearing down
+// ---- Loading and unloading
 
 Scene& SceneBook::Build(const std::string& path) {
     Scene& scene = Objects::Make<Scene>(Origin::Loaded);
@@ -63,44 +63,44 @@ Scene& SceneBook::Build(const std::string& path) {
 }
 
 void SceneBook::Open(Scene& scene) {
-    Book& book = All();
+    Book& book = Shared();
     book.Loaded.push_back(&scene);
     scene._loadedAt = Time::Now();
     if (!book.Active) book.Active = &scene;
-    std::vector<SceneObject*> active;
+    std::vector<SceneObject*> activeRoots;
     for (SceneObject* root : scene._roots)
-        if (root->IsActive()) active.push_back(root);
-    Stage::Wake(active);
+        if (root->IsActive()) activeRoots.push_back(root);
+    Stage::Wake(activeRoots);
 }
 
 void SceneBook::Close(Scene& scene) {
     while (!scene._roots.empty()) Stage::DestroyTree(*scene._roots.front());
-    Book& book = All();
+    Book& book = Shared();
     std::erase(book.Loaded, &scene);
     Objects::End(scene);
     if (!book.Active && !book.Loaded.empty()) book.Active = book.Loaded.front();
 }
 
 void SceneBook::Step() {
-    Book& book = All();
+    Book& book = Shared();
     const long frame = Time::FrameNumber();
-    for (std::size_t i = 0, count = book.Unloads.size(); i < count; ++i) {  // a last hook may unload further ones
-        if (book.Unloads[i].Asked == frame) continue;
+    for (std::size_t i = 0, count = book.Unloads.size(); i < count; ++i) {  // OnDestroy may add entries, which wait for the next frame
+        if (book.Unloads[i].RequestFrame == frame) continue;
         const Unloading unload = std::exchange(book.Unloads[i], {});
         if (unload.Target) Close(*unload.Target);
         unload.State->Progress = 1;
     }
     std::erase_if(book.Unloads, [](const Unloading& unload) { return !unload.State; });
-    for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // a wake may load further ones
-        if (book.Loads[i].Asked == frame) continue;
+    for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // OnWake may add entries, which wait for the next frame
+        if (book.Loads[i].RequestFrame == frame) continue;
         if (!book.Loads[i].Built) {
             Scene& built = Build(book.Loads[i].Path);
             book.Loads[i].Built = &built;
             book.Loads[i].State->Progress = 0.5f;
         } else {
-            const Loading done = std::exchange(book.Loads[i], {});
-            done.State->Progress = 1;
-            Open(*done.Built);
+            const Loading loading = std::exchange(book.Loads[i], {});
+            loading.State->Progress = 1;
+            Open(*loading.Built);
         }
     }
     std::erase_if(book.Loads, [](const Loading& load) { return !load.State; });
@@ -108,21 +108,21 @@ void SceneBook::Step() {
 
 std::vector<SceneObject*> SceneBook::RootsToCome() {
     std::vector<SceneObject*> roots;
-    for (const Loading& load : All().Loads)
+    for (const Loading& load : Shared().Loads)
         if (load.Built) roots.insert(roots.end(), load.Built->_roots.begin(), load.Built->_roots.end());
     return roots;
 }
 
 void SceneBook::CloseAll() {
-    Book& book = All();
+    Book& book = Shared();
     for (const Loading& load : std::exchange(book.Loads, {}))
         if (load.Built) Close(*load.Built);
     book.Unloads.clear();
     while (!book.Loaded.empty() || book.Kept)
-        Close(book.Loaded.empty() ? *book.Kept : *book.Loaded.front());  // a last hook may make new ones
+        Close(book.Loaded.empty() ? *book.Kept : *book.Loaded.front());  // OnDestroy may create new scenes
 }
 
-// ---- What everybody uses
+// ---- Public functions
 
 namespace Scenes {
 
@@ -130,14 +130,14 @@ Operation Load(std::string_view name) {
     std::string path = "Scenes/" + std::string(name);
     if (Content::FindFile(path).empty()) return {};
     auto state = std::make_shared<Operation::State>();
-    All().Loads.push_back({std::move(path), state});
+    Shared().Loads.push_back({std::move(path), state});
     return Operation(state);
 }
 
 Operation Unload(Ref<Scene> scene) {
-    if (!scene || scene == All().Kept) return {};
+    if (!scene || scene == Shared().Kept) return {};
     auto state = std::make_shared<Operation::State>();
-    All().Unloads.push_back({scene, state});
+    Shared().Unloads.push_back({scene, state});
     return Operation(state);
 }
 
@@ -163,9 +163,9 @@ void Merge(Ref<Scene> from, Ref<Scene> into) {
 
 void KeepAcrossScenes(SceneObject& root) {
     SceneObject* top = &root;
-    while (Transform* above = top->GetTransform().Parent()) top = &above->GetSceneObject();
+    while (Transform* parent = top->GetTransform().Parent()) top = &parent->GetSceneObject();
     if (top != &root) Log::Warning("only a root can stay across scenes; its top object does", &root);
-    Book& book = All();
+    Book& book = Shared();
     if (!book.Kept) {
         book.Kept = &Objects::Make<Scene>(Origin::Runtime);
         book.Kept->SetName("KeptAcrossScenes");
@@ -173,7 +173,7 @@ void KeepAcrossScenes(SceneObject& root) {
     Stage::PutInto(*top, book.Kept.Get());
 }
 
-std::span<Scene* const> Loaded() { return All().Loaded; }
+std::span<Scene* const> Loaded() { return Shared().Loaded; }
 
 Ref<Scene> Find(std::string_view name) {
     for (Scene* scene : Loaded())
@@ -186,20 +186,20 @@ Ref<Scene> FindByPath(std::string_view path) {
     return {};
 }
 
-Ref<Scene> Active() { return All().Active; }
+Ref<Scene> Active() { return Shared().Active; }
 bool SetActive(Ref<Scene> scene) {
     const auto loaded = Loaded();
     if (!scene || std::find(loaded.begin(), loaded.end(), scene.Get()) == loaded.end()) return false;
-    All().Active = scene;
+    Shared().Active = scene;
     return true;
 }
-Scene& ActiveForNew() {
-    Book& book = All();
+Scene& GetOrCreateActive() {
+    Book& book = Shared();
     return book.Active ? *book.Active : Create("Unnamed");
 }
 
-LoadingPriority Priority() { return All().Priority; }
-void SetPriority(LoadingPriority priority) { All().Priority = priority; }
+LoadingPriority Priority() { return Shared().Priority; }
+void SetPriority(LoadingPriority priority) { Shared().Priority = priority; }
 
 std::vector<SceneObject*> Roots() {
     std::vector<SceneObject*> roots;
@@ -207,12 +207,12 @@ std::vector<SceneObject*> Roots() {
         for (SceneObject* root : scene.Roots()) roots.push_back(root);
     };
     for (const Scene* scene : Loaded()) add(*scene);
-    if (All().Kept) add(*All().Kept);
+    if (Shared().Kept) add(*Shared().Kept);
     return roots;
 }
 SceneObject* FindObject(std::string_view name) {
     for (SceneObject* root : Roots())
-        if (SceneObject* found = FindBelow(*root, name)) return found;
+        if (SceneObject* found = FindInTree(*root, name)) return found;
     return nullptr;
 }
 

@@ -6,15 +6,15 @@ namespace Engine {
 class Scene;
 class SceneObject;
 
-// How scenes come and go; the loop drives it.
+// Loads and unloads scenes. Only for the engine; games use the functions in Scenes.
 struct SceneBook {
-    static Scene& Build(const std::string& path);  // all objects made and filled, asleep
-    static void Fill(Scene& scene);                // from its file; content/SceneBookFill.cpp
-    static void Open(Scene& scene);                // listed, then woken whole
+    static Scene& Build(const std::string& path);  // creates the scene and all its objects, without activating them
+    static void Fill(Scene& scene);                // reads the objects from the scene's file; defined in content/SceneBookFill.cpp
+    static void Open(Scene& scene);                // adds the scene to Scenes::Loaded() and activates its objects
     static void Close(Scene& scene);
-    static void Step();
+    static void Step();                              // continues all loading and unloading, once per frame
     static void CloseAll();                          // in order of loading
-    static std::vector<SceneObject*> RootsToCome();  // of scenes that are built and open in the next frame
+    static std::vector<SceneObject*> RootsToCome();  // the root objects of scenes that are built and will be opened in the next frame
 };
 
 }  // namespace Engine

@@ -10,17 +10,17 @@ namespace Engine {
 
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) { type.Call<&SceneObject::SetActive>("SetActive"); }
 
-SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool rectangle) {
-    SceneObject& object = Stage::MakeBare(std::move(name), parent ? Stage::OriginOf(*parent) : Origin::Runtime, rectangle);
+SceneObject& SceneObject::Make(std::string name, Ref<Transform> parent, bool withRectTransform) {
+    SceneObject& object = Stage::MakeBare(std::move(name), parent ? Stage::OriginOf(*parent) : Origin::Runtime, withRectTransform);
     if (parent)
         Stage::AttachBare(object.GetTransform(), parent.Get());
     else
-        Stage::PutInto(object, &Scenes::ActiveForNew());
+        Stage::PutInto(object, &Scenes::GetOrCreateActive());
     Stage::Refresh(object);
     return object;
 }
 
-SceneObject* SceneObject::Above() const {
+SceneObject* SceneObject::ParentObject() const {
     Transform* parent = _transform->Parent();
     return parent ? &parent->GetSceneObject() : nullptr;
 }
@@ -28,9 +28,9 @@ int SceneObject::ChildCount() const { return _transform->ChildCount(); }
 SceneObject& SceneObject::ChildAt(int index) const { return _transform->Child(index).GetSceneObject(); }
 
 Ref<Scene> SceneObject::GetScene() const {
-    const SceneObject* top = this;
-    while (const SceneObject* above = top->Above()) top = above;
-    return top->_scene;
+    const SceneObject* root = this;
+    while (const SceneObject* parent = root->ParentObject()) root = parent;
+    return root->_scene;
 }
 
 void SceneObject::SetLayer(int layer) {
@@ -42,7 +42,7 @@ void SceneObject::SetLayer(int layer) {
 
 bool SceneObject::IsActiveInHierarchy() const {
     if (!IsTemplate()) return _isActiveInHierarchy;
-    for (const SceneObject* object = this; object; object = object->Above())
+    for (const SceneObject* object = this; object; object = object->ParentObject())
         if (!object->_isActive) return false;
     return true;
 }

@@ -14,25 +14,26 @@
 namespace Engine {
 namespace {
 
-struct Lists {
-    std::vector<Component*> Frame, LateFrame;  // in order of enabling, with gaps until the next pass
+struct State {
+    // The running components that have the hook, in the order in which they were enabled. Removed ones leave a null pointer.
+    std::vector<Component*> Frame, LateFrame;
     std::vector<Ref<Component>> PendingStarts;
-    std::vector<Ref<Object>> Doomed;
+    std::vector<Ref<Object>> Doomed;  // passed to Destroy()
     bool HasGaps = false;
 };
-Lists& All() {
-    static constinit ProcessState<Lists> lists;
-    return *lists;
+State& Shared() {
+    static constinit ProcessState<State> state;
+    return *state;
 }
 
-std::vector<void (*)(SceneObject&)>& BeforeWake() {  // stays for the whole process
-    static auto* work = new std::vector<void (*)(SceneObject&)>;
-    return *work;
+std::vector<void (*)(SceneObject&)>& BeforeWake() {  // not a ProcessState, as registrations outlast ResetProcessState()
+    static auto* functions = new std::vector<void (*)(SceneObject&)>;
+    return *functions;
 }
 
-void CollectComponents(SceneObject& object, std::vector<Component*>& into) {
-    into.insert(into.end(), object.Components().begin(), object.Components().end());
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) CollectComponents(object.GetTransform().Child(i).GetSceneObject(), into);
+void CollectComponents(SceneObject& object, std::vector<Component*>& result) {
+    result.insert(result.end(), object.Components().begin(), object.Components().end());
+    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) CollectComponents(object.GetTransform().Child(i).GetSceneObject(), result);
 }
 
 }  // namespace
@@ -42,22 +43,24 @@ thread_local const RunningHook* RunningHook::Current = nullptr;
 std::string Stage::PathOf(const Object& object) {
     std::string path;
     const auto* component = Cast<Component>(&object);
-    const SceneObject* place = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
-    if (!place) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
-    for (const SceneObject* each = place; each; each = each->Above()) path = each->Name() + (path.empty() ? "" : "/") + path;
+    const SceneObject* owner = component ? &component->GetSceneObject() : Cast<SceneObject>(&object);
+    if (!owner) path = std::string(object.GetType().ShortName()) + " '" + object.Name() + "'";
+    for (const SceneObject* ancestor = owner; ancestor; ancestor = ancestor->ParentObject())
+        path = ancestor->Name() + (path.empty() ? "" : "/") + path;
     if (component) path += ":" + std::string(component->GetType().ShortName());
-    if (const std::string_view hook = RunningHook::Of(object); !hook.empty()) path.append(", ").append(hook);
+    if (const std::string_view hook = RunningHook::NameFor(object); !hook.empty()) path.append(", ").append(hook);
     return path;
 }
 
 void Stage::AddBeforeWake(void (*work)(SceneObject&)) { BeforeWake().push_back(work); }
 
-// ---- Making
+// ---- Building
 
-SceneObject& Stage::MakeBare(std::string name, Origin origin, bool rectangle) {
+SceneObject& Stage::MakeBare(std::string name, Origin origin, bool withRectTransform) {
     SceneObject& object = Objects::Make<SceneObject>(origin);
     object.SetName(std::move(name));
-    object._transform = &static_cast<Transform&>(AddBare(object, rectangle ? TypeOf<RectTransform>() : TypeOf<Transform>(), origin));
+    const Type& type = withRectTransform ? TypeOf<RectTransform>() : TypeOf<Transform>();
+    object._transform = &static_cast<Transform&>(AddBare(object, type, origin));
     return object;
 }
 
@@ -82,14 +85,14 @@ void Stage::PutInto(SceneObject& root, Scene* scene) {
     if (scene) RootsOf(*scene).push_back(&root);
 }
 
-// ---- Waking and sleeping
+// ---- Activating and deactivating
 
-void Stage::MarkActive(SceneObject& object, std::vector<Component*>& woken) {
+void Stage::MarkActive(SceneObject& object, std::vector<Component*>& activated) {
     object._isActiveInHierarchy = true;
-    woken.insert(woken.end(), object._components.begin(), object._components.end());
+    activated.insert(activated.end(), object._components.begin(), object._components.end());
     for (Transform* child : object._transform->_children) {
-        SceneObject& below = child->GetSceneObject();
-        if (below._isActive && !below._isActiveInHierarchy) MarkActive(below, woken);
+        SceneObject& childObject = child->GetSceneObject();
+        if (childObject._isActive && !childObject._isActiveInHierarchy) MarkActive(childObject, activated);
     }
 }
 
@@ -113,32 +116,32 @@ void Stage::Enable(Component& component) {
     if (!component._object->_isActiveInHierarchy) return;
     component._isRunning = true;
     const std::uint8_t hooks = component.GetType().Data().Hooks;
-    if (hooks & HookFrame) Join(All().Frame, &Component::_frameIndex, component);
-    if (hooks & HookLateFrame) Join(All().LateFrame, &Component::_lateFrameIndex, component);
-    if (!component._isStarted) All().PendingStarts.push_back(&component);
+    if (hooks & HookFrame) AddToList(Shared().Frame, &Component::_frameIndex, component);
+    if (hooks & HookLateFrame) AddToList(Shared().LateFrame, &Component::_lateFrameIndex, component);
+    if (!component._isStarted) Shared().PendingStarts.push_back(&component);
     RunningHook::Run(component, "OnEnable", [&] { component.OnEnable(); });
 }
 
 void Stage::Disable(Component& component) {
     if (!component._isRunning) return;
     component._isRunning = false;
-    Leave(All().Frame, &Component::_frameIndex, component);
-    Leave(All().LateFrame, &Component::_lateFrameIndex, component);
+    RemoveFromList(Shared().Frame, &Component::_frameIndex, component);
+    RemoveFromList(Shared().LateFrame, &Component::_lateFrameIndex, component);
     RunningHook::Run(component, "OnDisable", [&] { component.OnDisable(); });
 }
 
-void Stage::MarkInactive(SceneObject& object, std::vector<Component*>& slept) {
+void Stage::MarkInactive(SceneObject& object, std::vector<Component*>& deactivated) {
     if (!object._isActiveInHierarchy) return;
     object._isActiveInHierarchy = false;
-    slept.insert(slept.end(), object._components.begin(), object._components.end());
-    for (Transform* child : object._transform->_children) MarkInactive(child->GetSceneObject(), slept);
+    deactivated.insert(deactivated.end(), object._components.begin(), object._components.end());
+    for (Transform* child : object._transform->_children) MarkInactive(child->GetSceneObject(), deactivated);
 }
 
-void Stage::PutToSleep(SceneObject& object) {
+void Stage::Deactivate(SceneObject& object) {
     std::vector<Component*> components;
     MarkInactive(object, components);
     for (Component* component : components) {
-        if (component->_object->_isActiveInHierarchy) continue;  // a hook has switched it on again
+        if (component->_object->_isActiveInHierarchy) continue;  // the hook of another component has reactivated the object
         Disable(*component);
         if (std::exchange(component->_hasRoutines, false)) Routines::StopAllOf(*component);
     }
@@ -146,47 +149,50 @@ void Stage::PutToSleep(SceneObject& object) {
 
 void Stage::Refresh(SceneObject& object) {
     if (object.IsTemplate()) return;
-    const SceneObject* above = object.Above();
-    const bool isActive = object._isActive && !object._isDying && (above ? above->_isActiveInHierarchy : object._scene != nullptr);
+    const SceneObject* parent = object.ParentObject();
+    const bool isActive = object._isActive && !object._isDying && (parent ? parent->_isActiveInHierarchy : object._scene != nullptr);
     if (isActive == object._isActiveInHierarchy) return;
     SceneObject* const root = &object;
     if (isActive)
         Wake({&root, 1});
     else
-        PutToSleep(object);
+        Deactivate(object);
 }
 
-// ---- The lists of who has a hook: each component keeps its index, leaving writes a gap, gaps close before the next pass
+// ---- OnStart, OnFrame and OnLateFrame
 
-void Stage::Join(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
+// Each component knows its index in the lists, so that removing it does not need a search. The null pointers that remain are removed
+// before the next frame.
+
+void Stage::AddToList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
     component.*index = static_cast<std::int32_t>(list.size());
     list.push_back(&component);
 }
 
-void Stage::Leave(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
+void Stage::RemoveFromList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
     if (component.*index < 0) return;
     list[static_cast<std::size_t>(std::exchange(component.*index, -1))] = nullptr;
-    All().HasGaps = true;
+    Shared().HasGaps = true;
 }
 
 void Stage::CloseGaps(std::vector<Component*>& list, std::int32_t Component::*index) {
-    std::int32_t kept = 0;
+    std::int32_t count = 0;
     for (Component* component : list) {
         if (!component) continue;
-        component->*index = kept;
-        list[static_cast<std::size_t>(kept++)] = component;
+        component->*index = count;
+        list[static_cast<std::size_t>(count++)] = component;
     }
-    list.resize(static_cast<std::size_t>(kept));
+    list.resize(static_cast<std::size_t>(count));
 }
 
-void Stage::Starts() {
-    std::vector<Ref<Component>>& pending = All().PendingStarts;
-    for (std::size_t i = 0; i < pending.size(); ++i) {  // a start may bring further ones
+void Stage::CallStarts() {
+    std::vector<Ref<Component>>& pending = Shared().PendingStarts;
+    for (std::size_t i = 0; i < pending.size(); ++i) {  // OnStart may enable further components
         if (!pending[i]) continue;
         Component& component = *pending[i];
         if (component._isStarted || !component._isRunning || Objects::IsDoomed(component)) continue;
         bool isDoomed = false;
-        for (const SceneObject* object = component._object; object; object = object->Above()) isDoomed |= Objects::IsDoomed(*object);
+        for (const SceneObject* object = component._object; object; object = object->ParentObject()) isDoomed |= Objects::IsDoomed(*object);
         if (isDoomed) continue;
         component._isStarted = true;
         RunningHook::Run(component, "OnStart", [&] { component.OnStart(); });
@@ -194,20 +200,21 @@ void Stage::Starts() {
     pending.clear();
 }
 
-void Stage::Frames() {
-    Lists& lists = All();
-    if (std::exchange(lists.HasGaps, false)) {
-        CloseGaps(lists.Frame, &Component::_frameIndex);
-        CloseGaps(lists.LateFrame, &Component::_lateFrameIndex);
+void Stage::CallFrames() {
+    State& state = Shared();
+    if (std::exchange(state.HasGaps, false)) {
+        CloseGaps(state.Frame, &Component::_frameIndex);
+        CloseGaps(state.LateFrame, &Component::_lateFrameIndex);
     }
-    CallAll(lists.Frame, "OnFrame", [](Component& component) { component.OnFrame(); });
+    CallAll(state.Frame, "OnFrame", [](Component& component) { component.OnFrame(); });
 }
 
-void Stage::LateFrames() {
-    CallAll(All().LateFrame, "OnLateFrame", [](Component& component) { component.OnLateFrame(); });
+void Stage::CallLateFrames() {
+    CallAll(Shared().LateFrame, "OnLateFrame", [](Component& component) { component.OnLateFrame(); });
 }
 
-// Whoever joins during the pass is called from the next one on. One guard serves until somebody throws.
+// Components that are added during the loop are not called before the next frame. One try block serves for all components; after an
+// exception the loop goes on with the next one.
 template <class Call> void Stage::CallAll(const std::vector<Component*>& list, const char* hook, Call call) {
     RunningHook running(nullptr, hook);
     const Component* called = nullptr;
@@ -226,7 +233,7 @@ template <class Call> void Stage::CallAll(const std::vector<Component*>& list, c
     }
 }
 
-// ---- Calls that other rooms bring
+// ---- Hooks called by other modules
 
 void Stage::ParentChanged(SceneObject& object) {
     if (object.IsTemplate()) return;
@@ -257,10 +264,10 @@ void Stage::CollisionBegan(Component& component, const Collision& collision) {
 void Stage::DestroyTree(SceneObject& root) {
     if (!root.IsAlive() || root._isDying) return;
     root._isDying = true;
-    if (root._isActiveInHierarchy) PutToSleep(root);
+    if (root._isActiveInHierarchy) Deactivate(root);
     std::vector<Component*> components;
     CollectComponents(root, components);
-    for (Component* component : components)  // parents before children; the whole tree still counts as alive
+    for (Component* component : components)  // parents before children; references to all objects of the tree still work
         if (component->_isAwake && component->IsAlive()) {
             component->_isAwake = false;
             RunningHook::Run(*component, "OnDestroy", [&] { component->OnDestroy(); });
@@ -272,7 +279,7 @@ void Stage::DestroyTree(SceneObject& root) {
     for (Component* component : components) {
         if (component->_hasRoutines) Routines::StopAllOf(*component);
         if (component == component->_object->_transform) {
-            WatchEnded(*component->_object->_transform);
+            StopWatching(*component->_object->_transform);
             Objects::End(*component->_object);
         }
         Objects::End(*component);
@@ -285,15 +292,15 @@ void Stage::DestroyComponent(Component& component) {
     Disable(component);
     if (std::exchange(component._hasRoutines, false)) Routines::StopAllOf(component);
     if (std::exchange(component._isAwake, false)) RunningHook::Run(component, "OnDestroy", [&] { component.OnDestroy(); });
-    if (component._hasRoutines) Routines::StopAllOf(component);  // begun by its last hook
+    if (component._hasRoutines) Routines::StopAllOf(component);  // started by OnDestroy
     std::erase(component._object->_components, &component);
     Objects::End(component);
 }
 
 void DestroyNow(Ref<Object> object) {
     if (!object) return;
-    if (auto* place = Cast<SceneObject>(object.Get()))
-        Stage::DestroyTree(*place);
+    if (auto* sceneObject = Cast<SceneObject>(object.Get()))
+        Stage::DestroyTree(*sceneObject);
     else if (auto* component = Cast<Component>(object.Get()))
         Stage::DestroyComponent(*component);
     else if (auto* asset = Cast<DataAsset>(object.Get()))
@@ -306,34 +313,34 @@ void Destroy(Ref<Object> object) {
     if (!object) return;
     if (const auto* component = Cast<Component>(object.Get()); component && &component->GetTransform() == component)
         throw ArgumentError("object", "a transform lives as long as its scene object");
-    if (Objects::Doom(*object)) All().Doomed.push_back(object);
+    if (Objects::Doom(*object)) Shared().Doomed.push_back(object);
 }
 
 void Stage::DestroyDoomed() {
-    std::vector<Ref<Object>> doomed;  // what these destroy goes in the next pass
-    doomed.swap(All().Doomed);
+    std::vector<Ref<Object>> doomed;  // objects that are passed to Destroy() meanwhile wait for the next call
+    doomed.swap(Shared().Doomed);
     for (const Ref<Object>& object : doomed) DestroyNow(object);
 }
 
 void Stage::SpareTree(Object& object) {
     Objects::Spare(object);
     const auto* component = Cast<Component>(&object);
-    SceneObject* top = component ? component->_object : Cast<SceneObject>(&object);
-    if (!top) return;
-    while (SceneObject* above = top->Above()) top = above;
-    if (top->IsAlive()) return;
+    SceneObject* root = component ? component->_object : Cast<SceneObject>(&object);
+    if (!root) return;
+    while (SceneObject* parent = root->ParentObject()) root = parent;
+    if (root->IsAlive()) return;
     std::vector<Component*> components;
-    CollectComponents(*top, components);
-    for (Component* each : components) {
-        Objects::Spare(*each);
-        Objects::Spare(*each->_object);
+    CollectComponents(*root, components);
+    for (Component* spared : components) {
+        Objects::Spare(*spared);
+        Objects::Spare(*spared->_object);
     }
 }
 
 void Stage::Clear() {
-    Lists& lists = All();
-    lists.PendingStarts.clear();
-    lists.Doomed.clear();
+    State& state = Shared();
+    state.PendingStarts.clear();
+    state.Doomed.clear();
 }
 
 }  // namespace Engine

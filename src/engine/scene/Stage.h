@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Names an object and the hook that it runs in the log, as long as this lives.
+// While an instance exists, log messages about the object also name the hook that is running.
 class RunningHook {
 public:
     RunningHook(const Object* object, const char* name) : _outer(std::exchange(Current, this)), _object(object), _name(name) {}
@@ -17,8 +17,11 @@ public:
     RunningHook& operator=(const RunningHook&) = delete;
 
     void SetObject(const Object* object) { _object = object; }
-    static std::string_view Of(const Object& object) { return Current && Current->_object == &object ? Current->_name : ""; }
-    template <class Call> static void Run(const Object& object, const char* name, const Call& call) {  // an error ends this call alone
+    static std::string_view NameFor(const Object& object) {  // empty if the object runs no hook
+        return Current && Current->_object == &object ? Current->_name : "";
+    }
+    // Runs `call` and logs an exception that it throws.
+    template <class Call> static void Run(const Object& object, const char* name, const Call& call) {
         const RunningHook running(&object, name);
         Guarded(call, &object);
     }
@@ -30,54 +33,55 @@ private:
     const char* _name;
 };
 
-// The engine's own door to scene objects: making trees asleep, waking, destroying, calling hooks. Other rooms use SceneObject,
-// Instantiate and Scenes.
+// The engine's internal functions for scene objects: they build trees, activate and destroy them, and call the hooks. Games use
+// SceneObject, Instantiate() and Scenes instead.
 struct Stage {
-    // A tree under construction belongs to no scene and sleeps.
-    static SceneObject& MakeBare(std::string name, Origin origin, bool rectangle);
+    // For trees under construction, which are inactive and belong to no scene. No hooks are called.
+    static SceneObject& MakeBare(std::string name, Origin origin, bool withRectTransform);
     static Component& AddBare(SceneObject& object, const Type& type, Origin origin);
     static void AttachBare(Transform& child, Transform* parent);
-    static void PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose);  // with its pose, without any hook
+    static void Reparent(Transform& child, Transform* parent, bool keepWorldPose);  // without calling component hooks
     static void CopyPose(Transform& to, const Transform& from);
-    static void PutInto(SceneObject& root, Scene* scene);  // without waking
+    static void PutInto(SceneObject& root, Scene* scene);  // without activating it; null: into no scene
     static void SetActiveFlag(SceneObject& object, bool active) { object._isActive = active; }
     static void SetEnabledFlag(Component& component, bool enabled) { component._isEnabled = enabled; }
     static Origin OriginOf(const Object& object) { return object.IsTemplate() ? Origin::Template : Origin::Runtime; }
 
-    static void Wake(std::span<SceneObject* const> roots);  // all wake, then all are enabled
-    static void Refresh(SceneObject& object);               // wakes or puts to sleep after a change above or in it
+    static void Wake(std::span<SceneObject* const> roots);  // activates the trees: first all OnWake, then all OnEnable
+    static void Refresh(SceneObject& object);  // activates or deactivates the tree; call after a change of its active flag, parent or scene
     static void WakeOne(Component& component);
     static void Enable(Component& component);
     static void Disable(Component& component);
 
     static void DestroyTree(SceneObject& root);
     static void DestroyComponent(Component& component);
-    static void DestroyDoomed();
-    static void SpareTree(Object& object);  // from being freed, with all that stood around it when it ended
+    static void DestroyDoomed();            // the objects that were passed to Destroy()
+    static void SpareTree(Object& object);  // keeps a destroyed object, and the tree destroyed with it, in memory for this frame
 
-    static void Starts();
-    static void Frames();
-    static void LateFrames();
-    static void Clear();
+    static void CallStarts();
+    static void CallFrames();
+    static void CallLateFrames();
+    static void Clear();  // forgets pending calls of OnStart and pending destructions
 
-    static void ParentChanged(SceneObject& object);
-    static void RectSizeChanged(SceneObject& object);  // tells its components, when the tree is not a template
+    // Each of these calls the hook of the same name. Templates are skipped.
+    static void ParentChanged(SceneObject& object);    // on the object and all descendants
+    static void RectSizeChanged(SceneObject& object);  // on the object only
     static void TriggerEntered(Component& component, BoxCollider& other);
     static void CollisionBegan(Component& component, const Collision& collision);
 
     static void AddBeforeWake(void (*work)(SceneObject& root));
     static std::string PathOf(const Object& object);
     static std::vector<SceneObject*>& RootsOf(Scene& scene);
-    static void WatchEnded(Transform& transform);
+    static void StopWatching(Transform& transform);  // see Watch() in Transform.h
 
 private:
     template <class Call> static void CallAll(const std::vector<Component*>& list, const char* hook, Call call);
 
-    static void PutToSleep(SceneObject& object);
-    static void MarkActive(SceneObject& object, std::vector<Component*>& woken);
-    static void MarkInactive(SceneObject& object, std::vector<Component*>& slept);
-    static void Join(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
-    static void Leave(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
+    static void Deactivate(SceneObject& object);
+    static void MarkActive(SceneObject& object, std::vector<Component*>& activated);
+    static void MarkInactive(SceneObject& object, std::vector<Component*>& deactivated);
+    static void AddToList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
+    static void RemoveFromList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component);
     static void CloseGaps(std::vector<Component*>& list, std::int32_t Component::*index);
 };
 

@@ -10,28 +10,29 @@
 namespace Engine {
 namespace {
 
-struct Moves {
-    std::vector<Transform*> Reported[2];
-    std::vector<Transform*> Taken;
+struct MovedTransforms {
+    std::vector<Transform*> Lists[2];  // the next results of TakeMoved(), for Physics and Canvas; null pointers if destroyed meanwhile
+    std::vector<Transform*> Taken;     // the last result of TakeMoved()
 };
-Moves& All() {
-    static constinit ProcessState<Moves> moves;
-    return *moves;
+MovedTransforms& Moved() {
+    static constinit ProcessState<MovedTransforms> moved;
+    return *moved;
 }
-std::vector<Transform*>& ReportedTo(PoseWatch watch) { return All().Reported[watch == PoseWatch::Physics ? 0 : 1]; }
-constexpr PoseWatch Watches[] = {PoseWatch::Physics, PoseWatch::Canvas};
+std::vector<Transform*>& MovedFor(PoseWatch watch) { return Moved().Lists[watch == PoseWatch::Physics ? 0 : 1]; }
+constexpr PoseWatch AllWatches[] = {PoseWatch::Physics, PoseWatch::Canvas};
 
-// A rotation below a mirrored parent turns the other way around the axes that the mirror touches.
+// Converts a rotation between the inside and the outside of a scaled parent. Where the scale mirrors exactly one of two axes, rotations
+// in their plane change direction.
 Quat Mirror(Vec3 scale, Quat rotation) {
     const auto sign = [](float value) { return value < 0 ? -1.0f : 1.0f; };
-    const Vec3 s{sign(scale.x), sign(scale.y), sign(scale.z)};
-    return {rotation.w, rotation.x * s.y * s.z, rotation.y * s.x * s.z, rotation.z * s.x * s.y};
+    const Vec3 signs{sign(scale.x), sign(scale.y), sign(scale.z)};
+    return {rotation.w, rotation.x * signs.y * signs.z, rotation.y * signs.x * signs.z, rotation.z * signs.x * signs.y};
 }
 
-// 0 along an axis that is flattened at the moment: there is no way back.
-Vec3 PositionBelow(const Transform* parent, Vec3 position) {
+// Converts a world position to the local space of `parent`. The result is 0 along an axis where a scale is 0, which has no inverse.
+Vec3 ToLocalPosition(const Transform* parent, Vec3 position) {
     if (!parent) return position;
-    Vec3 local = glm::conjugate(parent->LocalRotation()) * (PositionBelow(parent->Parent(), position) - parent->LocalPosition());
+    Vec3 local = glm::conjugate(parent->LocalRotation()) * (ToLocalPosition(parent->Parent(), position) - parent->LocalPosition());
     const Vec3 scale = parent->LocalScale();
     for (int axis = 0; axis < 3; ++axis) local[axis] = scale[axis] != 0 ? local[axis] / scale[axis] : 0;
     return local;
@@ -41,13 +42,13 @@ Vec3 PositionBelow(const Transform* parent, Vec3 position) {
 
 void Transform::Describe(TypeBuilder<Transform>& type) { type.Base<Component>(); }
 
-// ---- The local pose
+// ---- Local pose
 
 void Transform::SetLocalPosition(Vec3 position) {
-    PlaceLocally(position);
+    StoreLocalPosition(position);
     OnLocalPoseSet();
 }
-void Transform::PlaceLocally(Vec3 position) {
+void Transform::StoreLocalPosition(Vec3 position) {
     _position = position;
     MarkMoved();
 }
@@ -71,47 +72,47 @@ void Transform::MarkMoved() {
 }
 
 void Transform::ReportToWatchers() {
-    if (const int news = _watches & ~_reported) {
-        for (PoseWatch watch : Watches)
-            if (news & static_cast<int>(watch)) ReportedTo(watch).push_back(this);
-        _reported |= static_cast<std::uint8_t>(news);
+    if (const int unreported = _watches & ~_reported) {
+        for (PoseWatch watch : AllWatches)
+            if (unreported & static_cast<int>(watch)) MovedFor(watch).push_back(this);
+        _reported |= static_cast<std::uint8_t>(unreported);
     }
 }
 
 void Transform::SetHasChanged(bool changed) {
-    if (!changed) LocalToWorld();  // only a fresh one reports its next change
+    if (!changed) LocalToWorld();  // updates the matrix, because MarkMoved() ignores transforms that are stale already
     _hasChanged = changed;
 }
 
 void Watch(Transform& transform, PoseWatch watch) {
-    transform.LocalToWorld();
+    transform.LocalToWorld();  // updates the matrix, because MarkMoved() ignores transforms that are stale already
     transform._watches |= static_cast<std::uint8_t>(watch);
 }
 
 std::span<Transform* const> TakeMoved(PoseWatch watch) {
-    std::vector<Transform*>& reported = ReportedTo(watch);
-    std::vector<Transform*>& taken = All().Taken;
+    std::vector<Transform*>& moved = MovedFor(watch);
+    std::vector<Transform*>& taken = Moved().Taken;
     taken.clear();
-    for (Transform* transform : reported) {
+    for (Transform* transform : moved) {
         if (!transform) continue;
-        transform->LocalToWorld();
+        transform->LocalToWorld();  // so that the next change is reported again
         transform->_reported &= static_cast<std::uint8_t>(~static_cast<int>(watch));
         taken.push_back(transform);
     }
-    reported.clear();
+    moved.clear();
     return taken;
 }
 
-void Stage::WatchEnded(Transform& transform) {
-    for (PoseWatch watch : Watches)
+void Stage::StopWatching(Transform& transform) {
+    for (PoseWatch watch : AllWatches)
         if (transform._reported & static_cast<int>(watch)) {
-            auto& reported = ReportedTo(watch);
-            std::replace(reported.begin(), reported.end(), &transform, static_cast<Transform*>(nullptr));
+            auto& moved = MovedFor(watch);
+            std::replace(moved.begin(), moved.end(), &transform, static_cast<Transform*>(nullptr));
         }
     transform._watches = transform._reported = 0;
 }
 
-// ---- The world pose
+// ---- World pose
 
 const Mat4& Transform::LocalToWorld() const {
     if (_isStale) {
@@ -128,18 +129,19 @@ const Mat4& Transform::LocalToWorld() const {
 Mat4 Transform::WorldToLocal() const { return glm::inverse(LocalToWorld()); }
 
 Vec3 Transform::Position() const { return Vec3(LocalToWorld()[3]); }
-void Transform::SetPosition(Vec3 position) { SetLocalPosition(PositionBelow(_parent, position)); }
+void Transform::SetPosition(Vec3 position) { SetLocalPosition(ToLocalPosition(_parent, position)); }
 
 Quat Transform::Rotation() const {
     Quat rotation = _rotation;
-    for (const Transform* above = _parent; above; above = above->_parent) rotation = above->_rotation * Mirror(above->_scale, rotation);
+    for (const Transform* ancestor = _parent; ancestor; ancestor = ancestor->_parent)
+        rotation = ancestor->_rotation * Mirror(ancestor->_scale, rotation);
     return rotation;
 }
-Quat Transform::ToLocalRotation(Quat worldRotation) const {
-    const Quat above = _parent ? _parent->ToLocalRotation(worldRotation) : worldRotation;
-    return Mirror(_scale, glm::conjugate(_rotation) * above);
+Quat Transform::ChildRotation(Quat worldRotation) const {
+    const Quat inParent = _parent ? _parent->ChildRotation(worldRotation) : worldRotation;
+    return Mirror(_scale, glm::conjugate(_rotation) * inParent);
 }
-void Transform::SetRotation(Quat rotation) { SetLocalRotation(_parent ? _parent->ToLocalRotation(rotation) : rotation); }
+void Transform::SetRotation(Quat rotation) { SetLocalRotation(_parent ? _parent->ChildRotation(rotation) : rotation); }
 
 Vec3 Transform::WorldScale() const {
     const glm::mat3 scale = glm::mat3_cast(glm::conjugate(Rotation())) * glm::mat3(LocalToWorld());
@@ -157,7 +159,7 @@ Vec3 Transform::VectorToLocal(Vec3 vector) const { return glm::mat3(WorldToLocal
 Vec3 Transform::DirectionToWorld(Vec3 direction) const { return Rotation() * direction; }
 Vec3 Transform::DirectionToLocal(Vec3 direction) const { return glm::conjugate(Rotation()) * direction; }
 
-// ---- Kinship
+// ---- Parent, children and siblings
 
 Transform& Transform::Child(int index) const {
     if (index < 0 || index >= ChildCount()) throw ArgumentRangeError("index", index);
@@ -165,8 +167,8 @@ Transform& Transform::Child(int index) const {
 }
 
 bool Transform::IsBelow(const Transform& other) const {
-    for (const Transform* above = _parent; above; above = above->_parent)
-        if (above == &other) return true;
+    for (const Transform* ancestor = _parent; ancestor; ancestor = ancestor->_parent)
+        if (ancestor == &other) return true;
     return false;
 }
 
@@ -180,13 +182,13 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
 
     Scene* scene = object.GetScene().Get();
     if (object._scene) Stage::PutInto(object, nullptr);
-    Stage::PlaceBelow(*this, parent.Get(), keepWorldPose);
+    Stage::Reparent(*this, parent.Get(), keepWorldPose);
     if (!parent && scene) Stage::PutInto(object, scene);
     Stage::ParentChanged(object);
     Stage::Refresh(object);
 }
 
-void Stage::PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose) {
+void Stage::Reparent(Transform& child, Transform* parent, bool keepWorldPose) {
     const Vec3 position = child.Position(), scale = child.WorldScale();
     const Quat rotation = child.Rotation();
     child.OnLeavingParent();
@@ -198,12 +200,12 @@ void Stage::PlaceBelow(Transform& child, Transform* parent, bool keepWorldPose) 
         child.SetRotation(rotation);
         child._scale = Vec3(1);
         child._isStale = true;
-        const Vec3 one = child.WorldScale();  // what a scale of 1 amounts to here; nothing brings size back below a flattened parent
-        for (int axis = 0; axis < 3; ++axis) child._scale[axis] = std::abs(one[axis]) > 1e-9f ? scale[axis] / one[axis] : 1;
+        const Vec3 unitScale = child.WorldScale();  // world scale for a local scale of 1; can be 0, then no local scale restores the size
+        for (int axis = 0; axis < 3; ++axis) child._scale[axis] = std::abs(unitScale[axis]) > 1e-9f ? scale[axis] / unitScale[axis] : 1;
         child._isStale = false;
         child.MarkMoved();
     }
-    child.OnPlacedBelow(keepWorldPose);
+    child.OnParentSet(keepWorldPose);
 }
 
 void Stage::CopyPose(Transform& to, const Transform& from) {
@@ -224,9 +226,9 @@ int Transform::SiblingIndex() const {
 }
 
 namespace {
-template <class T> void MoveTo(std::vector<T*>& siblings, T* one, int index) {
-    std::erase(siblings, one);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), one);
+template <class T> void MoveTo(std::vector<T*>& siblings, T* sibling, int index) {
+    std::erase(siblings, sibling);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), sibling);
 }
 }  // namespace
 

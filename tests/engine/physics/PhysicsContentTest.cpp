@@ -20,12 +20,13 @@ TEST(PhysicsContent, LayersTouchAsAuthored) {
     EXPECT_EQ(Layers::Name(3), "");
     EXPECT_EQ(Layers::Find(""), -1);
     EXPECT_EQ(Layers::Find("Nowhere"), -1);
-    EXPECT_EQ(Layers::MetBy(15), LayerMask{1u << 14}) << "a character's own boxes must not crush it";
+    EXPECT_EQ(Layers::CollidingWith(15), LayerMask{1u << 14}) << "a character's own boxes must not crush it";
     for (int a = 0; a < 32; ++a)
-        for (int b = 0; b < 32; ++b) EXPECT_EQ(Layers::Meet(a, b), Layers::Meet(b, a));
+        for (int b = 0; b < 32; ++b) EXPECT_EQ(Layers::CanCollide(a, b), Layers::CanCollide(b, a));
     for (const char* ground : {"Surface", "Ground", "Platform"})
-        for (const char* body : {"Head", "Body", "Falling", "Debris"}) EXPECT_TRUE(Layers::Meet(Layers::Find(ground), Layers::Find(body)));
-    EXPECT_FALSE(Layers::Meet(Layers::Find("Head"), Layers::Find("Body")));
+        for (const char* body : {"Head", "Body", "Falling", "Debris"})
+            EXPECT_TRUE(Layers::CanCollide(Layers::Find(ground), Layers::Find(body)));
+    EXPECT_FALSE(Layers::CanCollide(Layers::Find("Head"), Layers::Find("Body")));
 }
 
 TEST(PhysicsContent, MasksAreListsOfNames) {
