@@ -20,7 +20,8 @@ Feature FeatureTowards(const Box& box, Vec3 direction) {
         const float along = glm::dot(box.axis[i], direction);
         if (std::abs(along) < 1e-3f && feature.dimensions < 2) {
             feature.extent[feature.dimensions] = box.axis[i] * box.half[i];
-            feature.axis[feature.dimensions++] = i;
+            feature.axis[feature.dimensions] = i;
+            ++feature.dimensions;
         } else {
             feature.center += box.axis[i] * (along > 0 ? box.half[i] : -box.half[i]);
         }

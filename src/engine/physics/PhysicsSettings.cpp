@@ -29,13 +29,15 @@ PhysicsRules::PhysicsRules() {
         return;
     }
     Gravity = settings->Gravity();
+
     const auto addError = [&](const std::string& text) { Errors.push_back("Settings/Physics.json: PhysicsSettings." + text); };
     for (const PhysicsSettings::Layer& layer : settings->Layers()) {
         if (layer.Number >= 0 && layer.Number < 32)
             Names[static_cast<std::size_t>(layer.Number)] = layer.Name;
         else
-            addError("_Layers: '" + layer.Name + "' is not one of 0 to 31");
+            addError("_Layers: '" + layer.Name + "' needs a number from 0 to 31");
     }
+
     const auto findLayer = [&](const std::string& name) {
         for (std::size_t layer = 0; layer < Names.size(); ++layer)
             if (!name.empty() && Names[layer] == name) return static_cast<int>(layer);

@@ -57,7 +57,8 @@ void RigidBody::ApplyExplosion(float force, Vec3 center, float radius, float upw
     const std::optional<Vec3> centerOfMass = Bodies().CenterOfMass(*this);
     if (!centerOfMass || !(radius > 0)) return;
     const float strength = std::max(0.0f, 1 - glm::distance(*centerOfMass, center) / radius);
-    Bodies().ApplyImpulse(*this, Math::Normalize(*centerOfMass - (center - Vec3(0, upwardModifier, 0))) * (force * strength));
+    const Vec3 source = center - Vec3(0, upwardModifier, 0);
+    Bodies().ApplyImpulse(*this, Math::Normalize(*centerOfMass - source) * (force * strength));
 }
 
 }  // namespace Engine

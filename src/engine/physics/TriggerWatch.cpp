@@ -6,9 +6,10 @@
 namespace Engine {
 
 void TriggerWatch::FindEntered(std::vector<Entered>& entered) {
-    for (const int slot : _colliders.TriggerSlots())
-        if (const ColliderSet::Entry& trigger = _colliders[slot]; !trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered))
-            FindInside(trigger, entered);
+    for (const int slot : _colliders.TriggerSlots()) {
+        const ColliderSet::Entry& trigger = _colliders[slot];
+        if (!trigger.isFlat && HasHook(*trigger.object, HookTriggerEntered)) FindInside(trigger, entered);
+    }
     _inside.EndRound();
 }
 

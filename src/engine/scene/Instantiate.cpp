@@ -1,5 +1,7 @@
 #include "engine/scene/Instantiate.h"
 
+#include <algorithm>
+
 #include "engine/core/Error.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Stage.h"
@@ -59,7 +61,7 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
             const Type* actual = nullptr;
             void* object = type.Get(from, actual);
             if (!object) return type.Clear(to);
-            if (!actual) throw InvalidOperationError("an owned object of a class without description cannot be copied");
+            if (!actual) throw InvalidOperationError("an owned object cannot be copied if its class has no Describe()");
             if (void* copy = type.Make(to, *actual)) CopyRecord(*actual, copy, object);
             return;
         }
@@ -144,13 +146,16 @@ Object& CopyTree(Object* original, const CopyPlace& place) {
     if (!original) throw ArgumentNullError("original", "Instantiate: there is no template");
     auto* component = Cast<Component>(original);
     auto* source = component ? &component->GetSceneObject() : Cast<SceneObject>(original);
-    if (!source) throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is no scene object");
+    if (!source) throw ArgumentError("original", "Instantiate: '" + original->Name() + "' is neither a scene object nor a component");
 
     SceneObject& copy = CopyBare(*source, place.Parent ? Stage::OriginOf(*place.Parent) : Origin::Runtime);
     copy.SetName(source->Name() + "(Clone)");
     Object* result = &copy;
-    for (std::size_t i = 0; component && i < source->Components().size(); ++i)
-        if (source->Components()[i] == component) result = copy.Components()[i];
+    if (component) {
+        const auto& originals = source->Components();
+        const auto index = std::find(originals.begin(), originals.end(), component) - originals.begin();
+        result = copy.Components()[static_cast<std::size_t>(index)];
+    }
 
     Transform& transform = copy.GetTransform();
     if (place.KeepWorldPose) {

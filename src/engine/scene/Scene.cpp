@@ -91,6 +91,7 @@ void SceneBook::Step() {
         unload.State->Progress = 1;
     }
     std::erase_if(book.Unloads, [](const Unloading& unload) { return !unload.State; });
+
     for (std::size_t i = 0, count = book.Loads.size(); i < count; ++i) {  // OnWake may add entries, which wait for the next frame
         if (book.Loads[i].RequestFrame == frame) continue;
         if (!book.Loads[i].Built) {
@@ -164,7 +165,7 @@ void Merge(Ref<Scene> from, Ref<Scene> into) {
 void KeepAcrossScenes(SceneObject& root) {
     SceneObject* top = &root;
     while (Transform* parent = top->GetTransform().Parent()) top = &parent->GetSceneObject();
-    if (top != &root) Log::Warning("only a root can stay across scenes; its top object does", &root);
+    if (top != &root) Log::Warning("Only root objects can be kept across scenes, so the root above this object is kept", &root);
     Book& book = Shared();
     if (!book.Kept) {
         book.Kept = &Objects::Make<Scene>(Origin::Runtime);

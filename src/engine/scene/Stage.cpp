@@ -65,7 +65,7 @@ SceneObject& Stage::MakeBare(std::string name, Origin origin, bool withRectTrans
 }
 
 Component& Stage::AddBare(SceneObject& object, const Type& type, Origin origin) {
-    if (!type.Is(TypeOf<Component>())) throw ArgumentError("type", std::string(type.Name()) + " is no component");
+    if (!type.Is(TypeOf<Component>())) throw ArgumentError("type", std::string(type.Name()) + " is not a component");
     if (object._transform && type.Is(TypeOf<Transform>())) throw ArgumentError("type", "a scene object has one transform");
     auto& component = static_cast<Component&>(Objects::Make(type, origin));
     component._object = &object;
@@ -150,7 +150,8 @@ void Stage::Deactivate(SceneObject& object) {
 void Stage::Refresh(SceneObject& object) {
     if (object.IsTemplate()) return;
     const SceneObject* parent = object.ParentObject();
-    const bool isActive = object._isActive && !object._isDying && (parent ? parent->_isActiveInHierarchy : object._scene != nullptr);
+    const bool isParentActive = parent ? parent->_isActiveInHierarchy : object._scene != nullptr;
+    const bool isActive = isParentActive && object._isActive && !object._isDying;
     if (isActive == object._isActiveInHierarchy) return;
     SceneObject* const root = &object;
     if (isActive)
@@ -171,7 +172,8 @@ void Stage::AddToList(std::vector<Component*>& list, std::int32_t Component::*in
 
 void Stage::RemoveFromList(std::vector<Component*>& list, std::int32_t Component::*index, Component& component) {
     if (component.*index < 0) return;
-    list[static_cast<std::size_t>(std::exchange(component.*index, -1))] = nullptr;
+    list[static_cast<std::size_t>(component.*index)] = nullptr;
+    component.*index = -1;
     Shared().HasGaps = true;
 }
 
@@ -185,15 +187,19 @@ void Stage::CloseGaps(std::vector<Component*>& list, std::int32_t Component::*in
     list.resize(static_cast<std::size_t>(count));
 }
 
+bool Stage::IsDoomed(const Component& component) {
+    if (Objects::IsDoomed(component)) return true;
+    for (const SceneObject* object = component._object; object; object = object->ParentObject())
+        if (Objects::IsDoomed(*object)) return true;
+    return false;
+}
+
 void Stage::CallStarts() {
     std::vector<Ref<Component>>& pending = Shared().PendingStarts;
     for (std::size_t i = 0; i < pending.size(); ++i) {  // OnStart may enable further components
         if (!pending[i]) continue;
         Component& component = *pending[i];
-        if (component._isStarted || !component._isRunning || Objects::IsDoomed(component)) continue;
-        bool isDoomed = false;
-        for (const SceneObject* object = component._object; object; object = object->ParentObject()) isDoomed |= Objects::IsDoomed(*object);
-        if (isDoomed) continue;
+        if (component._isStarted || !component._isRunning || IsDoomed(component)) continue;
         component._isStarted = true;
         RunningHook::Run(component, "OnStart", [&] { component.OnStart(); });
     }
@@ -224,7 +230,8 @@ template <class Call> void Stage::CallAll(const std::vector<Component*>& list, c
             while (i < count) {
                 Component* component = list[i++];
                 if (!component || !component->_isStarted) continue;
-                running.SetObject(called = component);
+                called = component;
+                running.SetObject(component);
                 call(*component);
             }
         } catch (...) {
@@ -265,6 +272,7 @@ void Stage::DestroyTree(SceneObject& root) {
     if (!root.IsAlive() || root._isDying) return;
     root._isDying = true;
     if (root._isActiveInHierarchy) Deactivate(root);
+
     std::vector<Component*> components;
     CollectComponents(root, components);
     for (Component* component : components)  // parents before children; references to all objects of the tree still work
@@ -272,8 +280,10 @@ void Stage::DestroyTree(SceneObject& root) {
             component->_isAwake = false;
             RunningHook::Run(*component, "OnDestroy", [&] { component->OnDestroy(); });
         }
+
     if (root._transform->_parent) AttachBare(*root._transform, nullptr);
     if (root._scene) PutInto(root, nullptr);
+
     components.clear();
     CollectComponents(root, components);  // hooks may have changed the tree
     for (Component* component : components) {

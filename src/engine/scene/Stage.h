@@ -77,6 +77,7 @@ struct Stage {
 private:
     template <class Call> static void CallAll(const std::vector<Component*>& list, const char* hook, Call call);
 
+    static bool IsDoomed(const Component& component);  // whether it will be destroyed, alone or with its object or an ancestor
     static void Deactivate(SceneObject& object);
     static void MarkActive(SceneObject& object, std::vector<Component*>& activated);
     static void MarkInactive(SceneObject& object, std::vector<Component*>& deactivated);

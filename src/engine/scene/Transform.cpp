@@ -11,14 +11,14 @@ namespace Engine {
 namespace {
 
 struct MovedTransforms {
-    std::vector<Transform*> Lists[2];  // the next results of TakeMoved(), for Physics and Canvas; null pointers if destroyed meanwhile
-    std::vector<Transform*> Taken;     // the last result of TakeMoved()
+    std::vector<Transform*> Physics, Canvas;  // the next results of TakeMoved(); destroyed transforms are replaced by null
+    std::vector<Transform*> Taken;            // the last result of TakeMoved()
 };
 MovedTransforms& Moved() {
     static constinit ProcessState<MovedTransforms> moved;
     return *moved;
 }
-std::vector<Transform*>& MovedFor(PoseWatch watch) { return Moved().Lists[watch == PoseWatch::Physics ? 0 : 1]; }
+std::vector<Transform*>& MovedFor(PoseWatch watch) { return watch == PoseWatch::Physics ? Moved().Physics : Moved().Canvas; }
 constexpr PoseWatch AllWatches[] = {PoseWatch::Physics, PoseWatch::Canvas};
 
 // Converts a rotation between the inside and the outside of a scaled parent. Where the scale mirrors exactly one of two axes, rotations
@@ -176,9 +176,9 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose) {
     SceneObject& object = GetSceneObject();
     if (parent.Get() == _parent || object._isDying) return;
     if (parent && (parent.Get() == this || parent->IsBelow(*this)))
-        throw ArgumentError("parent", "'" + object.Name() + "' cannot stand below itself");
+        throw ArgumentError("parent", "'" + object.Name() + "' cannot be a child of itself or of its descendants");
     if (parent && parent->IsTemplate() != IsTemplate())
-        throw ArgumentError("parent", "'" + object.Name() + "' cannot change between a template and a scene");
+        throw ArgumentError("parent", "'" + object.Name() + "' cannot be moved from a template to a scene or back");
 
     Scene* scene = object.GetScene().Get();
     if (object._scene) Stage::PutInto(object, nullptr);
