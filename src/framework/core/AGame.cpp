@@ -21,7 +21,7 @@ using Orvik::Core::Debugging::HtmlBuilder::HT;
 
 namespace Orvik::Core {
 
-// The one-shot actions for the end of the frame; itself a handler that is enabled while some wait.
+// Runs the actions of AddEOFCallback(). Enabled as an end-of-frame handler only while actions are queued.
 class AGame::EOFCallbacks : public AEndOfFrameHandler, public virtual AnyObject {
 public:
     void Add(Callback<void()> action) {
@@ -60,7 +60,7 @@ struct AGame::Statics {
     Ref<AGame> Instance;
     std::atomic<bool> ApplicationIsQuitting = false;
     std::shared_ptr<EOFCallbacks> EofCallbacks;
-    std::mutex QueueLock;  // guards what other threads add
+    std::mutex QueueLock;  // for OneTimeUpdateCallbacks, which any thread may add to
     std::vector<Callback<void()>> OneTimeUpdateCallbacks;
 };
 AGame::Statics& AGame::Shared() {
@@ -71,7 +71,7 @@ AGame::Statics& AGame::Shared() {
 void AGame::Describe(TypeBuilder<AGame>& type) { type.Base<Component>().Field<&AGame::_GameVersion>("_GameVersion"); }
 void DefaultGame::Describe(TypeBuilder<DefaultGame>& type) { type.Base<AGame>(); }
 
-// ---- The root's life
+// ---- Lifetime
 
 AGame::AGame() {
     Statics& shared = Shared();
@@ -107,9 +107,9 @@ const std::string& AGame::LogHeader() const {
     return _logHeader;
 }
 
-// ---- The registry
+// ---- Registry of services
 
-void AGame::ThrowNoService(const std::string& typeName) {
+void AGame::ThrowNullService(const std::string& typeName) {
     const std::string name = HT::Bold(Utils::TypeExtensions::GetFriendlyName(typeName));
     throw ArgumentNullError("service", "[AGame] RegisterService<" + name + "> - Service is null");
 }
@@ -123,13 +123,13 @@ bool AGame::IsSame(const Value& a, const Value& b) {
     return object && object == b.As<AnyObject>();
 }
 
-const Value* AGame::Find(const void* typeKey) const {
+const Value* AGame::FindService(const void* typeKey) const {
     const auto found = _services.find(typeKey);
     return found == _services.end() || found->second.IsNone() ? nullptr : &found->second;
 }
 
 void AGame::Register(const void* typeKey, const Value& service) {
-    if (const auto former = _services.find(typeKey); former != _services.end()) Unhook(former->second);
+    if (const auto previous = _services.find(typeKey); previous != _services.end()) Unhook(previous->second);
     _services[typeKey] = service;
     Hook(service);
     if (const auto waiting = _promises.find(typeKey); waiting != _promises.end()) {
@@ -156,7 +156,7 @@ void AGame::Hook(const Value& service) {
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Add(handler, service);
     if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
         auto& [owner, count] = _endOfFrameHandlers[handler];
-        if (owner.IsNone()) count = 0;  // a dead one had this address
+        if (owner.IsNone()) count = 0;  // a destroyed handler had the same address
         owner = service;
         if (++count == 1) {
             handler->AddOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
@@ -172,20 +172,20 @@ void AGame::Unhook(const Value& service) {
     if (auto* handler = As<IUpdateHandler>(service)) _onUpdateHandlers.Remove(handler);
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Remove(handler);
     if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
-        const auto known = _endOfFrameHandlers.find(handler);
-        if (known == _endOfFrameHandlers.end() || --known->second.second > 0) return;
-        _endOfFrameHandlers.erase(known);
+        const auto entry = _endOfFrameHandlers.find(handler);
+        if (entry == _endOfFrameHandlers.end() || --entry->second.second > 0) return;
+        _endOfFrameHandlers.erase(entry);
         _onEndOfFrameActiveHandlers.Remove(handler);
         handler->RemoveOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
     }
 }
 
-// ---- The hooks
+// ---- Hooks and queued actions
 
 void AGame::OnFrame() {
     _onUpdateHandlers.CallEach([](IUpdateHandler& handler) { handler.OnUpdate(); });
     Statics& shared = Shared();
-    std::vector<Callback<void()>> actions;  // those that they add wait for the next frame
+    std::vector<Callback<void()>> actions;  // taken out of the queue, so actions that they add run in the next frame
     {
         const std::lock_guard lock(shared.QueueLock);
         if (shared.OneTimeUpdateCallbacks.empty()) return;
@@ -202,10 +202,10 @@ void AGame::OnApplicationQuit() {
 }
 
 void AGame::OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabled) {
-    const auto known = _endOfFrameHandlers.find(&handler);
-    if (known == _endOfFrameHandlers.end()) return;
+    const auto entry = _endOfFrameHandlers.find(&handler);
+    if (entry == _endOfFrameHandlers.end()) return;
     if (!enabled) return _onEndOfFrameActiveHandlers.Remove(&handler);
-    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, known->second.first);
+    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, entry->second.first);
     if (!_endOfFrameRoutine.IsRunning()) _endOfFrameRoutine = StartRoutine(EndOfFrameRoutine());
 }
 

@@ -21,14 +21,14 @@ class GameVersion;
 }
 namespace Orvik::Core {
 
-// The root object of the running game: the registry of services by type, promises for those that are still to come, the global
-// hooks (framework/core/Hooks.h), one-shot actions for the end of the frame and the queue of actions for the main thread.
+// The root object of the running game. It is the registry of services by type, calls the hooks of registered services
+// (framework/core/Hooks.h), and runs queued actions at the end of the frame or on the main thread.
 //
 //     AGame::RegisterService<IWallet>(this);
 //     if (auto* wallet = AGame::Service<IWallet>()) wallet->Add(5);
 //     AGame::WhenService<IWallet>().Then({this, &Shop::OnWallet});
 //
-// It exists once for the whole run. Once it is destroyed, registrations and actions are ignored and lookups answer none.
+// There is one for the whole run. After its destruction, registrations and actions are ignored and lookups return null.
 class AGame : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGame>& type);
@@ -38,7 +38,7 @@ public:
 
     template <class T> static void RegisterService(const Engine::Value& service) {
         if (IsQuitting()) return;
-        if (service.IsNone()) ThrowNoService(Engine::DottedName(Engine::RawTypeName<T>()));
+        if (service.IsNone()) ThrowNullService(Engine::DottedName(Engine::RawTypeName<T>()));
         if (AGame* game = Root()) game->RegisterGameService<T>(service);
     }
     template <class T> static Engine::Value UnregisterService() {
@@ -53,7 +53,7 @@ public:
         const AGame* game = Root();
         return game ? game->GetService<T>() : nullptr;
     }
-    template <class T> static T& NeededService() {  // for a call that cannot go on without it: none ends it with an error
+    template <class T> static T& NeededService() {  // throws NullReferenceError if the service is not registered
         if (T* service = Service<T>()) return *service;
         ThrowMissingService(Engine::DottedName(Engine::RawTypeName<T>()));
     }
@@ -75,15 +75,15 @@ public:
     }
     template <class T> static void RemoveOnServiceCallback(const Engine::Callback<void(Engine::Ref<T>)>& callback) {
         if (AGame* game = Root(); game && !game->GetService<T>())
-            if (auto* caster = game->CasterOf<T>()) caster->TargetPromise.Remove(callback);
+            if (auto* caster = game->FindCaster<T>()) caster->TargetPromise.Remove(callback);
     }
 
-    static void CallOnMainThread(Engine::Callback<void()> action);  // from any thread; runs in the next per-frame pass
-    static void AddEOFCallback(Engine::Callback<void()> action);    // once, at the end of this frame; an equal one is ignored
+    static void CallOnMainThread(Engine::Callback<void()> action);  // may be called from any thread; runs in the next frame
+    static void AddEOFCallback(Engine::Callback<void()> action);    // runs once, at the end of this frame; duplicates are ignored
     static bool RemoveEOFCallback(const Engine::Callback<void()>& action);
     static bool ContainsEOFCallback(const Engine::Callback<void()>& action);
 
-    // A world position as the world camera sees it, in the world space of the canvas's camera at the canvas's depth.
+    // Returns the position on the canvas that appears at the same point of the screen as `worldPosition` does for `worldCamera`.
     static Engine::Vec3 TransformPositionToUISpace(Engine::Vec3 worldPosition, const Engine::Camera& worldCamera,
                                                    const Engine::Canvas& canvas);
 
@@ -97,21 +97,21 @@ public:
         Unregister(Engine::TypeKey<T>());
         return true;
     }
-    template <class T> bool IsGameServiceRegistered() const { return Find(Engine::TypeKey<T>()) != nullptr; }
+    template <class T> bool IsGameServiceRegistered() const { return FindService(Engine::TypeKey<T>()) != nullptr; }
     template <class T> bool IsGameServiceRegisteredWith(const Engine::Value& service) const {
-        const Engine::Value* entry = Find(Engine::TypeKey<T>());
+        const Engine::Value* entry = FindService(Engine::TypeKey<T>());
         return entry && IsSame(*entry, service);
     }
-    template <class T> T* GetService() const {  // an entry that is no T reads as absent
-        const Engine::Value* entry = Find(Engine::TypeKey<T>());
+    template <class T> T* GetService() const {  // null also if the registered object is not a T
+        const Engine::Value* entry = FindService(Engine::TypeKey<T>());
         return entry ? const_cast<T*>(entry->As<T>()) : nullptr;
     }
     template <class T> bool TryGetGameService(T*& service) const { return (service = GetService<T>()) != nullptr; }
     template <class T> Engine::Promise<Engine::Ref<T>> WhenGameService() {
         if (T* service = GetService<T>()) {
-            const Engine::Promise<Engine::Ref<T>> kept;
-            kept.Resolve(service);
-            return kept;
+            const Engine::Promise<Engine::Ref<T>> resolved;
+            resolved.Resolve(service);
+            return resolved;
         }
         std::unique_ptr<PromiseCaster>& caster = _promises[Engine::TypeKey<T>()];
         if (!caster) caster = std::make_unique<PromiseCasterOf<T>>();
@@ -135,36 +135,36 @@ protected:
     virtual void Initialize() {}
     virtual void OnServiceRegistered(const void* /*typeKey*/, const Engine::Value& /*service*/) {}
     virtual void OnServiceUnregistered(const void* /*typeKey*/, const Engine::Value& /*service*/) {}
-    bool IsTheRoot() const;  // false for a second root, which removes itself when it wakes
+    bool IsTheRoot() const;  // false for a second AGame, which destroys itself when it wakes
 
 private:
-    struct PromiseCaster {
+    struct PromiseCaster {  // the promise of a service that is not registered yet
         virtual ~PromiseCaster() = default;
         virtual bool Dispatch(const Engine::Value& service) = 0;
     };
     template <class T> struct PromiseCasterOf final : PromiseCaster {
         Engine::Promise<Engine::Ref<T>> TargetPromise;
         bool Dispatch(const Engine::Value& service) override {
-            const T* fitting = service.As<T>();
-            if (fitting) TargetPromise.Resolve(const_cast<T*>(fitting));
-            return fitting != nullptr;
+            const T* typedService = service.As<T>();
+            if (typedService) TargetPromise.Resolve(const_cast<T*>(typedService));
+            return typedService != nullptr;
         }
     };
     class EOFCallbacks;
     struct Statics;
 
-    static AGame* Root();  // none before one is made and while quitting
+    static AGame* Root();  // null before the root object exists and while the application is quitting
     static bool IsQuitting();
     static Statics& Shared();
     static bool IsSame(const Engine::Value& a, const Engine::Value& b);
-    [[noreturn]] static void ThrowNoService(const std::string& typeName);
+    [[noreturn]] static void ThrowNullService(const std::string& typeName);
     [[noreturn]] static void ThrowMissingService(const std::string& typeName);
 
-    template <class T> PromiseCasterOf<T>* CasterOf() {
+    template <class T> PromiseCasterOf<T>* FindCaster() {
         const auto found = _promises.find(Engine::TypeKey<T>());
         return found == _promises.end() ? nullptr : static_cast<PromiseCasterOf<T>*>(found->second.get());
     }
-    const Engine::Value* Find(const void* typeKey) const;
+    const Engine::Value* FindService(const void* typeKey) const;
     void Register(const void* typeKey, const Engine::Value& service);
     Engine::Value Unregister(const void* typeKey);
     void Hook(const Engine::Value& service);
@@ -177,14 +177,14 @@ private:
     HookList<IApplicationQuitHandler> _onQuitHandlers;
     HookList<IUpdateHandler> _onUpdateHandlers;
     HookList<IOnEndOfFrameHandler> _onEndOfFrameActiveHandlers;
-    std::unordered_map<IOnEndOfFrameHandler*, std::pair<Engine::Value, int>> _endOfFrameHandlers;  // with how often they are registered
+    std::unordered_map<IOnEndOfFrameHandler*, std::pair<Engine::Value, int>> _endOfFrameHandlers;  // service, number of registrations
     Engine::RoutineHandle _endOfFrameRoutine;
     std::unordered_map<const void*, Engine::Value> _services;
     std::unordered_map<const void*, std::unique_ptr<PromiseCaster>> _promises;
     mutable std::string _logHeader;
 };
 
-class DefaultGame : public AGame {  // for applications that need nothing more
+class DefaultGame : public AGame {  // for applications that need no root class of their own
 public:
     static void Describe(Engine::TypeBuilder<DefaultGame>& type);
     bool UseKeepAcrossScenes() const override { return true; }

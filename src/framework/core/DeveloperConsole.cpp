@@ -21,26 +21,26 @@ using namespace Orvik::Core::ExtensionMethods;
 namespace Orvik::Core::Debugging {
 namespace {
 
-constexpr int InFrontOfAll = 2000;
+constexpr int FrontSortingLayer = 2000;
 constexpr float Height = 560, Margin = 20;
-constexpr int LongestLine = 80;
+constexpr int MaxLineLength = 80;
 
-Ref<DeveloperConsole>& Shown() {
+Ref<DeveloperConsole>& Current() {
     static constinit ProcessState<Ref<DeveloperConsole>> console;
     return *console;
 }
 
-std::string LineOf(const LogEntry& entry) {
-    static constexpr std::string_view heads[] = {"! ", "! ", "? ", "  ", "! "};
-    std::string line = std::string(heads[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
-    std::string_view shown = FirstCharacters(line, LongestLine);
+std::string FormatLine(const LogEntry& entry) {
+    static constexpr std::string_view prefixes[] = {"! ", "! ", "? ", "  ", "! "};
+    std::string line = std::string(prefixes[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
+    std::string_view shown = FirstCharacters(line, MaxLineLength);
     if (shown.size() == line.size()) return line;
     const std::size_t tag = shown.rfind('<');
     if (tag != shown.npos && shown.find('>', tag) == shown.npos && line.find('>', tag) != line.npos) shown = shown.substr(0, tag);
-    return std::string(shown) + "...</b></color>";  // what was open stays in its line
+    return std::string(shown) + "...</b></color>";  // closes tags that were cut off, so that they do not affect the next lines
 }
 
-SceneObject& MakeBelow(SceneObject& parent, std::string_view name, float margin) {
+SceneObject& MakeChild(SceneObject& parent, std::string_view name, float margin) {
     SceneObject& object = SceneObject::Make(std::string(name), &parent.GetTransform(), true);
     object.SetLayer(parent.Layer());
     RectTransform& rectangle = *RectTransform::From(&object.GetTransform());
@@ -56,31 +56,31 @@ SceneObject& MakeBelow(SceneObject& parent, std::string_view name, float margin)
 
 void DeveloperConsole::Describe(TypeBuilder<DeveloperConsole>& type) { type.Base<Component>(); }
 
-bool DeveloperConsole::IsVisible() { return static_cast<bool>(Shown()); }
+bool DeveloperConsole::IsVisible() { return static_cast<bool>(Current()); }
 void DeveloperConsole::SetVisible(bool visible) {
     if (visible == IsVisible()) return;
-    if (!visible) return DestroyNow(&Shown()->GetSceneObject());
+    if (!visible) return DestroyNow(&Current()->GetSceneObject());
     SceneObject& object = SceneObject::Make("DeveloperConsole", {}, true);
     object.SetLayer(std::max(Layers::Find("UI"), 0));
-    Shown() = &object.Add<DeveloperConsole>();
+    Current() = &object.Add<DeveloperConsole>();
     Scenes::KeepAcrossScenes(object);
 }
 void DeveloperConsole::Clear() {
     if (!IsVisible()) return;
-    const std::lock_guard lock(Shown()->_lock);
-    Shown()->_lines.clear();
-    Shown()->_isChanged = true;
+    const std::lock_guard lock(Current()->_lock);
+    Current()->_lines.clear();
+    Current()->_isChanged = true;
 }
 
 void DeveloperConsole::OnWake() {
     SceneObject& object = GetSceneObject();
     _canvas = &object.Add<Canvas>();
     _canvas->SetMode(Canvas::RenderMode::Overlay);
-    _canvas->SetSortingLayer(InFrontOfAll);
-    Image& background = MakeBelow(object, "Background", 0).Add<Image>();
+    _canvas->SetSortingLayer(FrontSortingLayer);
+    Image& background = MakeChild(object, "Background", 0).Add<Image>();
     background.SetColor({0, 0, 0, 0.7f});
     background.SetRaycastTarget(false);
-    _label = &MakeBelow(object, "Lines", Margin).Add<RichTextLabel>();
+    _label = &MakeChild(object, "Lines", Margin).Add<RichTextLabel>();
     _label->SetFontSize(24);
     _label->SetAlignX(AlignX::Left);
     _label->SetAlignY(AlignY::Bottom);
@@ -90,7 +90,7 @@ void DeveloperConsole::OnDestroy() { Log::RemoveListener(_listener); }
 
 void DeveloperConsole::OnLogged(const LogEntry& entry) {
     const std::lock_guard lock(_lock);
-    _lines.push_back(LineOf(entry));
+    _lines.push_back(FormatLine(entry));
     if (_lines.size() > MaxLines) _lines.pop_front();
     _isChanged = true;
 }

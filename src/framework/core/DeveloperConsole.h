@@ -13,14 +13,14 @@ class RichTextLabel;
 
 namespace Orvik::Core::Debugging {
 
-// The latest lines of the log over the running game, for whoever tries a build without a terminal: "kelmar --console".
+// Shows the latest log messages on top of the running game, for testing without a terminal. Opened by "kelmar --console".
 class DeveloperConsole : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeveloperConsole>& type);
     static constexpr std::size_t MaxLines = 14;
 
     static bool IsVisible();
-    static void SetVisible(bool visible);  // it holds what is logged while it is visible
+    static void SetVisible(bool visible);  // messages that were logged while it was hidden are not shown
     static void Clear();
 
 protected:
@@ -29,7 +29,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    void OnLogged(const Engine::LogEntry& entry);  // on the thread that logs
+    void OnLogged(const Engine::LogEntry& entry);  // called on the thread that logs
 
     Engine::Ref<Engine::Canvas> _canvas;
     Engine::Ref<Engine::RichTextLabel> _label;

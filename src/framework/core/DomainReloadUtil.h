@@ -7,13 +7,13 @@
 
 namespace Orvik::Core::External::DomainReloadHelper {
 
-// Puts single static states back to what a new process has, by class and name. A class says which of its states may be cleared so;
-// ResetProcessState clears all at once.
+// Resets single static fields to their initial state, by class and name. Each class declares the fields that can be reset this way;
+// Engine::ResetProcessState() resets all static state at once.
 struct DomainReloadUtil {
-    static void ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName);  // an unknown one: nothing
+    static void ClearPrivateStaticField(const Engine::Type* type, std::string_view fieldName);  // no effect if it was not declared
     static void ClearPrivateStaticFields(const Engine::Type* type, const std::vector<std::string>& fieldNames);
 
-    static void Declare(const Engine::Type& type, std::string_view fieldName, void (*clear)());  // where the type is registered
+    static void Declare(const Engine::Type& type, std::string_view fieldName, void (*clear)());  // call it in the type's Describe()
 };
 
 }  // namespace Orvik::Core::External::DomainReloadHelper

@@ -4,7 +4,7 @@
 
 namespace Orvik::Core::Data {
 
-// A base of authored assets: PlayModeStarted runs whenever the asset is enabled, that is, when it is loaded.
+// Base of data assets that need to act when they are loaded: PlayModeStarted() is called each time the asset is enabled.
 class EnhancedDataAsset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<EnhancedDataAsset>& type) { type.Base<DataAsset>(); }

@@ -6,26 +6,26 @@
 
 namespace Orvik::Core::Events {
 
-void EventAggregator::Pass(std::type_index type, const void* event) {
+void EventAggregator::CallHandlers(std::type_index type, const void* event) {
     const auto found = _levels.find(type);
     if (found == _levels.end()) return;
-    const std::shared_ptr<Levels> levels = found->second;  // a handler may dispose of the bus
-    struct Scope {                                         // a stop ends this pass, not one around it
+    const std::shared_ptr<Levels> levels = found->second;  // keeps the handlers alive if one of them calls Dispose()
+    struct Scope {                                         // a nested event of the same type can be stopped without stopping the outer one
         EventPropagation& Current;
         EventPropagation Outer = std::exchange(Current, {});
         ~Scope() { Current = Outer; }
     } scope{levels->Propagation};
-    std::exception_ptr first;
+    std::exception_ptr firstException;
     for (std::unique_ptr<IHandlers>& level : levels->Handlers) {
         try {
             if (level) level->Trigger(event, levels->Propagation, _numberOfHandlers);
         } catch (...) {
             if (!DelayExceptionsOnTrigger) throw;
-            if (!first) first = std::current_exception();
+            if (!firstException) firstException = std::current_exception();
         }
         if (levels->Propagation.Stopped) break;
     }
-    if (first) std::rethrow_exception(first);
+    if (firstException) std::rethrow_exception(firstException);
 }
 
 void EventAggregator::Stop(std::type_index type, bool immediately) {
@@ -36,13 +36,13 @@ void EventAggregator::Stop(std::type_index type, bool immediately) {
 
 void EventAggregator::Trigger(std::type_index eventType) {
     const auto found = _levels.find(eventType);
-    if (found == _levels.end()) return;  // nobody hears it
+    if (found == _levels.end()) return;  // nobody has registered for this type
     std::shared_ptr<void>& event = _eventInstancePool[eventType];
     for (const std::unique_ptr<IHandlers>& level : found->second->Handlers)
         if (level && !event) event = level->MakeEvent();
     if (!event) throw Engine::ArgumentError("eventType", "an event of this class needs values of its own");
-    const std::shared_ptr<void> passed = event;  // a handler may dispose of the bus
-    Pass(eventType, passed.get());
+    const std::shared_ptr<void> keptEvent = event;  // keeps the event alive if a handler calls Dispose()
+    CallHandlers(eventType, keptEvent.get());
 }
 
 }  // namespace Orvik::Core::Events

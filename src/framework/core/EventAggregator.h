@@ -12,19 +12,22 @@
 #include "engine/core/Value.h"
 #include "framework/core/AGame.h"
 
-// The typed event bus. A kind of event is a small record that derives from IEvent:
+// The event bus. Each type of event is a struct that derives from IEvent:
 //
 //     struct EventEnemyKilled : IEvent { Engine::Ref<EnemyCharacterController> Enemy; };
 //     bus->Register<EventEnemyKilled>({this, &Quest::OnEnemyKilled});
 //     bus->Trigger(EventEnemyKilled{.Enemy = this});
 //
-// High comes before Normal; within a level the newest registration comes first. A handler gets the event by value or const
-// reference, so nothing it does reaches the next one. Whoever leaves while its level is called is still called while it lives, whoever
-// joins is not. An exception leaves Trigger at once.
+// Handlers with priority High are called before those with Normal; within a priority, the latest registration is called first.
+// Handlers get the event by value or const reference, so none can change it for the others. If a handler throws, Trigger() ends and its
+// caller gets the exception.
+//
+// Changes to a priority whose handlers are being called take effect with the next event: an unregistered handler is still called, unless
+// its object was destroyed, and a new one is not.
 namespace Orvik::Core::Events {
 
 struct IEvent {};
-struct ICallbackEvent : IEvent {  // also tells when it is complete
+struct ICallbackEvent : IEvent {  // an event that also reports when it is complete
     virtual ~ICallbackEvent() = default;
     virtual Engine::CallbackList<ICallbackEvent&>& OnComplete() = 0;
 };
@@ -36,13 +39,14 @@ class IEventAggregator {
 public:
     virtual ~IEventAggregator() = default;
     virtual int GetNumberOfHandlers() const = 0;
-    virtual void Trigger(std::type_index eventType) = 0;  // a default event of that class
+    virtual void Trigger(std::type_index eventType) = 0;  // with a default-constructed event
     virtual void Dispose() = 0;
 };
 
 class EventAggregator : public Engine::Living, public virtual Engine::AnyObject, public virtual IEventAggregator {
 public:
-    bool DelayExceptionsOnTrigger = false;  // report the first exception only after the pass
+    // If true, an exception only skips the remaining handlers of the same priority, and Trigger() throws the first one at its end.
+    bool DelayExceptionsOnTrigger = false;
 
     template <std::derived_from<IEvent> T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
@@ -53,7 +57,7 @@ public:
     template <std::derived_from<IEvent> T> void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
         Register<T>(std::move(handler), priority, true);
     }
-    // The oldest equal registration at each level.
+    // Removes the oldest registration of the handler in each priority.
     template <class T> void Unregister(const EventHandler<T>& handler) {
         const auto found = _levels.find(typeid(T));
         if (found == _levels.end()) return;
@@ -61,12 +65,13 @@ public:
             if (level && static_cast<Handlers<T>&>(*level).Remove(handler)) --_numberOfHandlers;
     }
 
-    template <std::derived_from<IEvent> T> void Trigger(const T& event) { Pass(typeid(T), &event); }
-    template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // under T, whatever it is besides
+    template <std::derived_from<IEvent> T> void Trigger(const T& event) { CallHandlers(typeid(T), &event); }
+    template <std::derived_from<IEvent> T> void TriggerAs(const T& event) { Trigger(event); }  // for an event of a class derived from T
     void Trigger(std::type_index eventType) override;
     void Trigger(const Engine::Type& eventType) { Trigger(*eventType.Data().Cpp); }
 
-    // For a handler, until the end of its pass: the level's other handlers still come, or nobody any more.
+    // Called by a handler to end the running Trigger(). StopPropagation() still lets the other handlers of the same priority be called,
+    // StopPropagationImmediately() does not.
     template <class T> void StopPropagation(const T&) { Stop(typeid(T), false); }
     template <class T> void StopPropagationImmediately(const T&) { Stop(typeid(T), true); }
     template <class T> bool IsStoppedImmediately(const T&) const {
@@ -87,38 +92,39 @@ private:
     struct IHandlers {
         virtual ~IHandlers() = default;
         virtual void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) = 0;
-        virtual std::shared_ptr<void> MakeEvent() const = 0;  // none: the class has no default
+        virtual std::shared_ptr<void> MakeEvent() const = 0;  // null if the class has no default constructor
     };
     template <class T> struct Handlers final : IHandlers {
         struct Item {
             EventHandler<T> Handler;
-            bool InvokeOnce = false, Disposed = false, IsUsed = false;  // a used one has had its only call
+            bool InvokeOnce = false, Disposed = false;
+            bool IsUsed = false;  // set when an InvokeOnce handler has been called
         };
 
-        int Add(Item item) {  // how many more there are: those whose listener is gone leave
-            const auto gone = Walks == 0 ? std::erase_if(Items, [](const Item& each) { return !each.Handler.IsLive(); }) : 0;
+        int Add(Item item) {  // also removes handlers whose object was destroyed; returns the change of the number of handlers
+            const auto removed = RunningCalls == 0 ? std::erase_if(Items, [](const Item& each) { return !each.Handler.IsLive(); }) : 0;
             Items.push_back(std::move(item));
-            return 1 - static_cast<int>(gone);
+            return 1 - static_cast<int>(removed);
         }
         bool Remove(const EventHandler<T>& handler) {
             for (std::size_t i = 0; i < Items.size(); ++i) {
                 if (Items[i].Disposed || !(Items[i].Handler == handler)) continue;
                 Items[i].Disposed = true;
-                if (Walks == 0) Items.erase(Items.begin() + static_cast<std::ptrdiff_t>(i));
+                if (RunningCalls == 0) Items.erase(Items.begin() + static_cast<std::ptrdiff_t>(i));
                 return true;
             }
             return false;
         }
         void Trigger(const void* event, const EventPropagation& propagation, int& numberOfHandlers) override {
-            struct Walk {  // entries that were given up go when the outermost walk is over, also after an exception
+            struct CallScope {  // erases disposed items when the outermost call ends, also by an exception
                 Handlers& Level;
-                explicit Walk(Handlers& level) : Level(level) { ++Level.Walks; }
-                ~Walk() {
-                    if (--Level.Walks == 0) std::erase_if(Level.Items, [](const Item& item) { return item.Disposed; });
+                explicit CallScope(Handlers& level) : Level(level) { ++Level.RunningCalls; }
+                ~CallScope() {
+                    if (--Level.RunningCalls == 0) std::erase_if(Level.Items, [](const Item& item) { return item.Disposed; });
                 }
-            } walk(*this);
+            } scope(*this);
             for (std::size_t i = Items.size(); i-- > 0;) {
-                const EventHandler<T> handler = Items[i].Handler;  // the list may grow meanwhile
+                const EventHandler<T> handler = Items[i].Handler;  // copied, because the call may add to Items
                 if (Items[i].IsUsed) continue;
                 Items[i].IsUsed = Items[i].InvokeOnce;  // before the call, which may trigger the same event
                 try {
@@ -139,18 +145,18 @@ private:
         }
 
         std::vector<Item> Items;
-        int Walks = 0;
+        int RunningCalls = 0;
     };
-    struct Levels {
+    struct Levels {  // the handlers of one event type, by HandlerPriority
         std::unique_ptr<IHandlers> Handlers[2];
-        EventPropagation Propagation;  // of the running pass
+        EventPropagation Propagation;  // of the running Trigger()
     };
     Levels& LevelsOf(std::type_index type) {
         std::shared_ptr<Levels>& levels = _levels[type];
         if (!levels) levels = std::make_shared<Levels>();
         return *levels;
     }
-    void Pass(std::type_index type, const void* event);
+    void CallHandlers(std::type_index type, const void* event);
     void Stop(std::type_index type, bool immediately);
 
     std::unordered_map<std::type_index, std::shared_ptr<Levels>> _levels;
@@ -158,7 +164,7 @@ private:
     int _numberOfHandlers = 0;
 };
 
-// Lets a routine wait for the next event of a type; without a registered bus it waits for good.
+// Lets a coroutine wait for the next event of type T. Without a registered EventAggregator it waits forever.
 template <class T> class WaitForEvent final : public Engine::WaitObject, public Engine::Living {
 public:
     WaitForEvent() {

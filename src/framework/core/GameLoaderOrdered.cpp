@@ -29,7 +29,7 @@ Routine AGameLoader::StartLoading() {
     co_return;
 }
 void AGameLoader::RestoreRunInBackground() { Application::SetRunsInBackground(_ApplicationRunInBackground); }
-void AGameLoader::Leave() {
+void AGameLoader::UnloadLoaderScene() {
     if (_UnloadSelf) Scenes::Unload(GetSceneObject().GetScene());
 }
 
@@ -58,9 +58,9 @@ float GameLoaderOrdered::CalculateTotalLoadWeight() const {
     return total;
 }
 void GameLoaderOrdered::UpdateProgressState() {
-    float done = _currentLoadWeight;
-    for (const auto& [id, running] : _tmpRoutineLoadWeights) done += running.Progress;
-    SignalOnProgressChanged().Dispatch(_totalLoadWeight > 0 ? done / _totalLoadWeight : 1);
+    float loadedWeight = _currentLoadWeight;
+    for (const auto& [id, running] : _tmpRoutineLoadWeights) loadedWeight += running.Progress;
+    SignalOnProgressChanged().Dispatch(_totalLoadWeight > 0 ? loadedWeight / _totalLoadWeight : 1);
 }
 
 Routine GameLoaderOrdered::StartLoading() {
@@ -73,8 +73,8 @@ Routine GameLoaderOrdered::StartLoading() {
     }
 }
 
-// The steps are many and short. What takes longer is awaited in frames of the display.
-static auto Soon() {
+// Continues in a new frame at once. The load order has many short steps, which would otherwise each wait for the display.
+static auto NextFrameSoon() {
     Application::HurryNextFrame();
     return NextFrame();
 }
@@ -85,14 +85,14 @@ Routine GameLoaderOrdered::LoadRoutine() {
     _tmpRoutineLoadWeights.clear();
     co_await OnLoadStarting();
     _currentLoadWeight += _LoadStartLoadWeight;
-    co_await Soon();
+    co_await NextFrameSoon();
 
     if (const Ref<LoadOrderDefinition> order = LoadOrder()) {
-        MakeManagersScene(order->ManagersSceneName());
+        CreateManagersScene(order->ManagersSceneName());
         for (LoadOrderSection& section : order->LoadSections()) {
             if (section.Disabled()) continue;
             co_await LoadSection(section);
-            co_await Soon();
+            co_await NextFrameSoon();
         }
     } else {
         Log::Error(
@@ -103,14 +103,14 @@ Routine GameLoaderOrdered::LoadRoutine() {
 
     co_await OnLoadEnding();
     _currentLoadWeight += _LoadEndLoadWeight;
-    co_await Soon();  // the bar is full in the picture that fades out
+    co_await NextFrameSoon();  // lets the progress bar become full before the loading screen disappears
     RestoreRunInBackground();
     _loadCompleted = true;
     OnLoadCompleted();
-    Leave();
+    UnloadLoaderScene();
 }
 
-void GameLoaderOrdered::MakeManagersScene(const std::string& name) {
+void GameLoaderOrdered::CreateManagersScene(const std::string& name) {
     Scene& managers = Scenes::Create(name);
     Scenes::SetActive(&managers);
     AGame* game = AGame::Instance();
@@ -124,23 +124,24 @@ Routine GameLoaderOrdered::LoadSection(LoadOrderSection& section) {
         while (!_tmpRoutineLoadWeights.empty()) co_await NextFrame();
     } else {
         const std::vector<const Type*> required = section.RequiredAsyncServices();
-        while (IsInFlight(required)) co_await NextFrame();
+        while (IsLoading(required)) co_await NextFrame();
     }
     for (LoadOrderItem& item : section.LoadList()) {
         co_await LoadItem(item);
-        co_await Soon();
+        co_await NextFrameSoon();
     }
 }
 
-// What a manager took along when it moved away as it woke, or what is gone.
-static void NamePassedOver(const std::vector<Ref<Component>>& authored, std::vector<Ref<Component>> found) {
-    for (const Ref<Component>& each : authored) {
-        const auto same = std::ranges::find_if(
-            found, [&](const Ref<Component>& one) { return one && &one->GetType() == &each->GetType() && one->Name() == each->Name(); });
-        if (same == found.end())
-            Log::Warning("'" + Loop::PathOf(*each) + "' left its template as it woke, and is not loaded");
+// Logs the components that are missing in the instance of a template, because a manager moved or destroyed their object when it woke.
+static void WarnAboutMissing(const std::vector<Ref<Component>>& authored, std::vector<Ref<Component>> instantiated) {
+    for (const Ref<Component>& original : authored) {
+        const auto match = std::ranges::find_if(instantiated, [&](const Ref<Component>& instance) {
+            return instance && &instance->GetType() == &original->GetType() && instance->Name() == original->Name();
+        });
+        if (match == instantiated.end())
+            Log::Warning("'" + Loop::PathOf(*original) + "' left its template as it woke, and is not loaded");
         else
-            found.erase(same);
+            instantiated.erase(match);
     }
 }
 
@@ -150,86 +151,86 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     const Ref<SceneObject> instance = Instantiate(original);
     if (instance) instance->SetName(original->Name());
     _currentLoadWeight += item.TemplateLoadWeight();
-    co_await Soon();
+    co_await NextFrameSoon();
     if (!instance) co_return;
 
     const std::vector<Ref<Component>> authored = LoadOrderUtility::GetLoadableBehaviours(*original);
     const std::vector<Ref<Component>> loadables = LoadOrderUtility::GetLoadableBehaviours(*instance);
-    if (loadables.size() < authored.size()) NamePassedOver(authored, loadables);
+    if (loadables.size() < authored.size()) WarnAboutMissing(authored, loadables);
     for (std::size_t i = 0; i < loadables.size(); ++i) {
         if (!loadables[i]) continue;
-        const int id = Begin(loadables[i], item.GetRoutineLoadWeight(i < authored.size() ? authored[i] : Ref<Component>()));
-        StartRoutine(Run(id, false));
+        const int id = BeginLoad(loadables[i], item.GetRoutineLoadWeight(i < authored.size() ? authored[i] : Ref<Component>()));
+        StartRoutine(RunRoutine(id, false));
         co_await AwaitLoaded(id);
         if (loadables[i] && Cast<IHasAsyncLoadingRoutine>(loadables[i].Get())) {
-            StartRoutine(RunTail(id));
+            StartRoutine(RunAsyncRoutine(id));
             continue;
         }
-        co_await Soon();
-        End(id);
+        co_await NextFrameSoon();
+        EndLoad(id);
     }
 }
 
 namespace {
-template <class List> auto* Find(List& list, int id) {
+template <class List> auto* FindById(List& list, int id) {
     const auto found = std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == id; });
     return found == list.end() ? nullptr : &found->second;
 }
 }  // namespace
 
-int GameLoaderOrdered::Begin(Ref<Component> loadable, float weight) {
+int GameLoaderOrdered::BeginLoad(Ref<Component> loadable, float weight) {
     _tmpRoutineLoadWeights.push_back({++_lastId, {loadable, Loop::PathOf(*loadable), weight}});
     return _lastId;
 }
-void GameLoaderOrdered::End(int id) {
-    if (const InFlight* ended = Find(_tmpRoutineLoadWeights, id)) _currentLoadWeight += ended->Weight;
+void GameLoaderOrdered::EndLoad(int id) {
+    if (const RunningLoad* ended = FindById(_tmpRoutineLoadWeights, id)) _currentLoadWeight += ended->Weight;
     std::erase_if(_tmpRoutineLoadWeights, [&](const auto& entry) { return entry.first == id; });
 }
-bool GameLoaderOrdered::IsInFlight(const std::vector<const Type*>& types) const {
+bool GameLoaderOrdered::IsLoading(const std::vector<const Type*>& types) const {
     for (const auto& [id, running] : _tmpRoutineLoadWeights)
         for (const Type* type : types)
             if (type && running.Loadable && running.Loadable->GetType().Is(*type)) return true;
     return false;
 }
 
-Routine GameLoaderOrdered::Run(int id, bool isTail) {
-    InFlight* running = Find(_tmpRoutineLoadWeights, id);
+Routine GameLoaderOrdered::RunRoutine(int id, bool isAsync) {
+    RunningLoad* running = FindById(_tmpRoutineLoadWeights, id);
     const Ref<Component> loadable = running->Loadable;
     const std::string name = running->Name;
     try {
-        if (isTail)
+        if (isAsync)
             co_await Cast<IHasAsyncLoadingRoutine>(loadable.Get())->AsyncLoadingRoutine();
         else
             co_await Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine();
-    } catch (const std::exception& error) {  // the rest of the start-up builds on it, so it waits
+    } catch (const std::exception& error) {  // the following steps depend on this one, so the start-up does not continue
         if (loadable) Log::Error("The start-up waits for " + name + ", whose loading failed: " + error.what());
         co_return;
     }
-    if ((running = Find(_tmpRoutineLoadWeights, id))) running->IsLoaded = true;
+    if ((running = FindById(_tmpRoutineLoadWeights, id))) running->IsLoaded = true;
 }
 
 Routine GameLoaderOrdered::AwaitLoaded(int id) {
-    constexpr double briefly = 0.1, patience = 10;
-    const double since = Time::UnscaledNow();
-    for (bool isNamed = false;;) {
-        InFlight& running = *Find(_tmpRoutineLoadWeights, id);
-        if (running.IsLoaded || !running.Loadable) co_return;  // one that was destroyed counts as loaded
+    constexpr double hurryDuration = 0.1, warningDelay = 10;
+    const double startTime = Time::UnscaledNow();
+    for (bool hasWarned = false;;) {
+        RunningLoad& running = *FindById(_tmpRoutineLoadWeights, id);
+        if (running.IsLoaded || !running.Loadable) co_return;  // a destroyed component counts as loaded
         running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
-        const double waited = Time::UnscaledNow() - since;
-        if (waited < briefly) Application::HurryNextFrame();
-        if (waited >= patience && !isNamed) {
+        const double elapsed = Time::UnscaledNow() - startTime;
+        if (elapsed < hurryDuration) Application::HurryNextFrame();
+        if (elapsed >= warningDelay && !hasWarned) {
             Log::Warning("The start-up waits for " + running.Name);
-            isNamed = true;
+            hasWarned = true;
         }
         co_await NextFrame();
     }
 }
 
-Routine GameLoaderOrdered::RunTail(int id) {
-    Find(_tmpRoutineLoadWeights, id)->IsLoaded = false;
-    StartRoutine(Run(id, true));
+Routine GameLoaderOrdered::RunAsyncRoutine(int id) {
+    FindById(_tmpRoutineLoadWeights, id)->IsLoaded = false;
+    StartRoutine(RunRoutine(id, true));
     co_await AwaitLoaded(id);
-    End(id);
+    EndLoad(id);
 }
 
 }  // namespace Orvik::Core

@@ -11,7 +11,7 @@ class LoadOrderDefinition;
 class LoadOrderItem;
 class LoadOrderSection;
 
-// Base of the loaders that bring the program up from its first scene, and leave that scene when they are done.
+// Base of the loaders that start the game from its first scene, and unload that scene when they are done.
 class AGameLoader : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AGameLoader>& type);
@@ -19,9 +19,9 @@ public:
 
 protected:
     void OnStart() final { StartRoutine(StartLoading()); }
-    virtual Engine::Routine StartLoading();  // here: the program runs in the background and the screen stays on
-    void RestoreRunInBackground();           // as authored
-    void Leave();                            // unloads the loader's scene, unless it is authored to stay
+    virtual Engine::Routine StartLoading();  // keeps the game running in the background and the screen on
+    void RestoreRunInBackground();           // applies _ApplicationRunInBackground
+    void UnloadLoaderScene();                // unloads the loader's scene if _UnloadSelf is set
 
     bool _ApplicationRunInBackground = false, _UnloadSelf = true;
 
@@ -29,11 +29,12 @@ private:
     Engine::Signal<float> _signalOnProgressChanged;
 };
 
-// Works through the load order of LoaderSettings: makes a scene for the managers with the root object in it, instantiates one template
-// after the other there and runs the loading routines of its components, each to its end; only their asynchronous tails run beside
-// what follows. A frame passes after each step, so that the loading screen keeps moving.
+// Loads the managers of the game in the load order of LoaderSettings. It creates a scene for them, moves the root object there, and
+// instantiates one template after the other. The LoadingRoutine() of each component runs to its end before the next one starts; only an
+// AsyncLoadingRoutine() runs in parallel with the following steps. Each step is followed by a new frame, so that the loading screen keeps
+// moving.
 //
-// A routine that fails or never ends keeps the start-up waiting, and the log names it.
+// If a loading routine fails or never ends, the start-up does not continue, and the log names the routine.
 class GameLoaderOrdered : public AGameLoader {
 public:
     static void Describe(Engine::TypeBuilder<GameLoaderOrdered>& type);
@@ -49,26 +50,26 @@ protected:
     void UpdateProgressState();
 
 private:
-    struct InFlight {  // a loading routine that runs
+    struct RunningLoad {  // a component whose loading routine is running
         Engine::Ref<Engine::Component> Loadable;
         std::string Name;  // "Saves:SaveDataLoader"
         float Weight, Progress = 0;
         bool IsLoaded = false;
     };
     Engine::Routine LoadRoutine();
-    void MakeManagersScene(const std::string& name);
+    void CreateManagersScene(const std::string& name);
     Engine::Routine LoadSection(LoadOrderSection& section);
     Engine::Routine LoadItem(LoadOrderItem& item);
-    Engine::Routine Run(int id, bool isTail);
+    Engine::Routine RunRoutine(int id, bool isAsync);
     Engine::Routine AwaitLoaded(int id);
-    Engine::Routine RunTail(int id);
-    int Begin(Engine::Ref<Engine::Component> loadable, float weight);
-    void End(int id);
-    bool IsInFlight(const std::vector<const Engine::Type*>& types) const;
+    Engine::Routine RunAsyncRoutine(int id);
+    int BeginLoad(Engine::Ref<Engine::Component> loadable, float weight);
+    void EndLoad(int id);
+    bool IsLoading(const std::vector<const Engine::Type*>& types) const;
 
     float _LoadStartLoadWeight = 0, _LoadEndLoadWeight = 0;
     float _currentLoadWeight = 0, _totalLoadWeight = 0;
-    std::vector<std::pair<int, InFlight>> _tmpRoutineLoadWeights;
+    std::vector<std::pair<int, RunningLoad>> _tmpRoutineLoadWeights;
     int _lastId = 0;
     bool _loadCompleted = false;
 };

@@ -62,7 +62,7 @@ void GlobalData::OnDisable() {
     Statics& shared = Shared();
     if (shared.Instance.Get() != this) return;
     shared.Instance = nullptr;
-    shared.IsMissing = true;  // dying services that ask now do not load it anew
+    shared.IsMissing = true;  // so that services that are destroyed later do not load it again
 }
 
 void GlobalData::BuildMap() {
@@ -73,16 +73,16 @@ void GlobalData::BuildMap() {
 }
 
 void GlobalData::Register(const Type& type, Ref<DataAsset> data) {
-    if (const Ref<DataAsset>* former = _dataDictionary.Find(&type))
-        if (auto* leaves = Cast<IGlobalDataUnregisteredCallback>(former->Get())) leaves->OnUnregisteredFromGlobalData();
+    if (const Ref<DataAsset>* previous = _dataDictionary.Find(&type))
+        if (auto* callback = Cast<IGlobalDataUnregisteredCallback>(previous->Get())) callback->OnUnregisteredFromGlobalData();
     _dataDictionary[&type] = data;
-    if (auto* enters = Cast<IGlobalDataRegisteredCallback>(data.Get())) enters->OnRegisteredInGlobalData();
+    if (auto* callback = Cast<IGlobalDataRegisteredCallback>(data.Get())) callback->OnRegisteredInGlobalData();
 }
 
 bool GlobalData::Unregister(const Type& type) {
     const Ref<DataAsset>* data = _dataDictionary.Find(&type);
     if (!data) return false;
-    if (auto* leaves = Cast<IGlobalDataUnregisteredCallback>(data->Get())) leaves->OnUnregisteredFromGlobalData();
+    if (auto* callback = Cast<IGlobalDataUnregisteredCallback>(data->Get())) callback->OnUnregisteredFromGlobalData();
     return _dataDictionary.Remove(&type);
 }
 

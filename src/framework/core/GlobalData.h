@@ -9,7 +9,7 @@
 #include "engine/core/Promise.h"
 #include "framework/data/UType.h"
 
-// Settings assets found by their class, not by a reference.
+// Access to settings assets by their class, without a reference to the asset.
 namespace Orvik::Data {
 
 struct IGlobalDataRegisteredCallback {
@@ -21,9 +21,9 @@ struct IGlobalDataUnregisteredCallback {
     virtual void OnUnregisteredFromGlobalData() = 0;
 };
 
-// The resource "GlobalData": an authored list of (settings type, asset). It is loaded by the first lookup, at the latest when the
-// first scene has woken. A type that is not registered answers none or false; without the resource everything does, after one
-// line in the log.
+// The resource "GlobalData", an authored list of settings types and their assets. It is loaded on the first lookup, at the latest when
+// the objects of the first scene have woken. Lookups return null or false for types that are not registered, and for all types if the
+// resource is missing, which is logged once.
 class GlobalData : public Engine::DataAsset {
 public:
     static constexpr std::string_view FILE_PATH = "GlobalData";
@@ -35,13 +35,13 @@ public:
     };
     struct DataAssetData {
         static void Describe(Engine::TypeBuilder<DataAssetData>& type);
-        int CompareTo(const DataAssetData* other) const;  // by the assets' names; after none
+        int CompareTo(const DataAssetData* other) const;  // compares the names of the assets; greater than null
         DataSettings _Settings;
         Engine::Ref<Engine::DataAsset> _DataAsset;
     };
 
     static void Describe(Engine::TypeBuilder<GlobalData>& type);
-    static void OnRuntimeMethodLoad();  // once, after the first wake
+    static void OnRuntimeMethodLoad();  // called once, when the objects of the first scene have woken
 
     static GlobalData* Instance();
     static Engine::Promise<Engine::Ref<GlobalData>> WhenGlobalDataLoadedPromise();
@@ -52,7 +52,8 @@ public:
         return data;
     }
     static Engine::DataAsset* Get(const Engine::Type& type);
-    template <class T> static bool TryGet(T*& data) {  // true also when the type's asset is empty; of another class: InvalidCastError
+    // Returns true if T is registered, even with a null asset. Throws InvalidCastError if the asset is of another class.
+    template <class T> static bool TryGet(T*& data) {
         Engine::DataAsset* asset = nullptr;
         const bool isRegistered = TryGet(Engine::TypeOf<T>(), asset);
         data = Engine::Cast<T>(asset);
@@ -60,11 +61,11 @@ public:
         return isRegistered;
     }
     static bool TryGet(const Engine::Type& type, Engine::DataAsset*& data);
-    template <class T, class TBase = T>
-    static void GetAll(std::vector<TBase*>& into) {  // every asset that is a T, in order of registration
+    // Appends all registered assets of class T, in order of registration.
+    template <class T, class TBase = T> static void GetAll(std::vector<TBase*>& results) {
         if (GlobalData* instance = Instance())
             for (const auto& entry : instance->_dataDictionary)
-                if (T* data = Engine::Cast<T>(entry.Value.Get())) into.push_back(data);
+                if (T* data = Engine::Cast<T>(entry.Value.Get())) results.push_back(data);
     }
     template <class T> static void RegisterData(Engine::Ref<T> data) {
         if (GlobalData* instance = Instance()) instance->Register(Engine::TypeOf<T>(), data);
@@ -81,7 +82,7 @@ public:
         Engine::DataAsset* data = nullptr;
         return TryGet(Engine::TypeOf<T>(), data);
     }
-    static std::vector<const Engine::Type*> GetAllRegisteredTypes();  // of the authored entries; none for one that does not resolve
+    static std::vector<const Engine::Type*> GetAllRegisteredTypes();  // one for each authored entry, null if its class does not exist
 
 protected:
     void OnEnable() override;
@@ -96,15 +97,15 @@ private:
     Engine::OrderedMap<const Engine::Type*, Engine::Ref<Engine::DataAsset>> _dataDictionary;
 };
 
-// A settings asset that is its own singleton: the first of its class in the folder "Settings", else anywhere among the resources, else a
-// default one in memory.
+// Base of settings with a single instance, T::Instance(). This is the first asset of class T in the resource folder "Settings", otherwise
+// the first one among all resources, otherwise a new asset with default values.
 template <class T> class Settings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<Settings>& type) { type.template Name<T>("Orvik.Data.Settings").template Base<DataAsset>(); }
     static T& Instance() {
         static constinit Engine::ProcessState<Engine::Ref<T>> instance;
         if (!*instance) {
-            std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");  // few files, so the start does not open all
+            std::vector<Engine::Ref<T>> found = Engine::Content::LoadAll<T>("Settings");  // first, as searching all resources is slow
             if (found.empty()) found = Engine::Content::LoadAll<T>();
             *instance = found.empty() ? Engine::Ref<T>(&Engine::Content::Make<T>()) : found.front();
         }

@@ -7,40 +7,41 @@
 
 namespace Orvik::Core {
 
-// Handlers of one hook in order of joining. An object is called once however often it was added and leaves when it was removed as
-// often, or dies. Bears every change during a pass; one handler's exception is logged and harms no other.
+// The handlers of one hook, called in the order in which they were added. A handler that was added several times is called once, and has
+// to be removed as many times; it also leaves the list when its owner is destroyed. Handlers may be added and removed during a call. If a
+// handler throws, the exception is logged and the others are still called.
 template <class Handler> class HookList {
 public:
     void Add(Handler* handler, const Engine::Value& owner) {
-        const auto known = std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Called == handler && entry.IsIn(); });
-        if (known == _entries.end())
+        const auto existing = std::ranges::find_if(_entries, [&](const Entry& entry) { return entry.Called == handler && entry.IsLive(); });
+        if (existing == _entries.end())
             _entries.push_back({handler, owner, 1});
         else
-            ++known->Count;
+            ++existing->Count;
     }
     void Remove(const Handler* handler) {
         for (Entry& entry : _entries)
-            if (entry.Called == handler && --entry.Count == 0) entry.Leave();
-        CloseGaps();
+            if (entry.Called == handler && --entry.Count == 0) entry.Clear();
+        EraseRemoved();
     }
     bool Contains(const Handler* handler) const {
-        return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.Called == handler && entry.IsIn(); });
+        return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.Called == handler && entry.IsLive(); });
     }
     bool IsEmpty() const {
-        return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsIn(); });
+        return std::none_of(_entries.begin(), _entries.end(), [](const Entry& entry) { return entry.IsLive(); });
     }
 
-    // joinersToo: whoever joins during the pass is called in it.
-    template <class Call> void CallEach(Call call, bool joinersToo = false) {
-        ++_depth;
+    // includeAdded: also calls the handlers that are added during this call.
+    template <class Call> void CallEach(Call call, bool includeAdded = false) {
+        ++_runningCalls;
         const std::size_t count = _entries.size();
-        for (std::size_t i = 0; i < (joinersToo ? _entries.size() : count); ++i) {
-            if (!_entries[i].IsIn()) continue;
-            const Engine::Value owner = _entries[i].Owner;  // a shared one lives until its call is over
+        for (std::size_t i = 0; i < (includeAdded ? _entries.size() : count); ++i) {
+            if (!_entries[i].IsLive()) continue;
+            const Engine::Value owner = _entries[i].Owner;  // keeps a shared owner alive during the call
             Engine::Guarded([&] { call(*_entries[i].Called); });
         }
-        --_depth;
-        CloseGaps();
+        --_runningCalls;
+        EraseRemoved();
     }
 
 private:
@@ -48,18 +49,18 @@ private:
         Handler* Called;
         Engine::Value Owner;
         int Count;
-        bool IsIn() const { return Called && !Owner.IsNone(); }
-        void Leave() {
+        bool IsLive() const { return Called && !Owner.IsNone(); }
+        void Clear() {
             Called = nullptr;
             Owner = {};
         }
     };
-    void CloseGaps() {
-        if (_depth == 0) std::erase_if(_entries, [](const Entry& entry) { return !entry.IsIn(); });
+    void EraseRemoved() {
+        if (_runningCalls == 0) std::erase_if(_entries, [](const Entry& entry) { return !entry.IsLive(); });
     }
 
     std::vector<Entry> _entries;
-    int _depth = 0;
+    int _runningCalls = 0;
 };
 
 }  // namespace Orvik::Core

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Callback.h"
 
-// What a service implements to be called by the game's root; registering it is enough.
+// Interfaces for services. AGame calls them on every registered service that implements them.
 namespace Orvik::Core {
 
 struct IUpdateHandler {
@@ -11,7 +11,7 @@ struct IUpdateHandler {
 
 struct IApplicationPauseHandler {
     virtual ~IApplicationPauseHandler() = default;
-    virtual void OnApplicationPause(bool isPaused) = 0;  // true: to the background
+    virtual void OnApplicationPause(bool isPaused) = 0;  // true when the application goes to the background
 };
 
 struct IApplicationQuitHandler {
@@ -27,7 +27,7 @@ public:
     virtual void AddOnEndOfFrameCallbackChange(ChangeListener listener) = 0;
     virtual void RemoveOnEndOfFrameCallbackChange(const ChangeListener& listener) = 0;
     virtual bool EndOfFrameCallbackEnabled() const = 0;
-    virtual void OnEndOfFrame() = 0;  // only while enabled
+    virtual void OnEndOfFrame() = 0;  // only called while EndOfFrameCallbackEnabled()
 };
 
 class AEndOfFrameHandler : public virtual IOnEndOfFrameHandler {

@@ -16,10 +16,11 @@ namespace Orvik::GameFactory::Skin::Reference {
 class GameFactoryManagerReference;
 }
 
-// What the start-up loader brings up, and in which order.
+// The authored load order of the start-up: what GameLoaderOrdered instantiates and loads, section by section.
 namespace Orvik::Core {
 
-struct ScriptingDefineCondition {  // of a build; authoring tools derive from it what is switched off
+// A condition on the defines of a build. Only authoring tools evaluate it; the game reads _IsCurrentlyDisabledByDefines.
+struct ScriptingDefineCondition {
     static void Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type);
     const std::string& Define() const { return _Define; }
     bool Invert() const { return _Invert; }
@@ -30,9 +31,9 @@ struct ScriptingDefineCondition {  // of a build; authoring tools derive from it
 class LoadOrderItem {
 public:
     static void Describe(Engine::TypeBuilder<LoadOrderItem>& type);
-    Engine::Ref<Engine::SceneObject> Template() const;  // the build's skin may choose it
+    Engine::Ref<Engine::SceneObject> Template() const;  // depends on the skin of the build if _SwitchTemplateByFactory is set
     float TemplateLoadWeight() const { return _TemplateLoadWeight; }
-    float GetRoutineLoadWeight(Engine::Ref<Engine::Component> loadable);  // a component of the template; 1 unless authored
+    float GetRoutineLoadWeight(Engine::Ref<Engine::Component> loadable);  // takes a component of the template; 1 if no weight is authored
 
 private:
     bool _SwitchTemplateByFactory = false;
@@ -83,7 +84,8 @@ private:
     Engine::Ref<Core::LoadOrderDefinition> _LoadOrderDefinition;
 };
 
-struct LoadOrderUtility {  // of the object and its direct children
+struct LoadOrderUtility {
+    // Returns the components with a loading routine on the object and on its direct children.
     static std::vector<Engine::Ref<Engine::Component>> GetLoadableBehaviours(const Engine::SceneObject& object);
 };
 

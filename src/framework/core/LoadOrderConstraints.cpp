@@ -14,13 +14,13 @@ using namespace Engine;
 namespace Orvik::Core {
 namespace {
 
-struct Declared {
+struct Declarations {
     std::unordered_map<const Type*, std::vector<LoadOrderConstraintAttribute>> Constraints;
     std::unordered_map<const Type*, std::vector<DependencyRepresentativeAttribute>> Representatives;
 };
-Declared& All() {
-    static auto* declared = new Declared;  // as long as the types
-    return *declared;
+Declarations& All() {
+    static auto* declarations = new Declarations;  // never destroyed, like the types
+    return *declarations;
 }
 
 std::vector<Component*> ManagersIn(const SceneObject& root) {
@@ -49,13 +49,13 @@ std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {
     return templates;
 }
 
-// The loader looks at the template's object and its children, once all of them have woken.
+// Reports components that the loader will not find: it searches the root of a template and its direct children, after they have woken.
 void CheckLoadables(const SceneObject& root, std::vector<std::string>& faults) {
-    const std::vector<Ref<Component>> seen = LoadOrderUtility::GetLoadableBehaviours(root);
+    const std::vector<Ref<Component>> found = LoadOrderUtility::GetLoadableBehaviours(root);
     for (const Component* loadable : ManagersIn(root)) {
         if (!Cast<IHasLoadingRoutine>(loadable)) continue;
         const std::string fault = "'" + Loop::PathOf(*loadable) + "' is never loaded";
-        if (std::ranges::none_of(seen, [&](const Ref<Component>& each) { return each.Get() == loadable; })) {
+        if (std::ranges::none_of(found, [&](const Ref<Component>& each) { return each.Get() == loadable; })) {
             faults.push_back(fault + "; it must stand on the template's own object or a child of it");
             continue;
         }
@@ -93,15 +93,15 @@ LoadOrderConstraint ConstraintOf(const Type& manager) {
 
 DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item) {
     const std::vector<Ref<SceneObject>> templates = TemplatesOf(order);
-    bool isOneUnknown = false;
+    bool isAnyUnknown = false;
     for (int i = 0; i < item; ++i) {
-        const Ref<SceneObject>& before = templates[static_cast<std::size_t>(i)];
-        if (before && IsServedBy(service, *before)) return DependencyState::Satisfied;
-        isOneUnknown |= !before;
+        const Ref<SceneObject>& earlier = templates[static_cast<std::size_t>(i)];
+        if (earlier && IsServedBy(service, *earlier)) return DependencyState::Satisfied;
+        isAnyUnknown |= !earlier;
     }
-    const Ref<SceneObject>& own = templates[static_cast<std::size_t>(item)];
-    if (own && IsServedBy(service, *own)) return DependencyState::Inconclusive;
-    return isOneUnknown ? DependencyState::Undecidable : DependencyState::NotSatisfied;
+    const Ref<SceneObject>& current = templates[static_cast<std::size_t>(item)];
+    if (current && IsServedBy(service, *current)) return DependencyState::Inconclusive;
+    return isAnyUnknown ? DependencyState::Undecidable : DependencyState::NotSatisfied;
 }
 
 void CheckLoadOrder(const Object& object, std::vector<std::string>& faults) {

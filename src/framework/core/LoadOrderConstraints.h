@@ -4,8 +4,8 @@
 
 #include "engine/core/Type.h"
 
-// Which services a manager's start waits for. They must come before it in the load order, or the start waits for good; scripts/check
-// reads the order against this. It is said where the manager's type is registered:
+// Declares the services that a manager waits for while it loads. They must come earlier in the load order, otherwise the start-up never
+// ends; scripts/check verifies this. The declaration stands where the manager's type is registered:
 //
 //     RequireServices<QuestManager>({"quests renew themselves by timers", {ServiceType::Of<ITimerManager>()}});
 namespace Orvik::Core {
@@ -21,15 +21,15 @@ struct ServiceType {
 };
 
 struct LoadOrderConstraintAttribute {
-    std::string Hint;  // why
+    std::string Hint;  // what the manager needs them for
     std::vector<ServiceType> RequiredServices;
 };
-struct DependencyRepresentativeAttribute {  // a manager that makes the service instead of being it
+struct DependencyRepresentativeAttribute {  // for a manager that creates the service instead of implementing it
     ServiceType RepresentedType;
 };
-struct LoadOrderConstraint {  // all of a manager and its bases
+struct LoadOrderConstraint {  // everything that a manager and its base classes require
     std::vector<ServiceType> RequiredServices;
-    std::vector<std::string> Hints;  // one a service
+    std::vector<std::string> Hints;  // one for each of RequiredServices
 };
 
 void RequireServices(const Engine::Type& manager, LoadOrderConstraintAttribute attribute);
@@ -40,12 +40,13 @@ LoadOrderConstraint ConstraintOf(const Engine::Type& manager);
 
 enum class DependencyState {
     Satisfied = 0,
-    NotSatisfied = 1,  // it comes later, or not at all
-    Inconclusive = 2,  // it is in the same template
-    Undecidable = 3    // a template before it is unknown
+    NotSatisfied = 1,  // the service comes later in the load order, or not at all
+    Inconclusive = 2,  // the service is in the same template as the manager
+    Undecidable = 3    // not found, but an earlier item has no template to search
 };
 class LoadOrderDefinition;
-DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item);  // items count over all sections that are on
+// `item` is the index of the manager's item among those of all enabled sections.
+DependencyState StateOf(const ServiceType& service, LoadOrderDefinition& order, int item);
 
 void CheckLoadOrder(const Engine::Object& object, std::vector<std::string>& faults);
 

@@ -14,8 +14,8 @@ class AnchoredProgressBarFill;
 namespace Orvik::Core {
 class AGameLoader;
 
-// Shows a loader's progress as a percentage and a bar. It never moves backwards. Without an authored loader it takes the first one in
-// the scenes; without any it stays at 0.
+// Shows the progress of a loader as a percentage and a bar, which never move backwards. If no loader is authored, the first one in the
+// scenes is used.
 class ABaseLoaderDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseLoaderDisplay>& type);
@@ -24,7 +24,7 @@ public:
 protected:
     void OnStart() override;
     void OnDestroy() override;
-    virtual void SetFillAmount(float fillAmount) = 0;  // as the loader tells it, also beyond 1
+    virtual void SetFillAmount(float fillAmount) = 0;  // not clamped, may exceed 1
 
 private:
     Engine::Ref<AGameLoader> _Loader;
@@ -52,7 +52,7 @@ protected:
 private:
     Engine::Ref<Engine::Slider> _ProgressSlider;
 };
-class SparkedLoaderDisplay : public ABaseLoaderDisplay {  // a spark rides on the bar's front edge
+class SparkedLoaderDisplay : public ABaseLoaderDisplay {  // with a spark at the front edge of the bar
 public:
     static void Describe(Engine::TypeBuilder<SparkedLoaderDisplay>& type);
     void SetSparkPosition(float t);

@@ -35,15 +35,15 @@ void RectTransformExtensions::SetAnchor(RectTransform& source, AnchorPresets all
     source.SetAnchorMax({presets[index].MaxX, presets[index].MaxY});
 }
 void RectTransformExtensions::SetPivot(RectTransform& source, PivotPresets preset) {
-    const int index = static_cast<int>(preset);  // from the top left, row by row
+    const int index = static_cast<int>(preset);  // counts from the top left, row by row
     if (index >= 0 && index < 9) source.SetPivot({static_cast<float>(index % 3) / 2, 1 - static_cast<float>(index / 3) / 2});
 }
 
 Rect RectTransformExtensions::ToScreenSpaceRect(const RectTransform& transform) {
     const Vec2 size = transform.Size() * Vec2(transform.WorldScale());
-    const Vec3 place = transform.Position();
-    return {place.x - size.x * transform.Pivot().x, static_cast<float>(Screen().Height) - place.y - size.y * (1 - transform.Pivot().y),
-            size.x, size.y};
+    const Vec3 position = transform.Position();
+    return {position.x - size.x * transform.Pivot().x,
+            static_cast<float>(Screen().Height) - position.y - size.y * (1 - transform.Pivot().y), size.x, size.y};
 }
 Vec2 RectTransformExtensions::PointLocalToScreenSpace(const RectTransform& transform, Vec2 point) {
     return ToScreenSpaceRect(transform).Min() + Vec2(transform.WorldScale()) * point;

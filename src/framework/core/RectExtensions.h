@@ -7,7 +7,7 @@ class RectTransform;
 class Transform;
 }  // namespace Engine
 
-// Places of user interface rectangles, and where they stand on the screen.
+// Anchors and pivots of user interface rectangles, and conversions between their coordinates, the screen and the world.
 namespace Orvik::Core::ExtensionMethods {
 
 enum class AnchorPresets : int {
@@ -20,7 +20,7 @@ enum class AnchorPresets : int {
     BottomLeft = 6,
     BottonCenter = 7,
     BottomRight = 8,
-    BottomStretch = 9,  // as HorStretchBottom
+    BottomStretch = 9,  // same as HorStretchBottom
     VertStretchLeft = 10,
     VertStretchRight = 11,
     VertStretchCenter = 12,
@@ -46,15 +46,17 @@ struct RectTransformExtensions {
     static void SetAnchor(Engine::RectTransform& source, AnchorPresets allign, int offsetX = 0, int offsetY = 0);
     static void SetPivot(Engine::RectTransform& source, PivotPresets preset);
 
-    // Pixels from the top left, for a rectangle whose units are pixels.
+    // Return screen positions in pixels from the top left, for canvases whose world units are pixels. `point` is relative to the top left
+    // corner of the rectangle, y down.
     static Engine::Rect ToScreenSpaceRect(const Engine::RectTransform& transform);
-    static Engine::Vec2 PointLocalToScreenSpace(const Engine::RectTransform& transform, Engine::Vec2 point);  // from its top left corner
-    // From the rectangle, in fractions or in its units, to the world.
+    static Engine::Vec2 PointLocalToScreenSpace(const Engine::RectTransform& transform, Engine::Vec2 point);
+    // Convert a point of the rectangle to a world position. The first takes fractions of the size, the second the units of the rectangle.
     static Engine::Vec3 PointRelativeLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
     static Engine::Vec3 PointLocalToWorldSpace(const Engine::RectTransform& transform, Engine::Vec3 point);
-    static Engine::Rect GetScreenRect(const Engine::RectTransform& rectTransform);  // pixels from the bottom left, as its camera sees it
+    // Returns the rectangle on the screen as seen by the canvas's camera, in pixels from the bottom left.
+    static Engine::Rect GetScreenRect(const Engine::RectTransform& rectTransform);
 
-    static Engine::Vec3 GetCanvasPosition(const Engine::Transform& transform);  // in the nearest canvas; without one: zero
+    static Engine::Vec3 GetCanvasPosition(const Engine::Transform& transform);  // relative to the nearest canvas; zero without one
     static bool TryGetCanvasCamera(const Engine::Transform& transform, Engine::Camera*& camera);
 };
 

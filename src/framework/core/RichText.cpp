@@ -28,15 +28,15 @@ RichText RichText::With(const RichText& item) const {
 }
 std::string RichText::ToText() const {
     std::string text = _prefix;
-    WriteRest(text);
+    WriteItemsAndSuffix(text);
     return text;
 }
-void RichText::WriteRest(std::string& into) const {
+void RichText::WriteItemsAndSuffix(std::string& text) const {
     if (_items) {
-        for (auto item = _items->rbegin(); item != _items->rend(); ++item) into += item->_prefix;
-        for (const RichText& item : *_items) item.WriteRest(into);
+        for (auto item = _items->rbegin(); item != _items->rend(); ++item) text += item->_prefix;  // the last tag is the outermost
+        for (const RichText& item : *_items) item.WriteItemsAndSuffix(text);
     }
-    into += _suffix;
+    text += _suffix;
 }
 
 const RichText RichText::EMPTY("", ""), RichText::BOLD("<b>", "</b>"), RichText::ITALIC("<i>", "</i>"), RichText::SPACE("", " "),
@@ -51,14 +51,14 @@ const RichText RichText::AQUA = Color("#00ffffff"), RichText::BLACK = Color("#00
                RichText::SILVER = Color("#c0c0c0ff"), RichText::TEAL = Color("#008080ff"), RichText::WHITE = Color("#ffffffff"),
                RichText::YELLOW = Color("#ffff00ff");
 
-static EditorSkinColorHtmlTagPreset Pair(std::string_view light, std::string_view dark) {
+static EditorSkinColorHtmlTagPreset MakePreset(std::string_view light, std::string_view dark) {
     return {RichText::Color(light), RichText::Color(dark)};
 }
-const EditorSkinColorHtmlTagPreset LogCP::Yellow = Pair("#948200", "#FFFA5C"), LogCP::Red = Pair("#820003", "#FF5947"),
-                                   LogCP::Blue = Pair("#001C82", "#757AF0"), LogCP::Green = Pair("#057800", "#00CC05"),
-                                   LogCP::Cyan = Pair("#008C91", "#00DBDB"), LogCP::Magenta = Pair("#8C0096", "#E04FE0");
+const EditorSkinColorHtmlTagPreset LogCP::Yellow = MakePreset("#948200", "#FFFA5C"), LogCP::Red = MakePreset("#820003", "#FF5947"),
+                                   LogCP::Blue = MakePreset("#001C82", "#757AF0"), LogCP::Green = MakePreset("#057800", "#00CC05"),
+                                   LogCP::Cyan = MakePreset("#008C91", "#00DBDB"), LogCP::Magenta = MakePreset("#8C0096", "#E04FE0");
 
-std::string HT::CodeOf(Engine::Color color) {
+std::string HT::HexCode(Engine::Color color) {
     const Engine::Rgba8 bytes = color;
     char code[10];
     std::snprintf(code, sizeof code, "#%02X%02X%02X%02X", bytes.r, bytes.g, bytes.b, bytes.a);
@@ -95,7 +95,7 @@ std::string DebugLite::GetString(const Message& message) {
     if (const auto* number = message.As<std::int64_t>()) return Engine::Text::Number(*number);
     if (const auto* number = message.As<float>()) return Engine::Text::Number(*number);
     if (const auto* number = message.As<double>()) return Engine::Text::Number(*number);
-    return "?";  // it has no text of its own
+    return "?";  // a type that cannot be converted to text
 }
 
 }  // namespace Orvik

@@ -12,10 +12,10 @@
 // Texts with tags for the log: HT::Bold("Service") is "<b>Service</b>", Log::I(*this) + "saved" is "[SavingManager] saved".
 namespace Orvik::Core::Debugging::HtmlBuilder {
 
-// A tree of tags around plain text. Copies share their items: what is added to one is in all.
+// A tree of tags around plain text. Copies share their items: an item that is added to one copy appears in all of them.
 class RichText {
 public:
-    RichText() = default;  // takes no items
+    RichText() = default;  // an empty text; Add() has no effect on it
     RichText(std::string prefix, std::string suffix);
     explicit RichText(std::string text) : RichText(std::string(), std::move(text)) {}
     static RichText Group(const RichText& item1, const RichText& item2);
@@ -39,14 +39,15 @@ public:
         ORANGE, PURPLE, RED, SILVER, TEAL, WHITE, YELLOW;
 
 private:
-    RichText With(const RichText& item) const;  // added to it; a plain text holds nothing and goes into a new group
-    void WriteRest(std::string& into) const;
+    // Adds the item to this and returns it. A plain text cannot hold items, so both are put into a new group.
+    RichText With(const RichText& item) const;
+    void WriteItemsAndSuffix(std::string& text) const;
 
     std::string _prefix, _suffix;
     std::shared_ptr<std::vector<RichText>> _items;
 };
 
-// One operation a tag, for texts and nodes. The tag that is applied last stands outermost.
+// One function for each tag. `node` is a text or a RichText; the tag that is applied last is the outermost one.
 struct HT {
     template <class Node> static RichText Bold(const Node& node) { return node / RichText::BOLD; }
     template <class Node> static RichText Italic(const Node& node) { return node / RichText::ITALIC; }
@@ -57,7 +58,7 @@ struct HT {
     template <class Node> static RichText Space(const Node& node) { return node / RichText::SPACE; }
     template <class Node> static RichText NewLine(const Node& node) { return node / RichText::NEW_LINE; }
     template <class Node> static RichText Color(const Node& node, std::string_view hexColor) { return node / RichText::Color(hexColor); }
-    template <class Node> static RichText Color(const Node& node, Engine::Color color) { return node / RichText::Color(CodeOf(color)); }
+    template <class Node> static RichText Color(const Node& node, Engine::Color color) { return node / RichText::Color(HexCode(color)); }
     template <class Node> static RichText Size(const Node& node, int size = 12) { return node / RichText::Size(size); }
     template <class Node> static RichText Aqua(const Node& node) { return node / RichText::AQUA; }
     template <class Node> static RichText Black(const Node& node) { return node / RichText::BLACK; }
@@ -83,10 +84,10 @@ struct HT {
     template <class Node> static RichText Yellow(const Node& node) { return node / RichText::YELLOW; }
 
 private:
-    static std::string CodeOf(Engine::Color color);  // "#FF8000FF"
+    static std::string HexCode(Engine::Color color);  // "#FF8000FF"
 };
 
-struct EditorSkinColorHtmlTagPreset {  // a tag for each look of the console
+struct EditorSkinColorHtmlTagPreset {  // a colour tag for light and dark consoles
     RichText LightColor, DarkColor;
     const RichText& Color() const { return DarkColor; }
 };
@@ -94,7 +95,7 @@ struct LogCP {
     static const EditorSkinColorHtmlTagPreset Yellow, Red, Blue, Green, Cyan, Magenta;
 };
 
-struct Log {  // the head of a line
+struct Log {  // the beginning of a log line: "[Class] method "
     static RichText I(const Engine::Object& caller, std::string_view method = {});
     static RichText I(std::string_view caller, std::string_view method = {});
 };
@@ -111,12 +112,12 @@ struct Emoji {
 
 namespace Orvik {
 
-struct Debug {  // the engine's log, console and debug lines under the framework's name
+struct Debug {  // access to the engine's log, developer console and debug lines
     static bool isDebugBuild();
     static bool developerConsoleVisible();
     static void SetDeveloperConsoleVisible(bool visible);
     static void ClearDeveloperConsole();
-    static void Break();  // stops in the debugger that watches the game, if one does
+    static void Break();  // stops in the attached debugger, if there is one
     static void DebugBreak() { Break(); }
     template <class... A> static void Assert(bool /*condition*/, const A&... /*message*/) {}  // never does anything
     static void Log(std::string_view message, Engine::Ref<const Engine::Object> context = {}) { Engine::Log::Info(message, context); }
@@ -145,11 +146,11 @@ struct Debug {  // the engine's log, console and debug lines under the framework
     }
 };
 
-// For messages without stack traces; the log writes none. A message may be anything.
+// Like Debug, but for messages of any type.
 struct DebugLite : private Debug {
     using Message = Engine::Value;
     using Context = Engine::Ref<const Engine::Object>;
-    static std::string GetString(const Message& message);  // "Null" for nothing
+    static std::string GetString(const Message& message);  // "Null" for an empty value
     static void Log(const Message& message, Context context = {}) { Debug::Log(GetString(message), context); }
     static void LogInfo(const Message& message, Context context = {}) { Debug::LogInfo(GetString(message), context); }
     static void LogWarning(const Message& message, Context context = {}) { Debug::LogWarning(GetString(message), context); }

@@ -10,25 +10,25 @@ namespace Orvik::Utils::Signals {
 
 using Arguments = Engine::BaseSignal::Arguments;
 
-// What the safe signals share. The base listeners are called without a guard.
+// The common base of all SafeSignal classes. Only exceptions of its BaseListener and OnceBaseListener are not caught.
 class BaseSafeSignal : public Engine::BaseSignal {
 public:
-    static Engine::SharedCallbackList<const std::exception&>& OnExceptionEvent();  // errors of the listeners of SafeSignal<>
+    static Engine::SharedCallbackList<const std::exception&>& OnExceptionEvent();  // called if a listener of a SafeSignal<> throws
 
 protected:
     static void LogException(const std::exception& error);
 };
 
-// The listeners as one value, for whoever does not know their kind.
+// Reads and replaces all listeners of a signal without knowing its argument types.
 class IListenerProperty {
 public:
     virtual ~IListenerProperty() = default;
-    virtual Engine::Value listener() = 0;                          // a signal without listeners gets one that does nothing
-    virtual void SetListener(const Engine::Value& listeners) = 0;  // replaces them; those of another kind: InvalidCastError
+    virtual Engine::Value listener() = 0;  // never empty: a signal without listeners first gets one that does nothing
+    virtual void SetListener(const Engine::Value& listeners) = 0;  // throws InvalidCastError if they take other arguments
 };
 
-// A signal whose listeners cannot stop each other: an error ends only the call that raised it. Without arguments it goes to
-// OnExceptionEvent, with arguments it is dropped. A once-listener that is added by one is forgotten uncalled.
+// A signal that calls its remaining listeners even if one throws. The exception is passed to OnExceptionEvent() if the signal has no
+// arguments, and is ignored otherwise. A once-listener that is added by another once-listener is removed without being called.
 template <class... A> class SafeSignal : public BaseSafeSignal, public virtual IListenerProperty {
 public:
     using Callback = Engine::Callback<void(A...)>;
@@ -42,7 +42,7 @@ public:
     void AddOnce(Callback callback) { OnceListener.AddNew(std::move(callback)); }
     void RemoveListener(const Callback& callback) { Listener.Remove(callback); }
     void Dispatch(A... arguments) {
-        const Engine::Ref<BaseSafeSignal> self(this);  // a listener may end the signal
+        const Engine::Ref<BaseSafeSignal> self(this);  // a listener may destroy the signal
         CallAll(Listener.All(), arguments...);
         if (self) CallAll(OnceListener.All(), arguments...);
         if (!self) return;
@@ -67,7 +67,7 @@ public:
         Listener.Set(callbacks ? *callbacks : Callbacks());
     }
 
-    Engine::SharedCallbackList<A...> Listener, OnceListener;  // whoever adds here may add one twice
+    Engine::SharedCallbackList<A...> Listener, OnceListener;  // unlike AddListener(), their Add() allows duplicates
 
 private:
     static void CallAll(const Callbacks& listeners, const A&... arguments) {
@@ -85,7 +85,7 @@ private:
 
 namespace Orvik::Core::Utils {
 
-// A signal with listeners that are called once at the end of the frame, however often it was dispatched.
+// A signal with additional listeners that are called only once at the end of the frame, even if it was dispatched several times.
 class SignalWithEOF : public Engine::Signal<>, public Engine::Living {
 public:
     void AddEOFListener(Engine::Callback<void()> callback) { EOFListener.AddNew(std::move(callback)); }
@@ -108,7 +108,7 @@ private:
 
 namespace Orvik::Core::GlobalManager {
 
-// The dispatch waits for the end of the frame and then comes once.
+// Dispatches a signal once at the end of the frame, however often this was requested.
 struct SignalExtensions {
     static void DispatchOnEOF(Engine::Signal<>& signal);
     static void DispatchOnEOF(Utils::SignalWithEOF& signal) { AGame::AddEOFCallback({&signal, &Utils::SignalWithEOF::Dispatch}); }

@@ -21,11 +21,11 @@ void SceneObjectExtensions::SetLayer(SceneObject& parent, int layer, bool includ
 void SceneObjectExtensions::RunOnChildrenRecursive(Ref<SceneObject> object, const Callback<void(SceneObject&)>& action,
                                                    bool includeInactive) {
     if (!object) return;
-    std::vector<Transform*> all;
-    object->GetBelow(all, includeInactive);
-    if (all.empty() || all.front() != &object->GetTransform()) action(*object);
-    for (const Ref<Transform> each : std::vector<Ref<Transform>>(all.begin(), all.end()))  // the action may destroy some
-        if (each) action(each->GetSceneObject());
+    std::vector<Transform*> transforms;
+    object->GetBelow(transforms, includeInactive);
+    if (transforms.empty() || transforms.front() != &object->GetTransform()) action(*object);
+    for (const Ref<Transform> transform : std::vector<Ref<Transform>>(transforms.begin(), transforms.end()))  // the action may destroy some
+        if (transform) action(transform->GetSceneObject());
 }
 Ref<Camera> SceneObjectExtensions::TopCamera() {
     Ref<Camera> top;

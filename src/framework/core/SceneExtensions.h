@@ -16,7 +16,7 @@ namespace Engine {
 class Camera;
 }
 
-// Small helpers on scene objects, components and transforms. What finds nothing answers none or false.
+// Small functions for scene objects, components and transforms. Searches return null or false if nothing is found.
 namespace Orvik::Core::ExtensionMethods {
 
 struct SceneObjectExtensions {
@@ -37,21 +37,21 @@ struct SceneObjectExtensions {
     template <class T> static bool TryGetComponentInParent(const Engine::SceneObject& object, T*& result) {  // active ones only
         return (result = object.GetAbove<T>()) != nullptr;
     }
-    // The topmost T of every branch; one below another T is not among them.
-    template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& into) {
-        if (T* found = object.Get<T>()) return into.push_back(found);
+    // Appends the topmost T of every branch, but no T that is below another one.
+    template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& results) {
+        if (T* found = object.Get<T>()) return results.push_back(found);
         const Engine::Transform& transform = object.GetTransform();
-        for (int i = 0; i < transform.ChildCount(); ++i) GetTopComponentsInChildren(transform.Child(i).GetSceneObject(), into);
+        for (int i = 0; i < transform.ChildCount(); ++i) GetTopComponentsInChildren(transform.Child(i).GetSceneObject(), results);
     }
 
     static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
     static void RunOnChildrenRecursive(Engine::Ref<Engine::SceneObject> object, const Engine::Callback<void(Engine::SceneObject&)>& action,
-                                       bool includeInactive = true);  // the object itself first
-    static Engine::Ref<Engine::Camera> TopCamera();                   // the last one that draws on the screen
+                                       bool includeInactive = true);  // starts with the object itself
+    static Engine::Ref<Engine::Camera> TopCamera();                   // the camera that draws on the screen last
     static void SetActive(const std::vector<Engine::Ref<Engine::SceneObject>>& objects, bool active);
     static void ApplyHideFlagsRecursively(Engine::SceneObject& object, int hideFlags);
 
-    // "Root/A/B", also "/Root\A\B": inactive objects are found too.
+    // Paths look like "Root/A/B" or "/Root\A\B". Inactive objects are found, too.
     static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, Engine::Ref<Engine::Scene> scene);
     static Engine::Transform* FindIncludingInactiveInScene(std::string_view path, std::string_view scenePath);
     static Engine::Transform* FindIncludingInactiveInAnyOpenedScene(std::string_view path);
@@ -59,12 +59,13 @@ struct SceneObjectExtensions {
                                                    std::size_t currentDepth = 0);
 };
 
-// Delayed calls. They end with the component, also when its object is deactivated. A missing action: ArgumentNullError.
+// Delayed calls. They are cancelled when the component is destroyed or its object is deactivated. An empty action throws
+// ArgumentNullError.
 struct ComponentExtensions {
     using Action = Engine::Callback<void()>;
     static Engine::RoutineHandle InvokeAfterTime(Engine::Component& me, Action action, float time);
     static Engine::RoutineHandle InvokeAfterTimeRealtime(Engine::Component& me, Action action, float time);
-    static Engine::RoutineHandle InvokeInFrames(Engine::Component& me, Action action, int frames);  // 0: at once
+    static Engine::RoutineHandle InvokeInFrames(Engine::Component& me, Action action, int frames);  // 0 calls it at once
     static Engine::RoutineHandle InvokeNextFrame(Engine::Component& me, Action action) { return InvokeInFrames(me, std::move(action), 1); }
     static Engine::RoutineHandle InvokeOnEndOfFrame(Engine::Component& me, Action action);
     static Engine::RoutineHandle InvokeWhen(Engine::Component& me, Engine::Callback<bool()> predicate, Action action);
@@ -84,30 +85,30 @@ struct ComponentExtensions {
 };
 
 struct TransformExtensions {
-    // for (Transform& child : GetChildren(list)): reads the number of children anew before each step.
+    // for (Transform& child : GetChildren(list)) ...: the number of children may change during the loop.
     static auto GetChildren(const Engine::Transform& t) {
-        struct Walk {
+        struct Iterator {
             const Engine::Transform* Parent;
             int Index = 0;
             Engine::Transform& operator*() const { return Parent->Child(Index); }
-            Walk& operator++() {
+            Iterator& operator++() {
                 ++Index;
                 return *this;
             }
             bool operator==(std::default_sentinel_t) const { return Index >= Parent->ChildCount(); }
-            Walk begin() const { return {Parent}; }
+            Iterator begin() const { return {Parent}; }
             std::default_sentinel_t end() const { return {}; }
         };
-        return Walk{&t};
+        return Iterator{&t};
     }
     using Excluded = std::vector<Engine::Ref<Engine::SceneObject>>;
     static void DestroyChildren(Engine::Transform& t, const Excluded& excludedObjects = {});  // at the next destruction pass
     static void DestroyChildrenImmediate(Engine::Transform& t, const Excluded& excludedObjects = {});
-    // Under itself or one of its descendants: ArgumentError.
+    // Throws ArgumentError if `newTransform` is `t` or below it.
     static void ReParentChildren(Engine::Transform& t, Engine::Transform& newTransform, bool worldPositionStays);
     static std::string GetFullPath(const Engine::Transform& current);  // "/Menu/Play"
     static std::string GetPath(const Engine::Component& component) { return GetFullPath(component.GetTransform()); }
-    static std::string GetFullPath(const Engine::Component& component);  // with its class
+    static std::string GetFullPath(const Engine::Component& component);  // "/Menu/Play/" and the class of the component
 };
 
 }  // namespace Orvik::Core::ExtensionMethods

@@ -53,25 +53,26 @@ Routine GameLoader::StartLoading() {
     for (const SceneSetup& setup : SceneSetups())
         if (isUsed(setup)) co_await LoadScene(setup);
 
-    const float reached = _currentPercentage;
+    const float percentageBefore = _currentPercentage;
     InitializationProgress = 0;
     StartRoutine(InitializeGame());
     for (bool isReady = false; !isReady; co_await NextFrame()) {
         isReady = InitializationProgress >= 1;
-        const float progress = reached + InitializationProgress * ShareOf(_InitializePercentageWeight);
+        const float progress = percentageBefore + InitializationProgress * FractionOfTotal(_InitializePercentageWeight);
         if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
     }
     RestoreRunInBackground();
     co_await OpenFirstScreen();
-    Leave();
+    UnloadLoaderScene();
 }
 
-static int CountBelowRoot() {
+static int CountChildrenOfGame() {
     const AGame* game = AGame::Instance();
     return game ? game->GetTransform().ChildCount() : 0;
 }
-static void NamePassedOver(int before) {  // what moved below the game's root as it woke stands in its scene no more
-    for (int i = before; i < CountBelowRoot(); ++i)
+// Logs the components that moved below the root object of the game when they woke: they are no longer found in their scene.
+static void WarnAboutMoved(int childCountBefore) {
+    for (int i = childCountBefore; i < CountChildrenOfGame(); ++i)
         for (const Component* component : AGame::Instance()->GetTransform().Child(i).GetSceneObject().Components())
             if (Cast<IHasLoadingRoutine>(component))
                 Log::Warning("'" + Loop::PathOf(*component) + "' left its scene as it woke, and is not loaded");
@@ -79,15 +80,15 @@ static void NamePassedOver(int before) {  // what moved below the game's root as
 
 Routine GameLoader::LoadScene(const SceneSetup& setup) {
     _currentWeight = setup.LoadPercentageWeight();
-    const float after = _currentPercentage + ShareOf(_currentWeight);
-    if (setup.RunLoadingRoutines()) _currentWeight /= 2;
-    const int before = CountBelowRoot();
+    const float endPercentage = _currentPercentage + FractionOfTotal(_currentWeight);
+    if (setup.RunLoadingRoutines()) _currentWeight /= 2;  // the other half is for the loading routines
+    const int childCountBefore = CountChildrenOfGame();
     co_await LoadAsync(setup.SceneName());
     if (setup.RunLoadingRoutines()) {
-        NamePassedOver(before);
-        co_await AwaitRoutines(setup.SceneName(), _currentPercentage, after);
+        WarnAboutMoved(childCountBefore);
+        co_await AwaitRoutines(setup.SceneName(), _currentPercentage, endPercentage);
     }
-    OnProgressChange(_currentPercentage = after);
+    OnProgressChange(_currentPercentage = endPercentage);
     co_await NextFrame();
     if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));
     if (!setup.UnloadAfterActivation()) co_return;
@@ -105,7 +106,7 @@ Routine GameLoader::AwaitRoutines(const std::string& sceneName, float from, floa
     const float count = static_cast<float>(loadables.size());
     for (float sum = 0; sum < count;) {
         sum = 0;
-        for (const Ref<Component>& loadable : loadables)  // one that was destroyed counts as loaded
+        for (const Ref<Component>& loadable : loadables)  // a destroyed component counts as loaded
             sum += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
         const float progress = Math::Lerp(from, to, sum / count);
         if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
@@ -117,13 +118,13 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
     co_await NextFrame();
     Scenes::SetPriority(_LoadThreadPriority);
     const Operation loading = Scenes::Load(sceneName);
-    const float share = ShareOf(_currentWeight);
+    const float sceneFraction = FractionOfTotal(_currentWeight);
     if (!loading) Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
     for (float last = -1; loading && !loading.IsDone(); co_await NextFrame()) {
-        const float progress = _currentPercentage + loading.Progress() * share;
+        const float progress = _currentPercentage + loading.Progress() * sceneFraction;
         if (!Math::Approximately(progress, last)) OnProgressChange(last = progress);
     }
-    _currentPercentage += share;
+    _currentPercentage += sceneFraction;
     callback();
 }
 Routine GameLoader::UnloadAsync(std::string sceneName, Callback<void()> callback) {

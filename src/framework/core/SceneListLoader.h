@@ -11,13 +11,13 @@ namespace Orvik::Core {
 class SceneSetup {
 public:
     static void Describe(Engine::TypeBuilder<SceneSetup>& type);
-    const std::string& SceneName() const { return _SceneName; }  // empty: passed over
+    const std::string& SceneName() const { return _SceneName; }  // the entry is skipped if this is empty
     bool Disabled() const { return _Disabled || _IsCurrentlyDisabledByDefines; }
     bool SetActiveOnLoad() const { return _SetActiveOnLoad; }
     bool UnloadAfterActivation() const { return _UnloadAfterActivation; }
     bool WaitForUnloadToComplete() const { return _WaitForUnloadToComplete; }
     float LoadPercentageWeight() const { return _LoadPercentageWeight; }
-    bool RunLoadingRoutines() const { return _RunLoadingRoutines; }  // of its root objects, all at once
+    bool RunLoadingRoutines() const { return _RunLoadingRoutines; }  // of the components on its root objects, all at the same time
 
 private:
     std::string _SceneName;
@@ -35,7 +35,7 @@ private:
     std::vector<SceneSetup> _ScenesToLoad;
 };
 
-// Brings a program up from a list of scenes, one after the other; then come InitializeGame and OpenFirstScreen.
+// Starts the game by loading a list of scenes one after the other. Then it runs InitializeGame() and OpenFirstScreen().
 class GameLoader : public AGameLoader {
 public:
     static void Describe(Engine::TypeBuilder<GameLoader>& type);
@@ -43,7 +43,7 @@ public:
 
 protected:
     Engine::Routine StartLoading() override;
-    virtual Engine::Routine InitializeGame();  // raises InitializationProgress to 1
+    virtual Engine::Routine InitializeGame();  // the loader waits until this has raised InitializationProgress to 1
     virtual Engine::Routine OpenFirstScreen() { return {}; }
     Engine::Routine LoadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
     Engine::Routine UnloadAsync(std::string sceneName, Engine::Callback<void()> callback = {});
@@ -54,7 +54,7 @@ protected:
 private:
     Engine::Routine LoadScene(const SceneSetup& setup);
     Engine::Routine AwaitRoutines(const std::string& sceneName, float from, float to);
-    float ShareOf(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
+    float FractionOfTotal(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
 
     Engine::LoadingPriority _LoadThreadPriority = Engine::LoadingPriority::Low, _UnloadThreadPriority = Engine::LoadingPriority::Low;
     float _InitializePercentageWeight = 1;

@@ -8,22 +8,22 @@
 #include "framework/core/AGame.h"
 #include "framework/core/LoadingRoutine.h"
 
-// The bases of all managers. T is the type under which others find the manager: its own class or its interface.
+// Base classes for all managers. T is the type under which the manager is registered in AGame: its own class or an interface of it.
 //
-//     base                          registers                                  destroy protection
-//     AService<T>                   when it wakes                              none
-//     AServiceManager<T>            when it wakes, if _RegInGlobalManager      applied before that
-//     ALoadableServiceManager<T>    at the end of its loading routine          applied at its beginning
+//     base                          is registered                              destroy protection is applied
+//     AService<T>                   when it wakes                              never
+//     AServiceManager<T>            when it wakes, if _RegInGlobalManager      when it wakes
+//     ALoadableServiceManager<T>    after loading, if _RegInGlobalManager      before loading
 namespace Orvik::Core {
 
 class ABaseService : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ABaseService>& type) { type.Base<Component>(); }
-    virtual bool MovesAwayOnWake() const { return false; }  // with its object and all that is on and below it
+    virtual bool MovesAwayOnWake() const { return false; }  // below the game's root object, with all its children
 
 protected:
     template <class T> void RegisterService() { AGame::RegisterService<T>(Engine::Value(this)); }
-    template <class T> void UnRegisterService() { AGame::UnregisterService<T>(Engine::Value(this)); }  // only when it is this very object
+    template <class T> void UnRegisterService() { AGame::UnregisterService<T>(Engine::Value(this)); }  // ignored if it is not registered
 };
 
 template <class T> class ABaseServiceOf : public ABaseService {
@@ -112,8 +112,8 @@ public:
 
 protected:
     bool ApplyDestroyProtectionInAwake() const override { return false; }
-    virtual bool OnLoadedCalledManually() const { return false; }  // true: the manager calls OnLoaded itself when it is ready
-    virtual Engine::Routine ServiceLoadingRoutine() = 0;           // raises ServiceLoadingProgress to report finer progress
+    virtual bool OnLoadedCalledManually() const { return false; }  // true if the manager calls OnLoaded() itself when it is ready
+    virtual Engine::Routine ServiceLoadingRoutine() = 0;           // may raise ServiceLoadingProgress from 0 to 1 meanwhile
 
     float ServiceLoadingProgress = 0;
 };

@@ -7,7 +7,7 @@ namespace Engine {
 class Sprite;
 }
 
-// One value as an asset, so that many views can point to it.
+// Assets that hold a single value, so that many views can share it.
 namespace Orvik::Presets {
 
 struct ISingleStylePreset {

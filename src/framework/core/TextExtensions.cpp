@@ -26,11 +26,11 @@ bool StringExtensions::Contains(const std::string* source, std::string_view toCh
 std::string StringExtensions::Nicify(std::string_view original) {
     std::string text;
     for (std::size_t i = 0; i < original.size(); ++i) {
-        const char before = i > 0 ? original[i - 1] : ' ';
-        if (IsCapital(original[i]) && (IsLetter(before) || (before >= '0' && before <= '9') || before == '_')) text += ' ';
+        const char previous = i > 0 ? original[i - 1] : ' ';
+        if (IsCapital(original[i]) && (IsLetter(previous) || (previous >= '0' && previous <= '9') || previous == '_')) text += ' ';
         text += original[i] == '_' ? ' ' : original[i];
     }
-    for (std::size_t begin = 0; begin < text.size(); ++begin) {  // word by word
+    for (std::size_t begin = 0; begin < text.size(); ++begin) {  // capitalises each word, except those that are all capitals
         if (!IsLetter(text[begin])) continue;
         std::size_t end = begin;
         while (end < text.size() && IsLetter(text[end])) ++end;
@@ -54,7 +54,7 @@ std::vector<std::exception_ptr> ExceptionExtensions::InnerExceptionsAndSelf(std:
             std::rethrow_exception(exception);
         } catch (const Error& error) {
             inner = error.Inner();
-        } catch (...) {  // has none
+        } catch (...) {  // other exceptions have no inner one
         }
         exception = inner;
     }
@@ -67,8 +67,8 @@ namespace Orvik::Core::Utils {
 
 namespace {
 
-std::string_view PlainName(std::string_view name) {
-    static constexpr std::pair<std::string_view, std::string_view> known[] = {{"bool", "Boolean"},
+std::string_view FriendlyShortName(std::string_view name) {
+    static constexpr std::pair<std::string_view, std::string_view> names[] = {{"bool", "Boolean"},
                                                                               {"char", "Char"},
                                                                               {"unsigned char", "Byte"},
                                                                               {"signed char", "SByte"},
@@ -87,38 +87,38 @@ std::string_view PlainName(std::string_view name) {
                                                                               {"long unsigned int", "UInt64"}};
     name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
     name.remove_prefix(name.rfind('.') + 1);
-    for (const auto& [own, friendly] : known)
-        if (name == own) return friendly;
+    for (const auto& [cppName, friendlyName] : names)
+        if (name == cppName) return friendlyName;
     return name;
 }
 
-// One type and its arguments, from the front. "Outer<int>.Item", a class within a generic one, is "Item<Int32>".
-std::string ReadFriendly(std::string_view& rest) {
+// Reads one type with its template arguments from the front of `rest`. "Outer<int>.Item", a class within a template, is "Item<Int32>".
+std::string ReadFriendlyName(std::string_view& rest) {
     std::string name, arguments;
     do {
         const std::size_t end = std::min(rest.find_first_of("<,>"), rest.size());
-        name = PlainName(rest.substr(0, end));
+        name = FriendlyShortName(rest.substr(0, end));
         rest.remove_prefix(end);
         if (!rest.starts_with('<')) break;
         do {
             rest.remove_prefix(1);
-            arguments += (arguments.empty() ? "" : ",") + ReadFriendly(rest);
+            arguments += (arguments.empty() ? "" : ",") + ReadFriendlyName(rest);
         } while (rest.starts_with(','));
         if (!rest.empty()) rest.remove_prefix(1);  // ">"
     } while (rest.starts_with('.'));
-    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));  // blanks, or the star of a pointer
+    rest.remove_prefix(std::min(rest.find_first_of(",>"), rest.size()));  // skips spaces and the star of a pointer
     return arguments.empty() || name == "String" ? name : name + "<" + arguments + ">";
 }
 
 }  // namespace
 
 std::string TypeExtensions::GetFriendlyName(const Type& type) { return GetFriendlyName(type.Name()); }
-std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ReadFriendly(typeName); }
+std::string TypeExtensions::GetFriendlyName(std::string_view typeName) { return ReadFriendlyName(typeName); }
 
 std::vector<const Type*> ReflectionHelper::GetAssignableSubtypes(const Type& targetType,
                                                                  const std::vector<std::string_view>& excludedModules) {
     const auto isExcluded = [&](const Type& type) {
-        return std::ranges::any_of(excludedModules, [&](std::string_view start) { return type.Module().starts_with(start); });
+        return std::ranges::any_of(excludedModules, [&](std::string_view prefix) { return type.Module().starts_with(prefix); });
     };
     std::vector<const Type*> subtypes;
     for (const Type* type : Type::All())

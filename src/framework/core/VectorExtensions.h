@@ -52,7 +52,7 @@ inline Vec2 WithMultAll(Vec2 v, float multX, float multY) { return v * Vec2(mult
 inline Vec2 WithMultX(Vec2 v, float multiplyBy) { return WithX(v, v.x * multiplyBy); }
 inline Vec2 WithMultY(Vec2 v, float multiplyBy) { return WithY(v, v.y * multiplyBy); }
 
-// Below the minimum: the minimum, also when it is above the maximum. minMax is (minimum, maximum).
+// minMax is (minimum, maximum). If the minimum is above the maximum, values below the minimum still return the minimum.
 inline float ClampTo(float value, Vec2 minMax) { return value < minMax.x ? minMax.x : value > minMax.y ? minMax.y : value; }
 inline Vec3 ClampAll(Vec3 v, Vec2 minMaxX, Vec2 minMaxY, Vec2 minMaxZ) {
     return {ClampTo(v.x, minMaxX), ClampTo(v.y, minMaxY), ClampTo(v.z, minMaxZ)};
@@ -78,10 +78,10 @@ inline Vec3 MultiplyElementWise(Vec3 v, Vec3 u) { return v * u; }
 inline Vec3 DivideElementWise(Vec3 v, Vec3 u) { return v / u; }
 inline Vec3 MultiplyElementWise(Vec2 v, Vec2 u) { return WithZ(v * u, 0); }
 inline Vec3 DivideElementWise(Vec2 v, Vec2 u) { return WithZ(v / u, 0); }
-inline Vec3 Towards(Vec3 v, Vec3 v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }  // not held in 0..1
+inline Vec3 Towards(Vec3 v, Vec3 v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }  // not clamped to 0..1
 inline Vec3 InBetween(Vec3 v, Vec3 v2) { return Towards(v, v2, 0.5f); }
 
-// Projections on a line. A direction of another length than 1 is normalised unless isNormalized says that this was done.
+// Project a point on a line. Pass isNormalized = true if the direction is normalised already.
 Vec3 NearestPointOnAxis(Vec3 axisDirection, Vec3 point, bool isNormalized = false);
 Vec3 NearestPointOnLine(Vec3 lineDirection, Vec3 point, Vec3 pointOnLine, bool isNormalized = false);
 Vec2 ProjectOn(Vec2 vector, Vec2 onNormal);

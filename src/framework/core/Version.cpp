@@ -11,9 +11,9 @@ namespace {
 constexpr std::int64_t MAJOR_MULT = 10'000'000'000;
 constexpr std::int32_t MINOR_MULT = 10'000'000, PATCH_MULT = 10'000;
 constexpr char ZERO_CHAR_VALUE = '0';
-constexpr int WidestFill = 4;
+constexpr int MaxFillWidth = 4;
 
-int ParsePart(std::string_view part) {
+int ParseComponent(std::string_view part) {
     constexpr std::string_view blanks = " \t\r\n";
     const std::size_t first = part.find_first_not_of(blanks);
     if (first == part.npos) throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
@@ -51,7 +51,7 @@ Version Version::FromBaseString(std::string_view text) {
     int parts[4] = {};
     for (int i = 0;; ++i) {
         const std::size_t dot = text.find('.');
-        if (i < 4) parts[i] = ParsePart(text.substr(0, dot));
+        if (i < 4) parts[i] = ParseComponent(text.substr(0, dot));
         if (dot == text.npos) break;
         text.remove_prefix(dot + 1);
     }
@@ -60,7 +60,7 @@ Version Version::FromBaseString(std::string_view text) {
 
 void Version::WriteVersion(std::string& builder, int version, int fillZeros) {
     const std::string digits = std::to_string(version);
-    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, WidestFill));
+    const auto width = static_cast<std::size_t>(std::clamp(fillZeros, 1, MaxFillWidth));
     builder.append(width - std::min(width, version < 0 ? 1 : digits.size()), '0');
     builder += digits;
 }
@@ -79,14 +79,15 @@ std::string Version::GetString(int depth, std::string_view prefix, std::string_v
 }
 
 int Version::GetCode() const {
-    const auto part = [](int value) { return static_cast<std::uint32_t>(value); };
-    return static_cast<int>(part(_major) * 1'000'000 + part(_minor) * 1'000 + part(_patch));
+    const auto toUnsigned = [](int value) { return static_cast<std::uint32_t>(value); };  // so that an overflow wraps around
+    return static_cast<int>(toUnsigned(_major) * 1'000'000 + toUnsigned(_minor) * 1'000 + toUnsigned(_patch));
 }
 
 int Version::CompareTo(const IVersion& other, Category mostSpecificCategory) const {
-    const int own[] = {_major, _minor, _patch, _build}, others[] = {other.Major(), other.Minor(), other.Patch(), other.Build()};
+    const int components[] = {_major, _minor, _patch, _build},
+              otherComponents[] = {other.Major(), other.Minor(), other.Patch(), other.Build()};
     for (int i = 0; i <= static_cast<int>(mostSpecificCategory); ++i)
-        if (own[i] != others[i]) return own[i] < others[i] ? -1 : 1;
+        if (components[i] != otherComponents[i]) return components[i] < otherComponents[i] ? -1 : 1;
     return 0;
 }
 

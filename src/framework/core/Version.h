@@ -19,14 +19,14 @@ struct IVersion {
     virtual int Build() const = 0;
     virtual void SetBuild(int value) = 0;
 
-    // The first `depth` components behind the prefix; the digit zeros[i] is the least width of component i, at most 4.
+    // Returns the prefix and the first `depth` components. The digit zeros[i] is the minimum width of component i, at most 4.
     virtual std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const = 0;
-    virtual int GetCode() const = 0;  // major, minor and patch; the build is not part of it
+    virtual int GetCode() const = 0;  // major × 10^6 + minor × 10^3 + patch, without the build
     virtual int CompareTo(const IVersion& other) const = 0;
     virtual bool Equals(const IVersion* other) const = 0;
 };
 
-// Four components: major, minor, patch, build.
+// A version number with the components major, minor, patch and build.
 class Version : public IVersion {
 public:
     enum class Category { Major = 0, Minor = 1, Patch = 2, Build = 3 };
@@ -35,7 +35,7 @@ public:
     Version() = default;
     Version(int major, int minor, int patch, int build) : _major(major), _minor(minor), _patch(patch), _build(build) {}
     static Version FromCode(std::int64_t code);            // major × 10^10 + minor × 10^7 + patch × 10^4 + build
-    static Version FromBaseString(std::string_view text);  // "1.2.3.4", missing parts are 0; FormatError, OverflowError
+    static Version FromBaseString(std::string_view text);  // "1.2.3.4"; missing components are 0; throws FormatError or OverflowError
 
     int Major() const override { return _major; }
     void SetMajor(int value) override { _major = value; }
@@ -53,7 +53,8 @@ public:
     int CompareTo(const IVersion& other, Category mostSpecificCategory) const;  // -1, 0 or 1
     bool Equals(const IVersion* other) const override;
     int GetHashCode() const;
-    static void WriteVersion(std::string& builder, int version, int fillZeros);  // one component, at least so many digits, at most 4
+    // Appends one component, padded with zeros to `fillZeros` digits, at most 4.
+    static void WriteVersion(std::string& builder, int version, int fillZeros);
 
     friend bool operator<(const Version& a, const Version& b) { return a.CompareTo(b) < 0; }
     friend bool operator>(const Version& a, const Version& b) { return a.CompareTo(b) > 0; }
@@ -64,7 +65,7 @@ private:
     std::int32_t _major = 0, _minor = 0, _patch = 0, _build = 0;
 };
 
-// The version of this build, as authored.
+// The version of this build, authored as a data asset.
 class GameVersion : public Engine::DataAsset, public virtual IVersion {
 public:
     static void Describe(Engine::TypeBuilder<GameVersion>& type);

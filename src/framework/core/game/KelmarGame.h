@@ -19,24 +19,24 @@ class WindowManager;
 
 namespace Kelmar {
 
-// The game's root object. From its wake on the event bus and the object pools are registered, and the managers of the template
-// "LevelServiceManagers" live below it. These four are at hand without a search; the managers are none before they registered.
+// The root object of this game. When it wakes, it registers the event bus and the object pools, and instantiates the template
+// "LevelServiceManagers" below itself. The static functions below give direct access to the most used services.
 class KelmarGame : public Orvik::Core::AGame {
 public:
     static void Describe(Engine::TypeBuilder<KelmarGame>& type);
     KelmarGame();
     ~KelmarGame() override;
 
-    static KelmarGame* Instance();  // a root of another class: InvalidCastError
+    static KelmarGame* Instance();  // throws InvalidCastError if the root object is of another class
     static bool TryGetInstance(KelmarGame*& instance) { return (instance = Instance()) != nullptr; }
-    static Orvik::Core::Events::EventAggregator& EventAggregator();  // these two without a root: NullReferenceError
-    static Orvik::Utils::ObjectPools& ObjectPools();
-    static Orvik::View::Screen::ScreenManager* ScreenMgr();
-    static Orvik::View::Window::WindowManager* WindowMgr();
+    static Orvik::Core::Events::EventAggregator& EventAggregator();  // throws NullReferenceError without a root object
+    static Orvik::Utils::ObjectPools& ObjectPools();                 // throws NullReferenceError without a root object
+    static Orvik::View::Screen::ScreenManager* ScreenMgr();          // null until the manager is registered
+    static Orvik::View::Window::WindowManager* WindowMgr();          // null until the manager is registered
 
     bool UseKeepAcrossScenes() const override { return true; }
-    bool IsFirstOpenInCurrentVersion() const override;  // asked once the saves are loaded
-    void CountOpen();                                   // by then; the answer above holds for the whole run
+    bool IsFirstOpenInCurrentVersion() const override;  // only valid after the saves have been loaded
+    void CountOpen();                                   // counts this start in the saves; IsFirstOpenInCurrentVersion() keeps its answer
 
 protected:
     void OnWake() override;
@@ -50,7 +50,7 @@ private:
     std::shared_ptr<Orvik::Core::Events::EventAggregator> _eventAggregator;
     Engine::Ref<Orvik::View::Screen::ScreenManager> _screenManager;
     Engine::Ref<Orvik::View::Window::WindowManager> _windowManager;
-    std::optional<bool> _isFirstOpen;  // none: not counted yet
+    std::optional<bool> _isFirstOpen;  // set by CountOpen()
 };
 
 }  // namespace Kelmar

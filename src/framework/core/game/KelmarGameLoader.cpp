@@ -13,7 +13,7 @@ ScreenManager* Screens() { return Orvik::Core::AGame::Service<ScreenManager>(); 
 Routine PreloadScreens() {
     if (ScreenManager* screens = Screens(); screens && !screens->Preloaded()) co_await screens->LoadingRoutine();
 }
-void Open(const std::string& screen) {
+void OpenScreen(const std::string& screen) {
     if (ScreenManager* screens = Screens())
         screens->ChangeScreen(screen);
     else
@@ -26,14 +26,14 @@ void KelmarGameLoader::Describe(TypeBuilder<KelmarGameLoader>& type) {
     type.Base<GameLoaderOrdered>().Field<&KelmarGameLoader::_InitialScreen>("_InitialScreen");
 }
 Routine KelmarGameLoader::OnLoadEnding() { return PreloadScreens(); }
-void KelmarGameLoader::OnLoadCompleted() { Open(_InitialScreen); }
+void KelmarGameLoader::OnLoadCompleted() { OpenScreen(_InitialScreen); }
 
 void GameLoadFinalization::Describe(TypeBuilder<GameLoadFinalization>& type) {
     type.Base<Component>().Field<&GameLoadFinalization::_InitialScreen>("_InitialScreen");
 }
 Routine GameLoadFinalization::LoadingRoutine() {
     co_await PreloadScreens();
-    Open(_InitialScreen);
+    OpenScreen(_InitialScreen);
 }
 float GameLoadFinalization::GetLoadingProgress() const {
     const ScreenManager* screens = Screens();

@@ -6,20 +6,21 @@
 
 namespace Kelmar {
 
-// The start-up ends with the first screen.
+// The start-up loader of this game. At the end it preloads the screens and opens the first one.
 class KelmarGameLoader : public Orvik::Core::GameLoaderOrdered {
 public:
     static void Describe(Engine::TypeBuilder<KelmarGameLoader>& type);
 
 protected:
-    Engine::Routine OnLoadEnding() override;  // the screens are preloaded, unless they were
+    Engine::Routine OnLoadEnding() override;  // preloads the screens, unless the load order has done so
     void OnLoadCompleted() override;
 
 private:
     std::string _InitialScreen = "Level";
 };
 
-// The same as a piece of the load order, for a start with another loader. Beside the one above it would open the screen too early.
+// Does the same as an item of the load order, for games that use another loader. Together with KelmarGameLoader it would open the first
+// screen too early.
 class GameLoadFinalization : public Engine::Component, public virtual Orvik::Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<GameLoadFinalization>& type);
