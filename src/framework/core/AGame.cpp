@@ -86,7 +86,7 @@ bool AGame::HasInstance() { return Application::IsPlaying() && Root() != nullptr
 
 void AGame::OnWake() {
     if (!IsTheRoot()) {
-        Log::Warning("there is a game's root already; this second one goes", this);
+        Log::Warning("The game already has a root object; this second one is destroyed", this);
         return Destroy(&GetSceneObject());
     }
     if (UseKeepAcrossScenes()) Scenes::KeepAcrossScenes(GetSceneObject());
@@ -114,7 +114,7 @@ void AGame::ThrowNullService(const std::string& typeName) {
     throw ArgumentNullError("service", "[AGame] RegisterService<" + name + "> - Service is null");
 }
 void AGame::ThrowMissingService(const std::string& typeName) {
-    throw NullReferenceError("the service " + Utils::TypeExtensions::GetFriendlyName(typeName) + " is needed here and missing");
+    throw NullReferenceError("the required service " + Utils::TypeExtensions::GetFriendlyName(typeName) + " is not registered");
 }
 
 bool AGame::IsSame(const Value& a, const Value& b) {
@@ -173,7 +173,9 @@ void AGame::Unhook(const Value& service) {
     if (auto* handler = As<IApplicationQuitHandler>(service)) _onQuitHandlers.Remove(handler);
     if (auto* handler = As<IOnEndOfFrameHandler>(service)) {
         const auto entry = _endOfFrameHandlers.find(handler);
-        if (entry == _endOfFrameHandlers.end() || --entry->second.second > 0) return;
+        if (entry == _endOfFrameHandlers.end()) return;
+        auto& [owner, count] = entry->second;
+        if (--count > 0) return;
         _endOfFrameHandlers.erase(entry);
         _onEndOfFrameActiveHandlers.Remove(handler);
         handler->RemoveOnEndOfFrameCallbackChange({this, &AGame::OnEndOfFrameCallbackChange});
@@ -205,14 +207,16 @@ void AGame::OnEndOfFrameCallbackChange(IOnEndOfFrameHandler& handler, bool enabl
     const auto entry = _endOfFrameHandlers.find(&handler);
     if (entry == _endOfFrameHandlers.end()) return;
     if (!enabled) return _onEndOfFrameActiveHandlers.Remove(&handler);
-    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, entry->second.first);
+    const Value& owner = entry->second.first;
+    if (!_onEndOfFrameActiveHandlers.Contains(&handler)) _onEndOfFrameActiveHandlers.Add(&handler, owner);
     if (!_endOfFrameRoutine.IsRunning()) _endOfFrameRoutine = StartRoutine(EndOfFrameRoutine());
 }
 
 Routine AGame::EndOfFrameRoutine() {
+    constexpr bool includeAdded = true;
     do {
         co_await EndOfFrame();
-        _onEndOfFrameActiveHandlers.CallEach([](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); }, true);
+        _onEndOfFrameActiveHandlers.CallEach([](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); }, includeAdded);
     } while (!_onEndOfFrameActiveHandlers.IsEmpty());
 }
 

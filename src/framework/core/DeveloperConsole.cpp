@@ -35,8 +35,9 @@ std::string FormatLine(const LogEntry& entry) {
     std::string line = std::string(prefixes[static_cast<int>(entry.Type)]) + entry.Message.substr(0, entry.Message.find('\n'));
     std::string_view shown = FirstCharacters(line, MaxLineLength);
     if (shown.size() == line.size()) return line;
-    const std::size_t tag = shown.rfind('<');
-    if (tag != shown.npos && shown.find('>', tag) == shown.npos && line.find('>', tag) != line.npos) shown = shown.substr(0, tag);
+    const std::size_t lastTag = shown.rfind('<');
+    const bool isTagCutInTwo = lastTag != shown.npos && shown.find('>', lastTag) == shown.npos && line.find('>', lastTag) != line.npos;
+    if (isTagCutInTwo) shown = shown.substr(0, lastTag);
     return std::string(shown) + "...</b></color>";  // closes tags that were cut off, so that they do not affect the next lines
 }
 

@@ -40,7 +40,7 @@ void EventAggregator::Trigger(std::type_index eventType) {
     std::shared_ptr<void>& event = _eventInstancePool[eventType];
     for (const std::unique_ptr<IHandlers>& level : found->second->Handlers)
         if (level && !event) event = level->MakeEvent();
-    if (!event) throw Engine::ArgumentError("eventType", "an event of this class needs values of its own");
+    if (!event) throw Engine::ArgumentError("eventType", "an event of this class cannot be created without arguments");
     const std::shared_ptr<void> keptEvent = event;  // keeps the event alive if a handler calls Dispose()
     CallHandlers(eventType, keptEvent.get());
 }

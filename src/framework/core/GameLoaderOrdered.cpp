@@ -160,7 +160,7 @@ Routine GameLoaderOrdered::LoadItem(LoadOrderItem& item) {
     for (std::size_t i = 0; i < loadables.size(); ++i) {
         if (!loadables[i]) continue;
         const int id = BeginLoad(loadables[i], item.GetRoutineLoadWeight(i < authored.size() ? authored[i] : Ref<Component>()));
-        StartRoutine(RunRoutine(id, false));
+        StartRoutine(RunRoutine(id, RoutineKind::Loading));
         co_await AwaitLoaded(id);
         if (loadables[i] && Cast<IHasAsyncLoadingRoutine>(loadables[i].Get())) {
             StartRoutine(RunAsyncRoutine(id));
@@ -193,12 +193,12 @@ bool GameLoaderOrdered::IsLoading(const std::vector<const Type*>& types) const {
     return false;
 }
 
-Routine GameLoaderOrdered::RunRoutine(int id, bool isAsync) {
+Routine GameLoaderOrdered::RunRoutine(int id, RoutineKind kind) {
     RunningLoad* running = FindById(_tmpRoutineLoadWeights, id);
     const Ref<Component> loadable = running->Loadable;
     const std::string name = running->Name;
     try {
-        if (isAsync)
+        if (kind == RoutineKind::Async)
             co_await Cast<IHasAsyncLoadingRoutine>(loadable.Get())->AsyncLoadingRoutine();
         else
             co_await Cast<IHasLoadingRoutine>(loadable.Get())->LoadingRoutine();
@@ -212,7 +212,8 @@ Routine GameLoaderOrdered::RunRoutine(int id, bool isAsync) {
 Routine GameLoaderOrdered::AwaitLoaded(int id) {
     constexpr double hurryDuration = 0.1, warningDelay = 10;
     const double startTime = Time::UnscaledNow();
-    for (bool hasWarned = false;;) {
+    bool hasWarned = false;
+    while (true) {
         RunningLoad& running = *FindById(_tmpRoutineLoadWeights, id);
         if (running.IsLoaded || !running.Loadable) co_return;  // a destroyed component counts as loaded
         running.Progress = Math::Clamp01(Cast<IHasLoadingRoutine>(running.Loadable.Get())->GetLoadingProgress()) * running.Weight;
@@ -228,7 +229,7 @@ Routine GameLoaderOrdered::AwaitLoaded(int id) {
 
 Routine GameLoaderOrdered::RunAsyncRoutine(int id) {
     FindById(_tmpRoutineLoadWeights, id)->IsLoaded = false;
-    StartRoutine(RunRoutine(id, true));
+    StartRoutine(RunRoutine(id, RoutineKind::Async));
     co_await AwaitLoaded(id);
     EndLoad(id);
 }

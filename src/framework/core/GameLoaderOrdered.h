@@ -60,7 +60,8 @@ private:
     void CreateManagersScene(const std::string& name);
     Engine::Routine LoadSection(LoadOrderSection& section);
     Engine::Routine LoadItem(LoadOrderItem& item);
-    Engine::Routine RunRoutine(int id, bool isAsync);
+    enum class RoutineKind { Loading, Async };
+    Engine::Routine RunRoutine(int id, RoutineKind kind);
     Engine::Routine AwaitLoaded(int id);
     Engine::Routine RunAsyncRoutine(int id);
     int BeginLoad(Engine::Ref<Engine::Component> loadable, float weight);

@@ -26,7 +26,10 @@ void GlobalData::DataAssetData::Describe(TypeBuilder<DataAssetData>& type) {
 }
 void GlobalData::Describe(TypeBuilder<GlobalData>& type) {
     type.Base<DataAsset>().Field<&GlobalData::_RegisteredDataAssets>("_RegisteredDataAssets");
-    DomainReloadUtil::Declare(TypeOf<GlobalData>(), "_instance", [] { Shared().Instance = {}, Shared().IsMissing = false; });
+    DomainReloadUtil::Declare(TypeOf<GlobalData>(), "_instance", [] {
+        Shared().Instance = {};
+        Shared().IsMissing = false;
+    });
 }
 
 int GlobalData::DataAssetData::CompareTo(const DataAssetData* other) const {

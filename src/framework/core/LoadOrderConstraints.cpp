@@ -29,16 +29,19 @@ std::vector<Component*> ManagersIn(const SceneObject& root) {
     return managers;
 }
 
+// Returns true if the manager was declared to create the service.
+bool Represents(const Component& manager, const ServiceType& service) {
+    for (const auto& [type, attributes] : All().Representatives) {
+        if (!manager.GetType().Is(*type)) continue;
+        for (const DependencyRepresentativeAttribute& attribute : attributes)
+            if (attribute.RepresentedType.Key == service.Key) return true;
+    }
+    return false;
+}
+
 bool IsServedBy(const ServiceType& service, const SceneObject& root) {
-    return std::ranges::any_of(ManagersIn(root), [&](Component* manager) {
-        if (service.IsServedBy(*manager)) return true;
-        return std::ranges::any_of(All().Representatives, [&](const auto& known) {
-            return manager->GetType().Is(*known.first) &&
-                   std::ranges::any_of(known.second, [&](const DependencyRepresentativeAttribute& each) {
-                       return each.RepresentedType.Key == service.Key;
-                   });
-        });
-    });
+    return std::ranges::any_of(ManagersIn(root),
+                               [&](Component* manager) { return service.IsServedBy(*manager) || Represents(*manager, service); });
 }
 
 std::vector<Ref<SceneObject>> TemplatesOf(LoadOrderDefinition& order) {

@@ -136,7 +136,8 @@ void TransformExtensions::DestroyChildrenImmediate(Transform& t, const Excluded&
     }
 }
 void TransformExtensions::ReParentChildren(Transform& t, Transform& newTransform, bool worldPositionStays) {
-    if (&newTransform == &t || newTransform.IsBelow(t)) throw ArgumentError("newTransform", "it lies below the old one");
+    if (&newTransform == &t || newTransform.IsBelow(t))
+        throw ArgumentError("newTransform", "the children cannot be moved to their own parent or below it");
     while (t.ChildCount() > 0) t.Child(0).SetParent(&newTransform, worldPositionStays);
 }
 std::string TransformExtensions::GetFullPath(const Transform& current) {

@@ -38,6 +38,11 @@ void GameLoader::Describe(TypeBuilder<GameLoader>& type) {
 const std::vector<SceneSetup>& GameLoader::SceneSetups() const {
     return _SceneLoadListObject ? _SceneLoadListObject->ScenesToLoad() : _LegacySceneLoadList;
 }
+void GameLoader::SetCurrentPercentage(float percentage) {
+    if (percentage == _currentPercentage) return;
+    _currentPercentage = percentage;
+    OnProgressChange(percentage);
+}
 Routine GameLoader::InitializeGame() {
     InitializationProgress = 1;
     co_return;
@@ -56,10 +61,11 @@ Routine GameLoader::StartLoading() {
     const float percentageBefore = _currentPercentage;
     InitializationProgress = 0;
     StartRoutine(InitializeGame());
-    for (bool isReady = false; !isReady; co_await NextFrame()) {
+    bool isReady = false;
+    while (!isReady) {
         isReady = InitializationProgress >= 1;
-        const float progress = percentageBefore + InitializationProgress * FractionOfTotal(_InitializePercentageWeight);
-        if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
+        SetCurrentPercentage(percentageBefore + InitializationProgress * FractionOfTotal(_InitializePercentageWeight));
+        co_await NextFrame();
     }
     RestoreRunInBackground();
     co_await OpenFirstScreen();
@@ -88,7 +94,8 @@ Routine GameLoader::LoadScene(const SceneSetup& setup) {
         WarnAboutMoved(childCountBefore);
         co_await AwaitRoutines(setup.SceneName(), _currentPercentage, endPercentage);
     }
-    OnProgressChange(_currentPercentage = endPercentage);
+    _currentPercentage = endPercentage;
+    OnProgressChange(endPercentage);
     co_await NextFrame();
     if (setup.SetActiveOnLoad()) Scenes::SetActive(Scenes::Find(setup.SceneName()));
     if (!setup.UnloadAfterActivation()) co_return;
@@ -108,8 +115,7 @@ Routine GameLoader::AwaitRoutines(const std::string& sceneName, float from, floa
         sum = 0;
         for (const Ref<Component>& loadable : loadables)  // a destroyed component counts as loaded
             sum += loadable ? Cast<IHasLoadingRoutine>(loadable.Get())->GetLoadingProgress() : 1;
-        const float progress = Math::Lerp(from, to, sum / count);
-        if (progress != _currentPercentage) OnProgressChange(_currentPercentage = progress);
+        SetCurrentPercentage(Math::Lerp(from, to, sum / count));
         co_await NextFrame();
     }
 }
@@ -120,9 +126,14 @@ Routine GameLoader::LoadAsync(std::string sceneName, Callback<void()> callback) 
     const Operation loading = Scenes::Load(sceneName);
     const float sceneFraction = FractionOfTotal(_currentWeight);
     if (!loading) Log::Error("The scene '" + sceneName + "' of the load list does not exist", this);
-    for (float last = -1; loading && !loading.IsDone(); co_await NextFrame()) {
+    float lastProgress = -1;
+    while (loading && !loading.IsDone()) {
         const float progress = _currentPercentage + loading.Progress() * sceneFraction;
-        if (!Math::Approximately(progress, last)) OnProgressChange(last = progress);
+        if (!Math::Approximately(progress, lastProgress)) {
+            lastProgress = progress;
+            OnProgressChange(progress);
+        }
+        co_await NextFrame();
     }
     _currentPercentage += sceneFraction;
     callback();

@@ -54,6 +54,7 @@ protected:
 private:
     Engine::Routine LoadScene(const SceneSetup& setup);
     Engine::Routine AwaitRoutines(const std::string& sceneName, float from, float to);
+    void SetCurrentPercentage(float percentage);
     float FractionOfTotal(float weight) const { return _totalWeight > 0 ? weight / _totalWeight : 0; }
 
     Engine::LoadingPriority _LoadThreadPriority = Engine::LoadingPriority::Low, _UnloadThreadPriority = Engine::LoadingPriority::Low;

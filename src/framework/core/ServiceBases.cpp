@@ -12,7 +12,8 @@ void ApplyDestroyProtection(Engine::Component& manager, DestroyProtectionType ty
             if (AGame* game = AGame::Instance())
                 manager.GetTransform().SetParent(&game->GetTransform());
             else
-                Engine::Log::Warning("there is no game's root to move under; the manager goes with its scene", &manager);
+                Engine::Log::Warning("The game has no root object that could protect this manager; it will be destroyed with its scene",
+                                     &manager);
             return;
         case DestroyProtectionType::KeepAcrossScenes:
             return Engine::Scenes::KeepAcrossScenes(manager.GetSceneObject());

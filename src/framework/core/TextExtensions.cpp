@@ -15,6 +15,9 @@ namespace {
 bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
 bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
 bool IsLetter(char c) { return IsCapital(c) || IsSmall(c); }
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+char ToCapital(char c) { return IsSmall(c) ? static_cast<char>(c - 'a' + 'A') : c; }
+char ToSmall(char c) { return IsCapital(c) ? static_cast<char>(c - 'A' + 'a') : c; }
 
 }  // namespace
 
@@ -27,18 +30,18 @@ std::string StringExtensions::Nicify(std::string_view original) {
     std::string text;
     for (std::size_t i = 0; i < original.size(); ++i) {
         const char previous = i > 0 ? original[i - 1] : ' ';
-        if (IsCapital(original[i]) && (IsLetter(previous) || (previous >= '0' && previous <= '9') || previous == '_')) text += ' ';
+        if (IsCapital(original[i]) && (IsLetter(previous) || IsDigit(previous) || previous == '_')) text += ' ';
         text += original[i] == '_' ? ' ' : original[i];
     }
     for (std::size_t begin = 0; begin < text.size(); ++begin) {  // capitalises each word, except those that are all capitals
         if (!IsLetter(text[begin])) continue;
         std::size_t end = begin;
         while (end < text.size() && IsLetter(text[end])) ++end;
-        const bool isAllCapitals = end - begin > 1 && std::all_of(text.begin() + static_cast<std::ptrdiff_t>(begin),
-                                                                  text.begin() + static_cast<std::ptrdiff_t>(end), IsCapital);
-        for (std::size_t i = begin; i < end && !isAllCapitals; ++i) {
-            if (i == begin && IsSmall(text[i])) text[i] = static_cast<char>(text[i] - 'a' + 'A');
-            if (i > begin && IsCapital(text[i])) text[i] = static_cast<char>(text[i] - 'A' + 'a');
+        const std::string_view word = std::string_view(text).substr(begin, end - begin);
+        const bool isAcronym = word.size() > 1 && std::ranges::all_of(word, IsCapital);
+        if (!isAcronym) {
+            text[begin] = ToCapital(text[begin]);
+            for (std::size_t i = begin + 1; i < end; ++i) text[i] = ToSmall(text[i]);
         }
         begin = end;
     }

@@ -13,17 +13,19 @@ constexpr std::int32_t MINOR_MULT = 10'000'000, PATCH_MULT = 10'000;
 constexpr char ZERO_CHAR_VALUE = '0';
 constexpr int MaxFillWidth = 4;
 
-int ParseComponent(std::string_view part) {
+int ParseComponent(std::string_view component) {
     constexpr std::string_view blanks = " \t\r\n";
-    const std::size_t first = part.find_first_not_of(blanks);
-    if (first == part.npos) throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
-    std::string_view digits = part.substr(first, part.find_last_not_of(blanks) - first + 1);
+    const std::size_t first = component.find_first_not_of(blanks);
+    if (first == component.npos)
+        throw Engine::FormatError("a component of a version is not a whole number: '" + std::string(component) + "'");
+    std::string_view digits = component.substr(first, component.find_last_not_of(blanks) - first + 1);
     if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     int value = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (error == std::errc::result_out_of_range) throw Engine::OverflowError("a version's part is too large: '" + std::string(part) + "'");
+    if (error == std::errc::result_out_of_range)
+        throw Engine::OverflowError("a component of a version is too large: '" + std::string(component) + "'");
     if (error != std::errc() || end != digits.data() + digits.size())
-        throw Engine::FormatError("a version's part is no whole number: '" + std::string(part) + "'");
+        throw Engine::FormatError("a component of a version is not a whole number: '" + std::string(component) + "'");
     return value;
 }
 
@@ -48,14 +50,14 @@ Version Version::FromCode(std::int64_t code) {
 }
 
 Version Version::FromBaseString(std::string_view text) {
-    int parts[4] = {};
+    int components[4] = {};
     for (int i = 0;; ++i) {
         const std::size_t dot = text.find('.');
-        if (i < 4) parts[i] = ParseComponent(text.substr(0, dot));
+        if (i < 4) components[i] = ParseComponent(text.substr(0, dot));
         if (dot == text.npos) break;
         text.remove_prefix(dot + 1);
     }
-    return {parts[0], parts[1], parts[2], parts[3]};
+    return {components[0], components[1], components[2], components[3]};
 }
 
 void Version::WriteVersion(std::string& builder, int version, int fillZeros) {

@@ -27,7 +27,7 @@ KelmarGame::~KelmarGame() = default;
 KelmarGame* KelmarGame::Instance() {
     AGame* root = AGame::Instance();
     KelmarGame* game = Cast<KelmarGame>(root);
-    if (root && !game) throw InvalidCastError("the game's root '" + root->Name() + "' is no KelmarGame");
+    if (root && !game) throw InvalidCastError("the root object '" + root->Name() + "' is not a KelmarGame");
     return game;
 }
 Core::Events::EventAggregator& KelmarGame::EventAggregator() { return *Ref(Instance())->_eventAggregator; }
