@@ -7,14 +7,14 @@ using namespace Engine;
 
 namespace Kelmar {
 
-Vec3 InView(Vec3 place, float margin) {
-    constexpr float Lowest = 0.17f, Highest = 0.85f;  // between the magazine and the level's number
+Vec3 InView(Vec3 position, float margin) {
+    constexpr float Lowest = 0.17f, Highest = 0.85f;  // between the magazine at the bottom and the level number at the top
     const Ref<Camera> camera = Camera::Main();
-    if (!camera) return place;
-    Vec3 seen = camera->WorldToView(place);
-    const Vec2 inside{Math::Clamp(seen.x, margin, 1 - margin), Math::Clamp(seen.y, Lowest, Highest)};
-    if (seen.z <= 0 || Vec2(seen) == inside) return place;
-    return camera->ViewToWorld({inside, seen.z});
+    if (!camera) return position;
+    Vec3 viewPosition = camera->WorldToView(position);
+    const Vec2 clamped{Math::Clamp(viewPosition.x, margin, 1 - margin), Math::Clamp(viewPosition.y, Lowest, Highest)};
+    if (viewPosition.z <= 0 || Vec2(viewPosition) == clamped) return position;
+    return camera->ViewToWorld({clamped, viewPosition.z});
 }
 
 }  // namespace Kelmar

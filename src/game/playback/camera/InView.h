@@ -3,8 +3,8 @@
 
 namespace Kelmar {
 
-// Where words for a place stand so that neither the borders cut them nor the displays above and below hide them. Margin: half their
-// length, as a part of the view's width.
-Engine::Vec3 InView(Engine::Vec3 place, float margin);
+// Moves the position of a text so that the text is not cut off at the sides of the screen or covered by the displays at its top and
+// bottom. `margin` is half the width of the text, relative to the width of the screen.
+Engine::Vec3 InView(Engine::Vec3 position, float margin);
 
 }  // namespace Kelmar

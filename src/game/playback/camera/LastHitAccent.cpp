@@ -34,28 +34,28 @@ void LastHitAccent::OnStart() {
 }
 void LastHitAccent::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
     const Ref<Level::Waypoint> end = evt.Segment->EndWaypoint;
-    if (!end || !end->IsAimingSequenceEnabled()) return;  // a shot may still be on its way
+    if (!end || !end->IsAimingSequenceEnabled()) return;  // keeps the previous enemies, which a projectile may still hit
     _enemies.clear();
     for (const auto& linked : end->AimingSequence().LinkedEnemies())
         if (auto* enemy = Cast<EnemyCharacterController>(linked.Get())) _enemies.push_back(enemy);
 }
 void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
-    const bool isOneOfThem = std::ranges::find(_enemies, evt.Enemy) != _enemies.end();
-    const bool isLast = std::ranges::none_of(_enemies, [](const auto& each) { return each && each->IsAlive(); });
-    if (!isOneOfThem || !isLast || evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
-    StartRoutine(HoldTime());
+    const bool isTracked = std::ranges::find(_enemies, evt.Enemy) != _enemies.end();
+    const bool isLast = std::ranges::none_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
+    if (!isTracked || !isLast || evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
+    StartRoutine(ExtendHitStop());
     PushIn();
 }
-Routine LastHitAccent::HoldTime() const {
+Routine LastHitAccent::ExtendHitStop() const {
     const Ref time = TimeScaleManager::Instance();
     for (const double end = Time::UnscaledNow() + _LongerHitStop; time && Time::UnscaledNow() < end; co_await NextFrame{}) time->HitStop();
 }
 void LastHitAccent::PushIn() {
-    const auto come = [view = _View.Get()](float closeness) { view->SetCloseness(closeness); };
+    const auto setCloseness = [view = _View.Get()](float closeness) { view->SetCloseness(closeness); };
     Tweens::Kill(*this);
     TweenSequence push = Tweens::Sequence(*this);
-    push.Append(Tweens::Run(*_View, 0.f, _Closeness, _PushSeconds, come).SetEase(Ease::OutQuad));
-    push.Append(Tweens::Run(*_View, _Closeness, 0.f, _ReturnSeconds, come).SetEase(Ease::InOutQuad));
+    push.Append(Tweens::Run(*_View, 0.f, _Closeness, _PushSeconds, setCloseness).SetEase(Ease::OutQuad));
+    push.Append(Tweens::Run(*_View, _Closeness, 0.f, _ReturnSeconds, setCloseness).SetEase(Ease::InOutQuad));
     push.SetUnscaled();
 }
 

@@ -15,8 +15,8 @@ struct EventLevelSegmentEntered;
 namespace Kelmar {
 class EnemyCharacterController;
 
-// The last one of a stretch falls with weight: the hit stop lasts longer, and the camera comes nearer for a moment. A boss has an end of
-// his own.
+// Emphasises the death of the last enemy in a segment: the hit stop lasts longer, and the camera zooms in for a moment. Bosses are left
+// out, as LevelCameraController shows their death.
 class LastHitAccent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LastHitAccent>& type);
@@ -27,13 +27,13 @@ protected:
 private:
     void OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt);
     void OnEnemyKilled(const Events::EventEnemyKilled& evt);
-    Engine::Routine HoldTime() const;
+    Engine::Routine ExtendHitStop() const;
     void PushIn();
 
-    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // of the stretch he aims on, or did last
+    std::vector<Engine::Ref<EnemyCharacterController>> _enemies;  // linked to the latest segment with an aiming sequence
     Engine::Ref<Engine::VirtualCamera> _View;
     float _LongerHitStop = 0.15f;                      // real seconds
-    float _Closeness = 0.1f;                           // of the view's width
+    float _Closeness = 0.1f;                           // zoom: 0.1 shows 10 % less
     float _PushSeconds = 0.1f, _ReturnSeconds = 0.6f;  // real time
 };
 

@@ -59,12 +59,12 @@ void LevelCameraController::OnLevelSegmentEntered(const Events::EventLevelSegmen
     const Level::AimingSequence& aiming = end->AimingSequence();
     for (const Ref<BaseNonPlayerCharacterController>& character : aiming.LinkedEnemies())
         if (character) Focus(character->GetTransform(), !character->IsBoss(), enemyWeight, enemyRadius);
-    for (const Ref<Transform>& place : aiming.PointsOfInterest())
-        if (place) Focus(*place, true, pointOfInterestWeight, pointOfInterestRadius);
+    for (const Ref<Transform>& point : aiming.PointsOfInterest())
+        if (point) Focus(*point, true, pointOfInterestWeight, pointOfInterestRadius);
 }
 void LevelCameraController::Focus(Transform& transform, bool autoRemove, float weight, float radius) {
-    const auto isIt = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
-    if (std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isIt)) return;
+    const auto isSame = [&](const FocusedTransform& focused) { return focused.Transform.Get() == &transform; };
+    if (std::any_of(_focusedTransforms.begin(), _focusedTransforms.end(), isSame)) return;
     _focusedTransforms.push_back({&transform, autoRemove});
     cameraTargetGroup->Add(&transform, weight, radius, enemyFadeInDuration);
 }
@@ -101,17 +101,18 @@ void LevelCameraController::OnBossFightStarted(const Events::EventBossFightStart
 Routine LevelCameraController::ShowEntrance() {
     co_await Seconds(_bossEntranceDelay);
     ShowAlone(_boss.Get());
-    constexpr float TallScreen = 9 / 16.f;  // on a wider one his head would leave the picture
-    const Ref<Camera> lens = Camera::Main();
-    const float closeness = _bossEntranceCloseness * std::min(lens ? TallScreen / lens->Aspect() : 1, 1.f);
-    for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {  // or until the hero aims
+    constexpr float TallScreen = 9 / 16.f;  // on wider screens the full zoom would cut off his head
+    const Ref<Camera> camera = Camera::Main();
+    const float closeness = _bossEntranceCloseness * std::min(camera ? TallScreen / camera->Aspect() : 1, 1.f);
+    // Ends early if an aiming sequence begins, which brings its enemies into the picture.
+    for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {
         _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
         co_await NextFrame{};
     }
     ShowAlone(nullptr);
 }
 void LevelCameraController::OnBossDied(BossCharacterController& boss) {
-    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the hero's end is shown
+    if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) return;  // the camera is showing the hero's death
     _bossViewRoutine.Stop();
     _bossViewRoutine = StartRoutine(ShowEnd(&boss.GetTransform()));
 }
@@ -126,14 +127,14 @@ void LevelCameraController::OnHostageDown(HostageCharacterController& hostage) {
     if (Gameplay::GameState::Current() == &Gameplay::GameState::Failed()) ShowAlone(&hostage.GetTransform());
 }
 void LevelCameraController::ShowAlone(Transform* character) {
-    constexpr int Behind = -1, Before = 50;
+    constexpr int LowPriority = -1, HighPriority = 50;
     if (!_BossView || !_BossGroup) return;
     if (_shownAlone) _BossGroup->Remove(_shownAlone);
     _BossGroup->RemoveMissing();
     if (character) _BossGroup->Add(character, 1, 2);
     _shownAlone = character;
     _BossView->SetCloseness(0);
-    _BossView->SetPriority(character ? Before : Behind);
+    _BossView->SetPriority(character ? HighPriority : LowPriority);
 }
 
 void WaypointVirtualCameraActivator::Describe(TypeBuilder<WaypointVirtualCameraActivator>& type) {

@@ -17,9 +17,10 @@ namespace Kelmar {
 class BossCharacterController;
 class HostageCharacterController;
 
-// Keeps everybody who matters in the picture: whom the present stretch of the path is about joins the hero in the camera's group and
-// leaves it when he is dead or when the stretch is over. A boss stays until the next level; a view of its own shows him while the hero is
-// still on his way, and when he ends. It also shows a hostage who was hit, and whoever shoots the hero, however far away he stands.
+// Keeps everyone who matters in the picture. The enemies and points of interest of the current segment join the hero in the camera's
+// target group, and leave it when they die or the segment ends; a boss stays until the next level. A second virtual camera shows a boss
+// alone when his fight starts and when he dies, and a hostage whose death has lost the level. When an enemy shoots the hero, the camera
+// shows both, however far apart they are.
 class LevelCameraController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCameraController>& type);
@@ -48,14 +49,14 @@ private:
     void OnHostageDown(HostageCharacterController& hostage);
     Engine::Routine ShowEntrance();
     Engine::Routine ShowEnd(Engine::Ref<Engine::Transform> boss);
-    void ShowAlone(Engine::Transform* character);  // none: back to the hero
+    void ShowAlone(Engine::Transform* character);  // null: back to the hero
 
     Engine::Ref<Engine::TargetGroup> cameraTargetGroup, _BossGroup;
-    Engine::Ref<Engine::VirtualCamera> _BossView;                  // none: a boss is always seen from where the hero is seen
-    float _bossEntranceDelay = 0.5f, _bossEntranceSeconds = 1.6f;  // after the fight's start
-    float _bossEntranceCloseness = 0.4f;  // how much of the view's width the camera comes nearer meanwhile; less on wide screens
-    float _bossEndSeconds = 3.3f;         // the blasts and their smoke; then the hero is seen, too
-    float _fallenBossRadius = 2.4f;       // from his feet to his crown
+    Engine::Ref<Engine::VirtualCamera> _BossView;                  // optional; shows a boss or a hostage alone
+    float _bossEntranceDelay = 0.5f, _bossEntranceSeconds = 1.6f;  // delay after the start of the fight; duration
+    float _bossEntranceCloseness = 0.4f;  // zoom at the end of the entrance: 0.4 shows 40 % less; reduced on wide screens
+    float _bossEndSeconds = 3.3f;         // how long a dying boss is shown alone: the explosions and their smoke
+    float _fallenBossRadius = 2.4f;       // his height, so that the camera shows all of him
     Engine::Ref<Engine::Transform> _boss, _shownAlone;
     Engine::RoutineHandle _bossViewRoutine;
     float enemyWeight = 1, enemyRadius = 1, enemyFadeInDuration = 0.3f, enemyFadeOutDuration = 0.3f;
@@ -63,7 +64,8 @@ private:
     std::vector<FocusedTransform> _focusedTransforms;
 };
 
-class WaypointVirtualCameraActivator : public Engine::Component {  // another view once the hero has passed the waypoint
+// Changes the priority of a virtual camera when the hero has passed a waypoint.
+class WaypointVirtualCameraActivator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<WaypointVirtualCameraActivator>& type);
 

@@ -9,8 +9,8 @@ using namespace Engine;
 namespace Kelmar {
 namespace {
 
-// The angle across a side that is so many times as long as the one that the given angle spans.
-float Across(float degrees, float times) { return 2 * glm::degrees(std::atan(std::tan(glm::radians(degrees) / 2) * times)); }
+// Converts the field of view along one side of the image to the other side, which is `ratio` times as long.
+float ConvertFieldOfView(float degrees, float ratio) { return 2 * glm::degrees(std::atan(std::tan(glm::radians(degrees) / 2) * ratio)); }
 
 }  // namespace
 
@@ -36,14 +36,14 @@ void MinCameraFOV::AdjustCamera(float aspect) {
     _lastAspect = aspect;
     if (!_MinHorizontalFOV.IsToggled() && !_MinVerticalFOV.IsToggled()) return;
     float vertical = _MinVerticalFOV.IsToggled() ? _MinVerticalFOV.Field() : 0;
-    if (_MinHorizontalFOV.IsToggled()) vertical = std::max(vertical, Across(_MinHorizontalFOV.Field(), 1 / aspect));
+    if (_MinHorizontalFOV.IsToggled()) vertical = std::max(vertical, ConvertFieldOfView(_MinHorizontalFOV.Field(), 1 / aspect));
     _Camera->SetFieldOfView(vertical);
 }
 void MinCameraFOV::TakeFromCamera() {
     if (!_Camera) _Camera = Get<Camera>();
     if (!_Camera) return;
     _MinVerticalFOV = _Camera->FieldOfView();
-    _MinHorizontalFOV = Across(_Camera->FieldOfView(), _Camera->Aspect());
+    _MinHorizontalFOV = ConvertFieldOfView(_Camera->FieldOfView(), _Camera->Aspect());
 }
 
 }  // namespace Kelmar

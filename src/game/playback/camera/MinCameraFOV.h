@@ -8,7 +8,8 @@ class Camera;
 
 namespace Kelmar {
 
-// Keeps what a camera sees wide and high enough on every screen. With both angles switched off the camera stays as it is.
+// Makes a camera's field of view cover at least the given angles, whatever the shape of the screen. With both angles switched off, the
+// camera is left unchanged.
 class MinCameraFOV : public Engine::Component {
 public:
     using Angle = Orvik::Utils::ToggleableField<float>;  // degrees
@@ -18,7 +19,7 @@ public:
     void SetMinHorizontalFOV(Angle angle) { Change(_MinHorizontalFOV, angle); }
     const Angle& MinVerticalFOV() const { return _MinVerticalFOV; }
     void SetMinVerticalFOV(Angle angle) { Change(_MinVerticalFOV, angle); }
-    void TakeFromCamera();  // authoring: both angles as the camera has them now
+    void TakeFromCamera();  // for authoring: copies both angles from the camera
 
 protected:
     void OnEnable() override { RefreshCamera(); }
@@ -29,7 +30,7 @@ private:
     void RefreshCamera();
     void AdjustCamera(float aspect);
 
-    Engine::Ref<Engine::Camera> _Camera;  // none: the one on its object
+    Engine::Ref<Engine::Camera> _Camera;  // null: the camera on the same object
     Angle _MinHorizontalFOV{0, false}, _MinVerticalFOV{0, false};
     float _lastAspect = 0;
 };

@@ -9,16 +9,16 @@ class VirtualCamera;
 
 namespace Kelmar {
 
-// Shakes its virtual camera, alone or together with all others. One without noise stands still.
+// Shakes a virtual camera, alone or together with all others. Does nothing if the virtual camera has no CameraNoise.
 class VirtualCameraShake : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VirtualCameraShake>& type);
 
     static Engine::Signal<>& SignalShakeAllCameras();
     static void ShakeAll() { SignalShakeAllCameras().Dispatch(); }
-    void Shake();  // with full strength, also in the middle of a shake
+    void Shake();  // starts again at full strength if a shake is in progress
 
-    float frequencyGain() const;  // -1 without noise
+    float frequencyGain() const;  // -1 without a CameraNoise
     void SetFrequencyGain(float gain);
     bool TryGetNoiseComponent(Engine::CameraNoise*& noiseComponent) const;
     bool IsNoiseComponentMissing() const;
@@ -28,11 +28,12 @@ protected:
     void OnDisable() override;
 
 private:
-    Engine::Ref<Engine::VirtualCamera> virtualCam;  // none: the one on its object
+    Engine::Ref<Engine::VirtualCamera> virtualCam;  // null: the virtual camera on the same object
     float intensity = 2, time = 0.1f;
 };
 
-class CameraShakeOnCollision : public Engine::Component {  // on a body: when it bumps into something, all cameras shake
+// Shakes all cameras when the rigid body on the same object collides with something.
+class CameraShakeOnCollision : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraShakeOnCollision>& type);
 

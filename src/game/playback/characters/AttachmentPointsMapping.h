@@ -10,19 +10,20 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-class AttachmentPointID : public Engine::DataAsset {  // a key; equal to itself alone
+class AttachmentPointID : public Engine::DataAsset {  // identifies an attachment point; has no data
 public:
     static void Describe(Engine::TypeBuilder<AttachmentPointID>& type);
 };
 
-// On a character's rig: where weapons and other things are held.
+// Tells where on a character's rig weapons and other items are attached.
 class AttachmentPointsMapping : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentPointsMapping>& type);
 
     bool TryGetAttachmentPointByID(Engine::Ref<AttachmentPointID> id, Engine::Ref<Engine::Transform>& attachmentPoint) const;
     bool IsRootAttachment(Engine::Ref<AttachmentPointID> id) const { return id == rootAttachmentPointID; }
-    void AttachSkinnedRendererToBones(Engine::SkinnedRenderer& target) const;  // by the bones' names; its own skeleton goes
+    // Moves the renderer to the bones of this rig that have the same names, and destroys its own skeleton.
+    void AttachSkinnedRendererToBones(Engine::SkinnedRenderer& target) const;
 
 private:
     struct MappingEntry {
@@ -32,7 +33,7 @@ private:
     };
     std::vector<MappingEntry> mapping;
     Engine::Ref<AttachmentPointID> rootAttachmentPointID;
-    Engine::Ref<Engine::SkinnedRenderer> rootReferenceMesh;  // its parent is the root of the bones
+    Engine::Ref<Engine::SkinnedRenderer> rootReferenceMesh;  // any mesh whose parent is the root of the bones
 };
 
 }  // namespace Kelmar

@@ -38,7 +38,7 @@ bool BaseNonPlayerCharacterController::TryMarkForDeath() {
     return true;
 }
 
-// Flash and hit stop come before the damage, so that a deadly hit has them too; a corpse stops nothing.
+// HitFx() is called before the damage, because it stops time only for characters that are still alive.
 void BaseNonPlayerCharacterController::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
     decrementPierce = forceStopProjectile = false;
     if (!IsAwake()) return;

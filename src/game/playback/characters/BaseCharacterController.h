@@ -17,13 +17,13 @@ class BaseCharacterController : public Engine::Component {  // the hero and ever
 public:
     static void Describe(Engine::TypeBuilder<BaseCharacterController>& type);
 
-    bool IsAlive() const { return _isAlive; }  // the character; whether the object exists is a Ref's question
+    bool IsAlive() const { return _isAlive; }  // false once the character has died, even though the object still exists
     virtual void Die();
-    virtual void ResetState();  // alive again
+    virtual void ResetState();  // revives the character
 
 protected:
     void OnWake() override;
-    Gameplay::GameplayManager* GameplayManager() const { return _gameplayManager.Get(); }  // none outside a level
+    Gameplay::GameplayManager* GameplayManager() const { return _gameplayManager.Get(); }  // null outside levels
 
     Engine::Ref<DeathGraphics> deathGraphics;
 
@@ -32,9 +32,9 @@ private:
     bool _isAlive = true;
 };
 
-// Enemies, bosses, hostages and the bonus drone. Each sleeps until the hero enters the stretch that it is linked to; until then shots
-// fly through it. A shot marks it for death when it is fired, long before it arrives: whoever watches for survivors counts it as dealt
-// with from then on.
+// Enemies, bosses, hostages and the bonus drone. They sleep until the hero enters the segment that they are linked to; until then,
+// projectiles fly through them. A shot marks its targets for death when it is fired, before the projectile reaches them. From then on
+// they no longer count as survivors.
 class BaseNonPlayerCharacterController : public BaseCharacterController,
                                          public virtual IDeathMarkReceiver,
                                          public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
@@ -47,7 +47,7 @@ public:
     virtual bool IsBoss() const { return false; }
 
     bool IsMarkedForDeath() const { return _isMarkedForDeath; }
-    void MarkForDeath();  // tells it also when it was marked before
+    void MarkForDeath();  // dispatches SignalMarkedForDeath even if already marked
     void ResetDeathMark() { _isMarkedForDeath = false; }
     bool TryMarkForDeath() override;
     Engine::Signal<> SignalMarkedForDeath;
@@ -57,10 +57,10 @@ public:
     Kelmar::HitFlash& HitFlash() { return hitFlash; }
 
 protected:
-    virtual void OnKilled() {}                                                                              // by a shot or an explosion
-    virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);                            // true: it was deadly
-    virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive);  // isAlive: until now
-    virtual void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;                               // what comes out of it
+    virtual void OnKilled() {}  // called when a shot or an explosion has killed the character
+    virtual bool ApplyDamage(const ProjectileHitInfo& hitInfo, bool isHeadshot);  // returns true if the hit was deadly
+    virtual void HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Engine::Vec3 dir, bool isAlive);  // isAlive: before this hit
+    virtual void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const;  // spawns blood, or whatever else the hit knocks out
 
 private:
     Kelmar::HitFlash hitFlash;

@@ -16,7 +16,7 @@ void BonusDrone::Describe(TypeBuilder<BonusDrone>& type) {
 }
 
 void BonusDrone::OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) {
-    if (IsAlive() && _isAwake) {  // asleep it would go on living, and paying
+    if (IsAlive() && _isAwake) {  // a sleeping drone survives hits, so it would pay for each of them
         if (LevelFx* fx = LevelFx::Instance()) fx->SpawnBonusRewardParticle(GetTransform().Position(), *_Reward.CurrencyDefinition());
         CollectReward();
     }

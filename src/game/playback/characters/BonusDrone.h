@@ -4,7 +4,7 @@
 
 namespace Kelmar {
 
-class BonusDrone : public BaseNonPlayerCharacterController {  // carries money that a shot wins
+class BonusDrone : public BaseNonPlayerCharacterController {  // gives the player its reward when it is shot
 public:
     static void Describe(Engine::TypeBuilder<BonusDrone>& type);
 
@@ -14,7 +14,7 @@ public:
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
 protected:
-    void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters: it has no blood
+    void Splash(LevelFx& fx, const ProjectileHitInfo& hitInfo) const override;  // splinters instead of blood
 
 private:
     void CollectReward();

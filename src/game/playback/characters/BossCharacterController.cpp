@@ -29,7 +29,7 @@ void BossCharacterController::OnStart() {
     _outfit = SelectOutfit();
     if (!_OutfitDisplay || !_outfit) return;
     _OutfitDisplay->LinkItem(_outfit.Get());
-    _OutfitDisplay->ApplyOutfitColors(_outfit->Definition(), nullptr);  // what the player dyes is his own
+    _OutfitDisplay->ApplyOutfitColors(_outfit->Definition(), nullptr);  // without the colours that the player has chosen for this outfit
 }
 
 OutfitItem* BossCharacterController::SelectOutfit() {
@@ -38,7 +38,7 @@ OutfitItem* BossCharacterController::SelectOutfit() {
     OutfitItem* next = nullptr;
     for (OutfitItem* outfit : outfits)
         if (!outfit->BossBeaten() && (!next || outfit->BossPriority() < next->BossPriority())) next = outfit;
-    // Of the level, so that the same one waits at each try.
+    // When all are beaten, the level's random numbers decide, so that every attempt at the level meets the same boss.
     return next ? next : Orvik::Utils::RandomHelper::RandomItem(outfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
 }
 
@@ -55,11 +55,11 @@ bool BossCharacterController::ApplyDamage(const ProjectileHitInfo& hitInfo, bool
     Die();
     return true;
 }
-void BossCharacterController::Die() {  // by shots, a barrel or what falls on him: the fight is over each time
+void BossCharacterController::Die() {  // explosions and falling objects kill him whatever his hit points
     const bool wasAlive = IsAlive();
     if (_currentHP >= 1) SetCurrentHP(0);
-    const bool isTooLate = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();  // the hero is being shot
-    if (_outfit && !isTooLate) _outfit->SetBossBeaten(true);
+    const bool isLevelFailed = Gameplay::GameState::Current() == &Gameplay::GameState::Failed();
+    if (_outfit && !isLevelFailed) _outfit->SetBossBeaten(true);
     EnemyCharacterController::Die();
     if (wasAlive && GameplayManager()) GameplayManager()->SignalBossDied.Dispatch(*this);
 }
@@ -67,7 +67,7 @@ void BossCharacterController::FinishedDying() {
     if (GameplayManager()) GameplayManager()->SignalBossFinished.Dispatch(*this);
 }
 
-Routine BossCharacterController::Flinch() {  // half a second, whatever the slow motion
+Routine BossCharacterController::Flinch() {  // takes half a second of real time
     const int layer = animator->LayerIndex("Flinch");
     for (float t = 0; t < 1; t += 2 * Time::UnscaledDelta()) {
         animator->SetLayerWeight(layer, 1 - t);

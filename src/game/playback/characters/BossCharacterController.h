@@ -11,8 +11,8 @@ class OutfitItem;
 
 namespace Kelmar {
 
-// An enemy with hit points: he flinches at each hit until they are used up, then blast after blast ends the fight. He wears the next
-// boss outfit that nobody has beaten yet.
+// An enemy with hit points. He flinches at each hit; without hit points he dies in a series of explosions. He wears the first boss outfit
+// that the player has not beaten yet.
 class BossCharacterController : public EnemyCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<BossCharacterController>& type);
@@ -22,8 +22,8 @@ public:
     int CurrentHP() const { return _currentHP; }
     Items::Outfits::OutfitItem* Outfit() const { return _outfit.Get(); }
     void Die() override;
-    void FinishedDying();                               // the last blast is over
-    static Items::Outfits::OutfitItem* SelectOutfit();  // none: there is no boss outfit at all
+    void FinishedDying();                               // called after the last explosion
+    static Items::Outfits::OutfitItem* SelectOutfit();  // null if there are no boss outfits
 
     Engine::Signal<> SignalHPChanged;
 
@@ -36,7 +36,7 @@ private:
     Engine::Routine Flinch();
 
     int startingHP = 50;
-    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;  // none: he keeps the authored look
+    Engine::Ref<Items::Outfits::ABaseOutfitDisplay> _OutfitDisplay;  // optional; without it, he keeps his authored look
     Engine::Ref<Engine::Animator> animator;
 
     int _currentHP = 50;

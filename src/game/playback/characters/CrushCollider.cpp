@@ -21,7 +21,7 @@ void CrushCollider::OnTriggerEntered(BoxCollider&) {
     BaseNonPlayerCharacterController& character = *_CharacterController;
     auto* hostage = Cast<HostageCharacterController>(&character);
     if (!character.IsAlive() || (hostage && hostage->IsSaved())) return;
-    character.MarkForDeath();  // or the corpse could still lose the level
+    character.MarkForDeath();  // an enemy who is not marked counts as a survivor, even when dead
     character.Die();
     if (hostage) hostage->Kill();
     character.HitFlash().Flash(false);

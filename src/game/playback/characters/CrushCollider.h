@@ -4,7 +4,8 @@
 namespace Kelmar {
 class BaseNonPlayerCharacterController;
 
-// A trigger around a character that kills him as soon as anything falls into it, once. On a layer that meets only what falls.
+// A trigger around a character that kills the character when something falls on it. Must be on the layer "Crush", which only falling
+// objects touch.
 class CrushCollider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CrushCollider>& type);

@@ -106,27 +106,27 @@ void DeathGraphics::OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo
             return PlayParticles(FireHit, hitInfo.Point);
     }
 }
-void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot, Vec3 flight) {
+void DeathGraphics::ShowFx(Ref<SceneObject> fxBody, Ref<SceneObject> fxHead, bool headShot, Vec3 flightDirection) {
     const Ref<SceneObject>& decal = headShot ? fxHead : fxBody;
     if (!decal) return;
-    Transform& place = decal->GetTransform();
-    const Vec3 flat{1, 0.3f, 1};  // from steeply above it would hide in him
-    place.SetLocalRotation(Math::LookRotation(place.Parent()->VectorToLocal(-flight) * flat));
+    Transform& transform = decal->GetTransform();
+    const Vec3 flattening{1, 0.3f, 1};  // a decal that points steeply upwards would be hidden inside the body
+    transform.SetLocalRotation(Math::LookRotation(transform.Parent()->VectorToLocal(-flightDirection) * flattening));
     decal->SetActive(true);
 }
-void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle, Vec3 place) {
+void DeathGraphics::PlayParticles(Ref<ParticleSystem> particle, Vec3 position) {
     if (!particle) return;
-    particle->GetTransform().SetPosition(place);
+    particle->GetTransform().SetPosition(position);
     particle->GetSceneObject().SetActive(true);
     particle->Play();
 }
 void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position() + GetTransform().Up()); }
 
-// ---- The end
+// ---- Death
 
 void DeathGraphics::Die() {
     if (!_isAlive || std::exchange(died, true)) return;
-    if (!GetSceneObject().IsActiveInHierarchy()) return SetAlive(false);  // nobody sees it
+    if (!GetSceneObject().IsActiveInHierarchy()) return SetAlive(false);  // an inactive character dies without effects
     LevelFx* fx = LevelFx::Instance();
     if (isPlayer && fx) {
         fx->SpawnOwBubble(GetTransform().Position() + GetTransform().Up());
@@ -182,7 +182,7 @@ Routine DeathGraphics::FlyOut() {
 
 Routine DeathGraphics::ExplodeBoss() {
     constexpr int SmallExplosions = 13;
-    const auto thunder = [](Transform& place) { AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&place)}); };
+    const auto playExplosion = [](Transform& source) { AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&source)}); };
     Transform& character = controller->GetTransform();
     const Vec3 position = character.Position();
     Time::SetScale(1);
@@ -192,14 +192,14 @@ Routine DeathGraphics::ExplodeBoss() {
         bossExplosion->Play();
         character.SetPosition(position + PointInSphere(GlobalRandom()) * 0.3f);
         controller->HitFlash().Flash(false);
-        thunder(blast);
+        playExplosion(blast);
         co_await Seconds(0.16);
         Time::SetScale(1);
     }
     if (bossBigExplosion) bossBigExplosion->Play();
-    character.SetPosition(position);  // from beside it he might fall off his roof
+    character.SetPosition(position);  // the shaking must not make him fall off his roof
     Collapse();
-    thunder(character);
+    playExplosion(character);
     for (int i = 0; i < 3; ++i) {
         if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
         co_await Seconds(0.2);

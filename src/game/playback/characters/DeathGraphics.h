@@ -22,20 +22,20 @@ namespace Kelmar {
 class BlobShadow;
 class BossCharacterController;
 
-// What one sees of hits and of a death. The dead fall as one piece, in the pose that their animator leaves behind, or with limbs that a
-// clip still moves; hats and weapons drop beside them. A boss shakes under thirteen blasts first.
+// Shows hits on a character and its death. The dead body falls stiffly in its last pose, or with limbs that are still moved by a clip; hats
+// and weapons drop beside it. A boss is first shaken by a series of explosions.
 class DeathGraphics : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DeathGraphics>& type);
     DeathGraphics();
     ~DeathGraphics() override;
 
-    bool IsAlive() const { return _isAlive; }  // as BaseCharacterController::IsAlive, but true until a boss has fallen
+    bool IsAlive() const { return _isAlive; }  // like BaseCharacterController::IsAlive, but stays true while a boss explodes
     void ResetState();
-    void SetHeadShotted(bool headShot) { headShotted = headShot; }  // the hit that is about to do its damage
+    void SetHeadShotted(bool headShot) { headShotted = headShot; }  // whether the next damage comes from a headshot
     void OnBulletHit(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo, bool headShot);
-    void Exploded();  // he was near one: flames
-    void Die();       // once, until the next ResetState
+    void Exploded();  // shows flames after a nearby explosion
+    void Die();       // does nothing when called again before ResetState()
 
 protected:
     void OnWake() override;
@@ -45,9 +45,10 @@ private:
 
     void SetAlive(bool alive);
     void Collapse();
+    // Shows the web or nail that sticks in the body, on the side from which the projectile came.
     static void ShowFx(Engine::Ref<Engine::SceneObject> fxBody, Engine::Ref<Engine::SceneObject> fxHead, bool headShot,
-                       Engine::Vec3 flight);  // what sticks in him, on the side from which it came
-    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 place);
+                       Engine::Vec3 flightDirection);
+    static void PlayParticles(Engine::Ref<Engine::ParticleSystem> particle, Engine::Vec3 position);
     static void Drop(const Bodies& bodies, Engine::Ref<Engine::Transform> parent);
     Engine::Ref<Engine::Transform> GetParentForUnparenting() const;
     Engine::Routine FlyOut();
@@ -57,13 +58,13 @@ private:
     Bodies DropOnDeath, DropOnHeadshot, RagdollRigidbodies;
     std::vector<Physics::RigidbodyForcePreset> ApplyForceOnDeath;
     Engine::Ref<Engine::Animator> MyAnimator;
-    Engine::Ref<Engine::ClipAnimation> _limbs;  // runs while the animator does not
+    Engine::Ref<Engine::ClipAnimation> _limbs;  // optional; moves the limbs of the dead body
     std::vector<Engine::Ref<Engine::SceneObject>> DisableOnDeath;
     std::vector<Engine::Ref<Engine::Component>> DestroyCompOnDeath;
     float BulletForce = 150;
     Engine::Ref<Engine::SceneObject> HeadSplat, BodySplat, HeadNail, BodyNail;
     Engine::Ref<Engine::ParticleSystem> FireHit, BulletHit, EnergyHit;
-    Engine::Ref<Engine::Transform> flyOut;  // leaves for the sky
+    Engine::Ref<Engine::Transform> flyOut;  // optional; rises into the sky after the death
     float flyOutInitialSpeed = 10, flyOutAccel = 50, flyOutDuration = 20;
     Engine::Ref<Engine::ParticleSystem> bossExplosion, bossBigExplosion;
     Engine::Ref<BossCharacterController> controller;

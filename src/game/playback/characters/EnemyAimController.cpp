@@ -42,7 +42,7 @@ void EnemyAimController::AimAtPoint(Vec3 targetPoint, float aimIntensity) {
 void EnemyAimController::UpdateAim(float deltaTime) {
     static constexpr int AimX = Animator::Hash("AimX"), AimY = Animator::Hash("AimY");
     _smoothAim.Update(deltaTime);
-    if (!_myAnimator) return;  // he shoots all the same
+    if (!_myAnimator) return;  // an enemy without an animator can still shoot
     _myAnimator->SetFloat(AimX, Math::Sign(GetTransform().LocalScale().x) * _smoothAim.CurrentValue.x);
     _myAnimator->SetFloat(AimY, _smoothAim.CurrentValue.y);
 }

@@ -39,7 +39,7 @@ namespace {
 
 constexpr float PredictionSeconds = 0.2f;
 
-// Beyond the end of the path nothing is predicted.
+// Returns the hero's predicted position, or the current one if the path ends before that time.
 Vec3 PredictHero(const EnemyCharacterController::PredictionFunction& predict, const Characters::Hero::HeroCharacterController& hero) {
     const Level::EvaluatedFrame frame = predict(PredictionSeconds);
     return frame.DirectionSign == 0 ? hero.GetTransform().Position() : frame.WorldPosition;
@@ -77,7 +77,8 @@ void EnemyCharacterController::OnWake() {
     else
         RandomizeModel(world && !world->EnemySkinSet().empty() ? world->EnemySkinSet() : universalSkins);
 }
-void EnemyCharacterController::OnStart() {  // he stands as it suits his weapon; told at wake, his figure would forget it in its reset
+// Sets the stance that suits his weapon. In OnWake() this would be too early, as DeathGraphics resets the animator when it wakes.
+void EnemyCharacterController::OnStart() {
     if (auto* animator = bodyRenderer ? bodyRenderer->Get<Animator>() : nullptr) animator->SetInteger("Weapon", activeWeapon);
 }
 void EnemyCharacterController::OnFrame() {
@@ -85,7 +86,7 @@ void EnemyCharacterController::OnFrame() {
     if (hero && aimController && !_isShootingAtPlayerInProgress) aimController->AimAtPoint(hero->GetTransform().Position(), _alertness);
 }
 
-// ---- Looks
+// ---- Look
 
 void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     bodyRenderer->SetMesh(skin.BodyMesh());
@@ -107,7 +108,7 @@ void EnemyCharacterController::TestForceModel() {
     if (forceSkin) ApplySkin(*forceSkin);
 }
 
-// ---- Awake and hit
+// ---- Waking up and being hit
 
 void EnemyCharacterController::WakeUp() {
     if (std::exchange(_isAwake, true)) return;
@@ -126,7 +127,8 @@ void EnemyCharacterController::OnKilled() {
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
-    if (std::exchange(_lastShotThatHit, hitInfo.Shot) == hitInfo.Shot) return;  // it went through head and body
+    if (std::exchange(_lastShotThatHit, hitInfo.Shot) == hitInfo.Shot)
+        return;  // a shot may hit head and body, but its effects are shown once
     BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, dir, isAlive);
     LevelFx* fx = LevelFx::Instance();
     if (!isAlive || !fx) return;
@@ -162,16 +164,16 @@ Routine EnemyCharacterController::ShootAndMiss(float delay) {
 
 Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunction, Callback<void()> interruptLevelPlaybackCallback) {
     constexpr float FlightSeconds = 0.15f;
-    const Ref<EnemyCharacterController> self = this;  // the level may be torn down meanwhile
+    const Ref<EnemyCharacterController> self = this;  // the level may be unloaded while this routine runs
     const Ref<Characters::Hero::HeroCharacterController> hero = GameplayManager()->Hero();
     _isShootingAtPlayerInProgress = true;
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
-    if (IsShielding()) {  // behind it he has no hand for a weapon
+    if (IsShielding()) {  // his weapon was hidden while he held the shield
         aimController->LeaveShield();
         weaponObjects.at(static_cast<std::size_t>(activeWeapon))->SetActive(true);
     }
-    const Vec3 place = PredictHero(predictionFunction, *hero), target = place + Vec3(0, 1, 0);
-    if (aimController) co_await aimController->TweenAimToPoint(place, AIM_TWEEN_DURATION);  // from feet to feet, as all his aim
+    const Vec3 heroPosition = PredictHero(predictionFunction, *hero), target = heroPosition + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(heroPosition, AIM_TWEEN_DURATION);  // aims are measured from feet to feet
     if (!self || !hero) co_return;
 
     PlayShootFx();
@@ -179,20 +181,20 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     const float distance = glm::distance(muzzle, target);
     ProjectileController& shot = _projectilePool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
     shot.PlayShootSound();
-    const auto arrive = [interruptLevelPlaybackCallback, hero] {
+    const auto onHit = [interruptLevelPlaybackCallback, hero] {
         interruptLevelPlaybackCallback();
         if (hero) hero->Die();
     };
-    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, true, arrive, -1));
+    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, true, onHit, -1));
     co_await RealSeconds(0.1);
 }
 
-// ---- What the path knows of him
+// ---- Visibility from the path
 
 void EnemyCharacterController::MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint) {
-    const bool isKnown =
+    const bool isMarked =
         std::find(_segmentsVisibleFrom.begin(), _segmentsVisibleFrom.end(), Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
-    if (isKnown)
+    if (isMarked)
         _isPartOfLoop = true;
     else
         _segmentsVisibleFrom.push_back(&segmentEndPoint);

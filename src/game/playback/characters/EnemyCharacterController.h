@@ -27,13 +27,14 @@ namespace Kelmar {
 class EnemyAimController;
 class EnemySkinDefinition;
 
-// Armed. Awake, he aims at the hero and may fire one shot that misses; the first hit kills him. The one whom the hero passes unharmed
-// shoots him: the gameplay manager runs ShootPlayer to its end. He gets his look when he is created, from the world's skin or his own.
+// An armed enemy who dies at the first hit. When he wakes up, he aims at the hero and may fire one shot that misses. If the hero passes him
+// without shooting him, GameplayManager runs ShootPlayer(), and the level is lost. Unless `forceSkin` is set, his look is drawn at random
+// from the skins of the current world, or from `universalSkins`.
 class EnemyCharacterController : public BaseNonPlayerCharacterController {
 public:
     static constexpr float AIM_TWEEN_DURATION = 0.05f, CHANCE_TO_SHOOT_AND_MISS = 0.5f;
     using Skins = std::vector<Engine::Ref<EnemySkinDefinition>>;
-    using PredictionFunction = Engine::Callback<Level::EvaluatedFrame(float)>;  // where the hero will be in so many seconds
+    using PredictionFunction = Engine::Callback<Level::EvaluatedFrame(float)>;  // predicts the hero's frame, so many seconds ahead
 
     static void Describe(Engine::TypeBuilder<EnemyCharacterController>& type);
 
@@ -41,27 +42,27 @@ public:
     void WakeUp() override;
 
     void ShootAtPlayerAndMiss(float delay);
-    // Death cam, one shot that hits, and a breath after it. The callback comes when the shot arrives, just before the hero dies. It
-    // ends early once he or the hero is gone.
+    // Starts the death cam and fires one shot that kills the hero. The callback is called when the shot arrives, just before the hero
+    // dies. The routine ends early if this enemy or the hero is destroyed.
     Engine::Routine ShootPlayer(PredictionFunction predictionFunction, Engine::Callback<void()> interruptLevelPlaybackCallback);
 
-    // From which stretches of the path he can be shot, by the waypoints at their ends.
+    // The segments of the path from which he can be shot, identified by their end waypoints.
     void MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint);
     const std::vector<Engine::Ref<Level::Waypoint>>& SegmentsVisibleFrom() const { return _segmentsVisibleFrom; }
     Engine::Ref<Level::Waypoint> LastSegmentVisibleFrom() const;
-    bool IsPartOfLoop() const { return _isPartOfLoop; }  // marked twice from the same one
+    bool IsPartOfLoop() const { return _isPartOfLoop; }  // true if the same segment was marked twice
 
     const Aiming::PointOfFailure* PointOfFailure() const { return HasPointOfFailure() ? &*_PointOfFailure : nullptr; }
     bool HasPointOfFailure() const { return _PointOfFailure && _PointOfFailure->Waypoint(); }
     void SetPointOfFailure(Level::Waypoint& waypoint, float localTime);
     void ClearPointOfFailure() { _PointOfFailure.reset(); }
-    int ExposureSampleCount() const { return _ExposureSampleCount; }  // of the preprocessing
+    int ExposureSampleCount() const { return _ExposureSampleCount; }  // how often PointOfFailurePreprocessor found him in the aim
     void SetExposureSampleCount(int count) { _ExposureSampleCount = count; }
 
     void ApplySkin(const EnemySkinDefinition& skin);
     void RandomizeModel() { RandomizeModel(universalSkins); }
-    void RandomizeModel(const Skins& skinSet);  // draws from the generator of levels
-    void TestForceModel();                      // authoring
+    void RandomizeModel(const Skins& skinSet);  // uses the level's random numbers
+    void TestForceModel();                      // for authoring: applies forceSkin
 
 protected:
     void OnWake() override;
@@ -76,14 +77,14 @@ private:
     void PlayShootFx();
     bool IsShielding() const;
 
-    Engine::Ref<EnemyAimController> aimController;  // may be absent, as the next
-    Engine::Ref<Items::Weapons::WeaponVisual> weaponVisual;
+    Engine::Ref<EnemyAimController> aimController;           // optional
+    Engine::Ref<Items::Weapons::WeaponVisual> weaponVisual;  // optional
     Engine::Ref<Items::Weapons::Runtime::ProjectileController> projectileTemplate, projectileMissTemplate;
     Engine::Ref<Engine::Transform> projectileSpawnPoint;
     Engine::Ref<Engine::SkinnedRenderer> bodyRenderer;
     Engine::Ref<Engine::MeshHolder> headFilter;
     Engine::Ref<Engine::MeshRenderer> headRender;
-    std::vector<Engine::Ref<Engine::SceneObject>> weaponObjects;  // by EnemySkinDefinition::Weapons
+    std::vector<Engine::Ref<Engine::SceneObject>> weaponObjects;  // indexed by EnemySkinDefinition::Weapons
     Skins universalSkins;
     Engine::Ref<EnemySkinDefinition> forceSkin;
     std::optional<Aiming::PointOfFailure> _PointOfFailure;
@@ -92,7 +93,7 @@ private:
     std::vector<Engine::Ref<Level::Waypoint>> _segmentsVisibleFrom;
     Engine::Ref<Items::Weapons::Runtime::ProjectilePool> _projectilePool, _projectileMissPool;
     bool _isPartOfLoop = false, _isAwake = false, _isShootingAtPlayerInProgress = false;
-    float _alertness = 0;  // 0 asleep, 1 awake
+    float _alertness = 0;  // rises from 0 to 1 while he wakes up
     int activeWeapon = 0, _lastShotThatHit = 0;
 };
 

@@ -11,7 +11,7 @@ class Mesh;
 
 namespace Kelmar {
 
-class EnemySkinDefinition : public Engine::DataAsset {  // one look of an ordinary enemy, with what he holds
+class EnemySkinDefinition : public Engine::DataAsset {  // look and weapon of an ordinary enemy
 public:
     enum class Weapons : int { rifle = 0, revolver = 1, crossbow = 2, laser = 3 };
 

@@ -3,14 +3,15 @@
 
 namespace Kelmar {
 
-// Characters and props that a shot claims before it arrives, so that whoever watches for survivors counts them as dealt with.
+// A character or prop that can be marked for death. A shot marks its targets when it is fired, before the projectile reaches them; from
+// then on they no longer count as survivors.
 class IDeathMarkReceiver {
 public:
     virtual ~IDeathMarkReceiver() = default;
-    virtual bool TryMarkForDeath() = 0;  // false: asleep or marked already, the shot loses nothing
+    virtual bool TryMarkForDeath() = 0;  // returns false if asleep or already marked; the shot then keeps its pierce count
 };
 
-// Stands beside a collider and names the character, prop or surface that it belongs to.
+// Tells which character, prop or surface the collider on the same object belongs to.
 class Hitbox : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Hitbox>& type);
@@ -21,7 +22,7 @@ private:
 };
 
 namespace HitboxExtensions {
-bool TryMarkForDeath(const Hitbox& hitbox);  // false also without an owner
+bool TryMarkForDeath(const Hitbox& hitbox);  // false if the owner is null or cannot be marked
 }
 
 }  // namespace Kelmar

@@ -11,8 +11,8 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Must not be shot: that loses the level. Once the hero has passed, she is saved: shots fly through her, and
-// neither barrels nor crates harm her.
+// A hostage whose death loses the level. She is saved once the hero has passed her: from then on, projectiles fly through her, and neither
+// explosions nor falling objects harm her.
 class HostageCharacterController : public BaseNonPlayerCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HostageCharacterController>& type);
@@ -21,7 +21,7 @@ public:
     void WakeUp() override { _isAwake = true; }
     bool IsSaved() const { return _isSaved; }
     void SaveHostage();
-    void Kill() { OnKilled(); }  // by something that has called Die already
+    void Kill() { OnKilled(); }  // reports her death; call after Die()
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
     void OnExplosionHit() override;
 

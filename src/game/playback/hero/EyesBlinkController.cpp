@@ -16,18 +16,18 @@ void EyesBlinkController::Describe(TypeBuilder<EyesBlinkController>& type) {
     type.Base<Component>().Field<&EyesBlinkController::_Eye>("_Eye");
 }
 
-void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }  // before anybody can have made it squint
+void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }  // read before a squint can move the eye
 void EyesBlinkController::OnStart() { StartRoutine(BlinkRoutine()); }
 
 void EyesBlinkController::SquintToggle(bool squint) {
     const bool hasChanged = std::exchange(_squinting, squint) != squint;
     if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Place = SoundPlace::Following(&GetTransform())});
     if (squint)
-        Pose({1, 0.33f, 1}, 0.33f);
-    else if (hasChanged)  // it is told every frame, and must not stop a blink
-        Pose({1, 1, 1}, _origEyePos);
+        SetEye({1, 0.33f, 1}, 0.33f);
+    else if (hasChanged)  // without this check, the call in every frame would interrupt each blink
+        SetEye({1, 1, 1}, _origEyePos);
 }
-void EyesBlinkController::Pose(Vec3 scale, float height) {
+void EyesBlinkController::SetEye(Vec3 scale, float height) {
     _Eye->SetLocalScale(scale);
     _Eye->SetLocalPosition({0, height, 0});
 }
@@ -36,11 +36,11 @@ Routine EyesBlinkController::BlinkRoutine() {
     for (;;) {
         co_await Seconds(GlobalRandom().Range(0.1f, 7.5f));
         for (float t = 0; t < 1 && !_squinting; t += Time::Delta() * 5) {
-            const float shut = std::sin(std::numbers::pi_v<float> * t);
-            Pose({1, 1 - shut, 1 + shut}, _origEyePos * (1 + 0.5f * shut));
+            const float closed = std::sin(std::numbers::pi_v<float> * t);
+            SetEye({1, 1 - closed, 1 + closed}, _origEyePos * (1 + 0.5f * closed));
             co_await NextFrame{};
         }
-        Pose({1, 1, 1}, _origEyePos);
+        SetEye({1, 1, 1}, _origEyePos);
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Characters::Hero {
 
-// Lets an eye blink now and then, and squint as long as it is told to.
+// Makes an eye blink at random intervals, and squint while SquintToggle() asks for it.
 class EyesBlinkController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EyesBlinkController>& type);
@@ -17,7 +17,7 @@ protected:
 
 private:
     Engine::Routine BlinkRoutine();
-    void Pose(Engine::Vec3 scale, float height);
+    void SetEye(Engine::Vec3 scale, float height);
 
     Engine::Ref<Engine::Transform> _Eye;
     float _origEyePos = 0;

@@ -31,14 +31,14 @@ bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& ta
     target = nullptr;
     float best = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < count; ++i) {
-        Transform& place = _results[static_cast<std::size_t>(i)]->GetTransform();
+        Transform& candidate = _results[static_cast<std::size_t>(i)]->GetTransform();
         EnemyCharacterController* enemy = nullptr;
-        if (!SceneObjectExtensions::TryGetComponentInParent(place.GetSceneObject(), enemy) || enemy->IsMarkedForDeath()) continue;
-        const Vec3 way = place.Position() - center;
-        const float score = glm::dot(aim, way) / glm::dot(way, way);
+        if (!SceneObjectExtensions::TryGetComponentInParent(candidate.GetSceneObject(), enemy) || enemy->IsMarkedForDeath()) continue;
+        const Vec3 offset = candidate.Position() - center;
+        const float score = glm::dot(aim, offset) / glm::dot(offset, offset);
         if (score <= best) continue;
         best = score;
-        target = &place;
+        target = &candidate;
     }
     return target != nullptr;
 }
@@ -84,7 +84,7 @@ Ref<Transform> HeroAimIK::LookRoot() const { return _hero->AimLaser().RotationPi
 void HeroAimIK::OnAnimatorIK(int layerIndex) {
     if (layerIndex != LAYER_INDEX) return;
     const bool looksBack = _hero->YawRotationTransform()->Forward().x < 0;
-    ikRootPivot->SetLocalRotation(looksBack ? Quat(0, 0, 0, 1) : Quat(1, 0, 0, 0));  // half a turn about the aim
+    ikRootPivot->SetLocalRotation(looksBack ? Quat(0, 0, 0, 1) : Quat(1, 0, 0, 0));  // 180° about the aim direction
     UpdateLook();
     if (const float weight = _heroAnimator->LayerWeight(LAYER_INDEX); weight > 0) UpdateAim(weight);
 }
@@ -94,11 +94,11 @@ void HeroAimIK::UpdateLook() {
     Transform* target = nullptr;
     const bool hasTarget = _LookSensor.TryScan(*_hero, target);
     if (hasTarget) {
-        const Quat wanted = Math::LookRotation(target->Position() - root);
+        const Quat targetRotation = Math::LookRotation(target->Position() - root);
         if (_SmoothLookWeight.CurrentValue <= 0.001f)
-            _SmoothLookTargetRotation.OverrideValue(wanted);
+            _SmoothLookTargetRotation.OverrideValue(targetRotation);
         else
-            _SmoothLookTargetRotation.TargetValue = wanted;
+            _SmoothLookTargetRotation.TargetValue = targetRotation;
     }
     _SmoothLookWeight.TargetValue = hasTarget ? 1 : 0;
     _SmoothLookTargetRotation.Update(Time::UnscaledDelta());
@@ -113,27 +113,28 @@ void HeroAimIK::UpdateLook() {
 void HeroAimIK::UpdateAim(float weight) {
     const Aiming::AimLaser& laser = _hero->AimLaser();
     const Vec3 aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
-    const Vec3 kick = Math::LookRotation(aim, _hero->PitchRollRotationTransform()->Up()) * _recoilOffset;
-    const auto hold = [&](Side side, const Transform& hand, const Transform& elbow, const Transform& shoulder, double shot) {
-        const float recoil = EvaluateRecoilIntensity(shot);
-        const Quat tilt = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
-        _heroAnimator->SetHand(side, {.Position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position()) + kick * recoil,
-                                      .Rotation = tilt * Math::LookRotation(aim, hand.Up()),
-                                      .Elbow = elbow.Position(),
-                                      .Weight = weight});
+    const Vec3 kickback = Math::LookRotation(aim, _hero->PitchRollRotationTransform()->Up()) * _recoilOffset;
+    const auto poseHand = [&](Side side, const Transform& hand, const Transform& elbow, const Transform& shoulder, double shotTime) {
+        const float recoil = EvaluateRecoilIntensity(shotTime);
+        const Quat recoilRotation = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
+        _heroAnimator->SetHand(side,
+                               {.Position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position()) + kickback * recoil,
+                                .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
+                                .Elbow = elbow.Position(),
+                                .Weight = weight});
     };
-    hold(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
-    hold(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);
+    poseHand(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
+    poseHand(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);
 }
 
 float HeroAimIK::EvaluateRecoilIntensity(double timestamp) const {
-    const double passed = Time::Now() - timestamp;
-    return passed < 0 || passed > _recoilDuration ? 0 : _recoilWeightCurve.Evaluate(static_cast<float>(passed) / _recoilDuration);
+    const double elapsed = Time::Now() - timestamp;
+    return elapsed < 0 || elapsed > _recoilDuration ? 0 : _recoilWeightCurve.Evaluate(static_cast<float>(elapsed) / _recoilDuration);
 }
 Vec3 HeroAimIK::GetTargetPositionClampedByArmLength(Vec3 ikTargetPos, Vec3 shoulderPos) const {
-    const Vec3 way = ikTargetPos - shoulderPos;
-    const float distance = glm::length(way);
-    return distance > armLength ? shoulderPos + way * (armLength / distance) : ikTargetPos;
+    const Vec3 arm = ikTargetPos - shoulderPos;
+    const float distance = glm::length(arm);
+    return distance > armLength ? shoulderPos + arm * (armLength / distance) : ikTargetPos;
 }
 void HeroAimIK::CalculateArmLength() {
     armLength = 0;

@@ -18,7 +18,7 @@ class SignalHolder;
 namespace Kelmar::Characters::Hero {
 class HeroCharacterController;
 
-// Picks the enemy to look at: near the hero and near his line of aim, and not dealt with yet.
+// Finds the enemy for the hero to look at: close to him and to his line of aim, and not marked for death yet.
 class HeroLookSensor {
 public:
     static void Describe(Engine::TypeBuilder<HeroLookSensor>& type);
@@ -30,17 +30,17 @@ private:
     std::array<Engine::Ref<Engine::BoxCollider>, 64> _results;
 };
 
-// Beside the hero's animator: both hands hold the weapon along the aim and kick back at each shot, and the head turns to an enemy.
+// Inverse kinematics of the hero: his hands hold the weapon along the aim and recoil at each shot, and his head turns towards an enemy.
 class HeroAimIK : public Engine::Component {
 public:
-    static constexpr int LAYER_INDEX = 1;  // of the animator, the one of the aim
+    static constexpr int LAYER_INDEX = 1;  // of the animator's aim layer
     static void Describe(Engine::TypeBuilder<HeroAimIK>& type);
 
     void ShootLeft();
     void ShootRight();
     float EvaluateRecoilIntensity(double timestamp) const;
     Engine::Vec3 GetTargetPositionClampedByArmLength(Engine::Vec3 ikTargetPos, Engine::Vec3 shoulderPos) const;
-    void CalculateArmLength();  // authoring: as the left arm is built
+    void CalculateArmLength();  // for authoring: measures the left arm
 
 protected:
     void OnWake() override;
@@ -57,7 +57,7 @@ private:
     Engine::Ref<Engine::Transform> ikRootPivot, ikTargetLeftHand, ikTargetRightHand, ikHintLeftHand, ikHintRightHand;
     float armLength = 2;
     Engine::AnimationCurve _recoilWeightCurve;
-    Engine::Vec3 _recoilOffset{0, 1, -1}, _recoilAngleOffset{15, 0, 0};  // in the frame of the aim; degrees
+    Engine::Vec3 _recoilOffset{0, 1, -1}, _recoilAngleOffset{15, 0, 0};  // offset relative to the aim direction; angles in degrees
     float _recoilDuration = 1;
     Engine::Ref<Utils::SignalHolder> recoilSignalLeft, recoilSignalRight;
     HeroLookSensor _LookSensor;

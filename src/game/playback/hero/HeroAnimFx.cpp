@@ -102,12 +102,12 @@ void HeroAnimFx::WallJump() {
 
 void HeroAnimFx::Reload() {
     LevelFx* fx = LevelFx::Instance();
-    if (fx && Gameplay::GameState::Current() != &Gameplay::GameState::Failed())  // he has lost, so nobody wants to know
+    if (fx && Gameplay::GameState::Current() != &Gameplay::GameState::Failed())  // no bubble once the level is lost
         fx->SpawnReloadBubble(GetTransform().Position() + Vec3(1.5f, 3, 0), particleParent);
     StartRoutine(ReloadRoutine());
     PlayHere("reload");
 }
-Routine HeroAnimFx::ReloadRoutine() {  // a light runs up his body
+Routine HeroAnimFx::ReloadRoutine() {  // moves a band of light up his body
     static const int reload = Shader::Property("_Reload");
     for (float height = -1.5f; height < 2.5f; co_await NextFrame{}) {
         height += Time::UnscaledDelta() * 8.5f;
@@ -115,7 +115,7 @@ Routine HeroAnimFx::ReloadRoutine() {  // a light runs up his body
         block.Set(reload, height);
         _renderer->SetBlock(block);
     }
-    _renderer->SetBlock({});  // else it would wait above him for his hands and hats
+    _renderer->SetBlock({});  // otherwise the light would stay above him and shine on raised hands and tall hats
     ResetWpnVisual();
 }
 void HeroAnimFx::ResetWpnVisual() { SceneObjectExtensions::SetActive(weapons, true); }
@@ -139,7 +139,7 @@ void HeroAnimFx::SlowMoToggle(bool slowMoActive) {
 void HeroAnimFx::FlyIn() {
     constexpr int FLY_IN = Animator::Hash("FlyIn");
     Transform& body = GetTransform();
-    const Vec3 place = body.LocalPosition();
+    const Vec3 finalPosition = body.LocalPosition();
     body.SetLocalPosition({0, 20, 0});
     body.SetLocalRotation(Math::FromEuler({0, 90, 0}));
 
@@ -151,8 +151,8 @@ void HeroAnimFx::FlyIn() {
     flight.AppendInterval(0.1f);
     flight.AppendCallback([this] { _myAnimator->SetBool(FLY_IN, true); });
     flight.Append(Tweens::LocalMoveY(body, 0, 0.6f).SetEase(Ease::InQuad));
-    flight.AppendCallback([this, place] {
-        GetTransform().SetLocalPosition(place);
+    flight.AppendCallback([this, finalPosition] {
+        GetTransform().SetLocalPosition(finalPosition);
         _myAnimator->SetBool(FLY_IN, false);
         Play(_landParticles);
         if (LevelFx* fx = LevelFx::Instance()) fx->ShakeCamera();
@@ -162,47 +162,48 @@ void HeroAnimFx::FlyIn() {
     flight.AppendCallback([this] { trail->SetActive(false); });
 
     auto* sequencer = AGame::Service<ISequencer>();
-    if (!sequencer) return;  // then he comes at once
+    if (!sequencer) return;  // without a sequencer, the flight starts at once
     const auto action = std::make_shared<Actions::TweenSequenceAction>(flight);
     action->StringID = "HeroFlyIn";
     sequencer->Append(action, "PopUps");
 }
 
 Routine HeroAnimFx::AimTrail() {
-    constexpr int MostPoints = 20;
+    constexpr int MaxPoints = 20;
     if (!aimLaser || !laserTrail || !laserPivot || !yawTransform) co_return;
     laserTrail->GetSceneObject().SetActive(true);
-    const auto aim = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };  // his own turns are none of it
-    Quat last = aim();
+    // Relative to the hero's yaw, so that turning around does not count.
+    const auto aimRotation = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };
+    Quat last = aimRotation();
     for (std::vector<Vec3> points;; co_await NextFrame{}) {
-        const Quat now = aim();
-        if (Math::Angle(last, now) <= 0.01f) continue;
+        const Quat current = aimRotation();
+        if (Math::Angle(last, current) <= 0.01f) continue;
         points.clear();
-        for (int i = 0; i < std::min(aimLaser->PointCount(), MostPoints); ++i) points.push_back(aimLaser->Point(i));
+        for (int i = 0; i < std::min(aimLaser->PointCount(), MaxPoints); ++i) points.push_back(aimLaser->Point(i));
         laserTrail->SetPoints(points);
         laserTrail->SetWidthMultiplier(aimLaser->WidthMultiplier());
-        const Quat yaw = yawTransform->Rotation(), turn = yaw * now * glm::inverse(last) * glm::inverse(yaw);
+        const Quat yaw = yawTransform->Rotation(), change = yaw * current * glm::inverse(last) * glm::inverse(yaw);
         laserTrail->GetTransform().SetPosition(aimLaser->GetTransform().Position());
-        laserTrail->GetTransform().SetRotation(turn * aimLaser->GetTransform().Rotation());
-        last = now;
+        laserTrail->GetTransform().SetRotation(change * aimLaser->GetTransform().Rotation());
+        last = current;
     }
 }
 
-// Each time the body has moved or turned enough, the clone that was left behind first takes its present shape.
+// Each time the body has moved or turned far enough, the oldest afterimage is replaced by a copy of the current pose.
 Routine HeroAnimFx::AfterimagesRoutine() {
     constexpr float Distance = 1.2f, Angle = 90;
-    static const int start = Shader::Property("_Start");
+    static const int startTime = Shader::Property("_Start");
     struct Clone {
-        Transform& Place;
+        Transform& Root;
         Held<Mesh> Shape;
         MeshRenderer& Renderer;
     };
     std::vector<Clone> clones;
     for (int i = 0; i < cloneTrail->ChildCount(); ++i) {
-        Transform& place = cloneTrail->Child(i);
-        clones.push_back({place, Mesh::Make("Afterimage"), *Ref(place.Get<MeshRenderer>())});
+        Transform& root = cloneTrail->Child(i);
+        clones.push_back({root, Mesh::Make("Afterimage"), *Ref(root.Get<MeshRenderer>())});
         clones.back().Shape->MarkDynamic();
-        Ref(place.Get<MeshHolder>())->SetMesh(clones.back().Shape);
+        Ref(root.Get<MeshHolder>())->SetMesh(clones.back().Shape);
     }
     if (clones.empty()) co_return;
     if (auto* graphics = AGame::Service<GraphicsManager>()) TrailEnabled = graphics->TrailSettings().Value();
@@ -212,23 +213,23 @@ Routine HeroAnimFx::AfterimagesRoutine() {
     Quat lastRotation = body.Rotation();
     for (std::size_t next = 0;; co_await NextFrame{}) {
         cloneTrail->GetSceneObject().SetActive(TrailEnabled);
-        if (!_isSlowMoActive) {  // the first one comes soon
+        if (!_isSlowMoActive) {  // most of the distance counts as covered, so that the first afterimage appears soon
             lastPosition = body.Position() + Vec3(0, 0, 0.9f * Distance);
             lastRotation = body.Rotation();
             continue;
         }
-        const Vec3 way = body.Position() - lastPosition;
-        if (glm::length(way) <= Distance && Math::Angle(lastRotation, body.Rotation()) <= Angle) continue;
-        lastPosition += Math::Normalize(way) * Distance;
+        const Vec3 movement = body.Position() - lastPosition;
+        if (glm::length(movement) <= Distance && Math::Angle(lastRotation, body.Rotation()) <= Angle) continue;
+        lastPosition += Math::Normalize(movement) * Distance;
         lastRotation = body.Rotation();
         if (!TrailEnabled) continue;
         const Clone& clone = clones[next];
         next = (next + 1) % clones.size();
         _renderer->Bake(*clone.Shape);
-        clone.Place.SetPosition(body.Position());
-        clone.Place.SetRotation(body.Rotation());
+        clone.Root.SetPosition(body.Position());
+        clone.Root.SetRotation(body.Rotation());
         PropertyBlock block;
-        block.Set(start, Shader::Time());
+        block.Set(startTime, Shader::Time());
         clone.Renderer.SetBlock(block);
     }
 }

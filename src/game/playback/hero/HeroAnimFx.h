@@ -14,31 +14,31 @@ class SkinnedRenderer;
 
 namespace Kelmar::Characters::Hero {
 
-// Sounds, dust and tricks of the hero's body. Stands beside his animator, whose clips and states call it. When the levels' screen opens
-// he drops in from above; in slow motion he leaves afterimages behind.
+// Sounds and visual effects of the hero's body. Sits beside his animator, whose clips and states call it. Also lets him drop in from above
+// when the gameplay screen opens, and leave afterimages in slow motion.
 class HeroAnimFx : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroAnimFx>& type);
 
-    // From clips.
+    // Called by animation clips.
     void Step();
     void WallClimb(int);
     void MagazineDrop();
     void ReloadClick() {}
-    // From states.
+    // Called by animator states, through PlayFxBehaviour.
     void Land();
     void Jump();
     void WallJump();
     void Reload();
-    // From the animator and the weapon.
+    // Called by HeroAnimator and WeaponController.
     void SlowMoToggle(bool slowMoActive);
-    void Throw(bool lastAmmo);  // hides the weapon for a moment; without ammunition until it is reloaded
+    void Throw(bool lastAmmo);  // hides the weapon for a moment or, if `lastAmmo`, until it is reloaded
     void ResetWpnVisual();
 
-    void FlyIn();                // in turn with the pop-ups
-    Engine::Routine AimTrail();  // while it runs, a second line leans from the laser towards where that turns
+    void FlyIn();                // queued with the pop-ups, so that no pop-up covers him
+    Engine::Routine AimTrail();  // while it runs, a second line shows where the laser is turning to
 
-    bool TrailEnabled = true;  // afterimages, as the player has set it
+    bool TrailEnabled = true;  // whether afterimages are shown; the player's setting
 
 protected:
     void OnWake() override;
@@ -57,13 +57,14 @@ private:
     Engine::Ref<Engine::ParticleSystem> _runParticles, _landParticles, _jumpParticles;
     std::vector<Engine::Ref<Engine::ParticleSystem>> _reloadFx, wallJumpParticles;
     Engine::Ref<Engine::Transform> particleParent;
-    Engine::Ref<Engine::SceneObject> trail;     // the streak of the fly-in; none: he stands there from the beginning
+    Engine::Ref<Engine::SceneObject> trail;     // shown during the fly-in; null: there is no fly-in
     Engine::Ref<Engine::Transform> cloneTrail;  // its children are the afterimages
     Engine::Ref<Engine::SceneObject> throwFx;
     std::vector<Engine::Ref<Engine::SceneObject>> weapons;
 
+    // For AimTrail(), which does nothing if one of them is null.
     Engine::Ref<Engine::Transform> yawTransform, laserPivot;
-    Engine::Ref<Engine::LineRenderer> aimLaser, laserTrail;  // none: no AimTrail
+    Engine::Ref<Engine::LineRenderer> aimLaser, laserTrail;
 
     bool _isSlowMoActive = false;
     Engine::RoutineHandle _throwRoutine;
@@ -73,7 +74,7 @@ private:
 
 namespace Kelmar {
 
-class PlayFxBehaviour : public Engine::AnimatorStateBehaviour {  // what is heard and seen as a state begins
+class PlayFxBehaviour : public Engine::AnimatorStateBehaviour {  // plays effects of HeroAnimFx when a state is entered
 public:
     static void Describe(Engine::TypeBuilder<PlayFxBehaviour>& type);
     void OnStateEntered(Engine::Animator& animator) override;

@@ -73,7 +73,7 @@ void HeroAnimator::SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, fl
             UpdateLayerWeights();
         },
         isUpperBodyAnimInProgress ? 1 : 0, duration);
-    _upperBodyTween.SetEase(Ease::InOutCubic).SetUnscaled();  // or in slow motion his weapon would long point past the aim
+    _upperBodyTween.SetEase(Ease::InOutCubic).SetUnscaled();  // in scaled time, slow motion would keep his weapon off the aim for too long
 }
 void HeroAnimator::UpdateLayerWeights() {
     characterAnimator->SetLayerWeight(_layerUpperBody, _upperBodyAnimWeight);

@@ -12,8 +12,8 @@ namespace Kelmar::Characters::Hero {
 class EyesBlinkController;
 class HeroAnimFx;
 
-// Turns what the hero does into parameters and layer weights of his animator. Whoever has no reference to him, as a weapon or an animator's
-// state, asks through the static requests.
+// Sets the parameters and layer weights of the hero's animator according to what he does. Code without a reference to the hero, such as
+// weapons and animator states, uses the static Request functions.
 class HeroAnimator : public Engine::Component {
 public:
     static constexpr int VELOCITY_FWD = Engine::Animator::Hash("VelocityFwd"), VELOCITY_RIGHT = Engine::Animator::Hash("VelocityRight"),
@@ -24,11 +24,11 @@ public:
 
     static void Describe(Engine::TypeBuilder<HeroAnimator>& type);
 
-    void ApplyVelocity(Engine::Vec3 velocity);  // z: forwards; 1 is his full speed
+    void ApplyVelocity(Engine::Vec3 velocity);  // z is forwards; length 1 is his full speed
     void ApplyAimDirection(Engine::Vec3 worldAimDirection, float aimIntensity);
     float CurrentAimIntensity() const { return _currentAimIntensity; }
-    void SetCurrentAimIntensity(float intensity);                                     // above 0: he moves in slow motion
-    void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);  // it takes the arms over from the aim
+    void SetCurrentAimIntensity(float intensity);                                     // above 0, he squints and leaves afterimages
+    void SetUpperBodyAnimInProgress(bool isUpperBodyAnimInProgress, float duration);  // while true, the arms do not follow the aim
 
     void AnimateReload() { SetTrigger(RELOAD); }
     void AnimateTriumph() { SetTrigger(TRIUMPH); }
@@ -65,7 +65,8 @@ private:
     Engine::Tween _upperBodyTween;
 };
 
-class UpperBodyAnimationStateMachineBehaviour : public Engine::AnimatorStateBehaviour {  // on the states that need the hero's arms
+// For animator states that need the hero's arms: they do not follow the aim while such a state plays.
+class UpperBodyAnimationStateMachineBehaviour : public Engine::AnimatorStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<UpperBodyAnimationStateMachineBehaviour>& type);
     void OnStateEntered(Engine::Animator&) override { HeroAnimator::RequestSetUpperBodyAnimInProgress(true, _FadeInDuration); }

@@ -59,7 +59,7 @@ void HeroCharacterController::ApplyFrame(const Level::EvaluatedFrame& frame, boo
         heroAnimator->SetFloat(HeroAnimator::TUCK, frame.Tuck);
     }
     aimLaser->SetOpacity(frame.AimIntensity);
-    if (frame.AimIntensity > 0) {  // else the latest cast stays, which the weapon fires along
+    if (frame.AimIntensity > 0) {  // otherwise the latest cast is kept, as the weapon fires along it
         aimLaser->SetRotation(frame.AimRotation);
         aimLaser->UpdateRaycast();
     }
@@ -74,15 +74,15 @@ void HeroCharacterController::Die() {
 }
 
 void HeroCharacterController::ResetState() {
-    if (!IsAlive()) {  // his body lies where it fell
+    if (!IsAlive()) {  // the fall has moved his body
         heroAnimator->GetTransform().SetLocalPosition(Vec3(0));
         heroAnimator->GetTransform().SetLocalRotation({1, 0, 0, 0});
     }
     BaseCharacterController::ResetState();
     WeaponController->ResetState();
-    std::vector<SmokeTrail*> smoke;
-    GetSceneObject().GetBelow(smoke, true);
-    for (SmokeTrail* each : smoke) each->Stop();  // it would reach to where he fell
+    std::vector<SmokeTrail*> smokeTrails;
+    GetSceneObject().GetBelow(smokeTrails, true);
+    for (SmokeTrail* trail : smokeTrails) trail->Stop();  // otherwise they would stretch back to where he fell
     yawRotationTransform->SetLocalRotation({1, 0, 0, 0});
     pitchRollRotationTransform->SetLocalRotation({1, 0, 0, 0});
     aimLaser->SetOpacity(0);

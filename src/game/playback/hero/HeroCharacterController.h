@@ -24,13 +24,13 @@ struct EvaluatedFrame;
 namespace Kelmar::Characters::Hero {
 class HeroAnimator;
 
-// The player's character. He has no will of his own: the playback hands him a frame of his path each frame, and he takes its pose, aims
-// and feeds his animator. Below his root a transform turns him, and below that another one flips him.
+// The player's character. LevelSequencePlayback moves him along the path by calling ApplyFrame() every frame, which sets his position,
+// rotation, aim and animation. Of his transforms, yaw is a child of root, and pitch and roll a child of yaw.
 class HeroCharacterController : public BaseCharacterController {
 public:
     static void Describe(Engine::TypeBuilder<HeroCharacterController>& type);
 
-    void ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame);  // not in game: the animator is left alone
+    void ApplyFrame(const Level::EvaluatedFrame& frame, bool isIngame);  // isIngame: also updates the animator
     void Die() override;
     void ResetState() override;  // alive, upright, the magazine full
 
@@ -41,8 +41,8 @@ public:
     Engine::Ref<Engine::Transform> PitchRollRotationTransform() const { return pitchRollRotationTransform; }
     Engine::Ref<Engine::Transform> LeftHandTransform() const { return leftHandTransform; }
     Engine::Ref<Engine::Transform> RightHandTransform() const { return rightHandTransform; }
-    float MoveSpeed() const;     // units a second
-    float Acceleration() const;  // units a second, every second
+    float MoveSpeed() const;     // units per second
+    float Acceleration() const;  // units per second squared
     float AimSequenceFadeSeconds() const;
 
     Engine::Ref<Items::Weapons::Runtime::WeaponController> WeaponController;
@@ -59,7 +59,7 @@ private:
     Engine::Ref<Engine::SoftBoneChain> capeRoot;
     Engine::Ref<Hero::HeroAnimator> heroAnimator;
     Engine::Ref<Orvik::DataStructures::Variables::FloatVariable> moveSpeed, acceleration, aimSequenceFadeSeconds;
-    Engine::Ref<Engine::ParticleSystem> goParticles;  // as a run begins; optional
+    Engine::Ref<Engine::ParticleSystem> goParticles;  // optional; played when a run begins
 };
 
 }  // namespace Kelmar::Characters::Hero

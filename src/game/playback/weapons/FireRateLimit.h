@@ -3,8 +3,8 @@
 
 namespace Kelmar::Items::Weapons::Runtime {
 
-// Lets an action run at most once in an interval of real time. One more that comes too early waits for its turn, further ones are lost.
-// What waits is dropped when the limit itself goes.
+// Runs an action at most once per interval of real time. An action that comes too early is delayed; further ones are ignored until the
+// delayed action has run. Destroying the FireRateLimit cancels the delayed action.
 class FireRateLimit : public Engine::Living {
 public:
     using Action = Engine::Callback<void()>;
@@ -12,7 +12,7 @@ public:
 
     void TryExecute(const Action& action);
     void ExecuteImmediately(const Action& action);
-    void ExecuteDelayed(const Action& action);  // on the game's root object, whatever sleeps meanwhile
+    void ExecuteDelayed(const Action& action);  // runs on the game's root object, which is always active
     bool IsInProgress() const { return CurrentTime() < _inProgressUntil; }
     bool IsQueued() const { return CurrentTime() < _queuedUntil; }
 

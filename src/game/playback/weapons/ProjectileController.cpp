@@ -30,11 +30,11 @@ using Kelmar::Entities::TimeScale::TimeScaleManager;
 namespace Kelmar::Items::Weapons::Runtime {
 namespace {
 
-// One projectile at a time casts, and keeps no result across a frame.
+// The buffers for aim casts, shared by all projectiles: they cast one after the other, and none needs its result in a later frame.
 struct SharedCast {
     AimCastState State{ProjectileController::MAX_RAYCAST_HITS};
     Ref<AimRaycasting> Aim = Orvik::Data::GlobalData::Get<AimRaycasting>();
-    int Shots = 0;
+    int LastShotNumber = 0;
 
     static SharedCast& Current() {
         static constinit ProcessState<SharedCast> shared;
@@ -80,11 +80,11 @@ void ProjectileController::Fire(Ref<WeaponDefinition> originWeapon, int pierceCo
 }
 
 void ProjectileController::SetInitialState() {
-    _shot = ++SharedCast::Current().Shots;
+    _shotNumber = ++SharedCast::Current().LastShotNumber;
     _lastPiercedObject = nullptr;
     if (mesh) mesh->SetEnabled(true);
     if (!trail) return;
-    trail->GetTransform().SetLocalPosition(trailPos);  // it may have been taken back while it faded
+    trail->GetTransform().SetLocalPosition(trailPos);  // the projectile may have been returned to its pool while the trail was fading
     trail->SetTime(_trailTime);
     trail->SetWidthMultiplier(_trailWidth);
     trail->Clear();
@@ -101,15 +101,15 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
                                             double fireTime) {
     SetInitialState();
     if (fireTime >= 0) Spin(Math::Clamp(float(Time::Now() - fireTime), 0, Time::Delta()));
-    float flown = 0, step = 0;
+    float distanceFlown = 0, step = 0;
     bool isStopped = false;
-    while (ignoreCollisions || Advance(flown, step, maxDistance, isStopped)) {
+    while (ignoreCollisions || Advance(distanceFlown, step, maxDistance, isStopped)) {
         GetTransform().SetPosition(GetTransform().Position() + GetTransform().Forward() * step);
         Spin(TimeScaleManager::DeltaTime());
         co_await NextFrame{};
-        step = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - flown);
-        flown += step;
-        if (isStopped || flown >= maxDistance) break;
+        step = std::min(TimeScaleManager::DeltaTime() * speed, maxDistance - distanceFlown);
+        distanceFlown += step;
+        if (isStopped || distanceFlown >= maxDistance) break;
     }
 
     callbackOnHit();
@@ -121,46 +121,48 @@ Routine ProjectileController::FlightRoutine(float maxDistance, float speed, bool
     RequestDespawnSignal.Dispatch(*this);
 }
 
-// Deals with what the step meets, up to its last ricochet; what is left of it is flown straight. False: the flight ends at a ricochet.
-bool ProjectileController::Advance(float& flown, float& step, float maxDistance, bool& isStopped) {
+// Handles all hits and ricochets on the next `step` units. Afterwards, `step` is the distance still to fly straight on. Returns false if
+// the flight ends at a ricochet.
+bool ProjectileController::Advance(float& distanceFlown, float& step, float maxDistance, bool& isStopped) {
     Transform& bullet = GetTransform();
     while (step > 0) {
         const AimBoxParams box{bullet.Position(), bullet.Forward(), bullet.Rotation()};
-        MarkEnemiesForDeath(maxDistance, box, flown);
+        MarkEnemiesForDeath(maxDistance, box, distanceFlown);
         const AimCastState& cast = SharedCast::Current().Cast(box, step);
-        HitWhomItWouldMiss(box, cast);
+        HitMissedEnemies(box, cast);
         isStopped = ProcessCollisions(cast);
         RaycastHit bounceHit;
         if (!TryDetectBounce(cast, box.Direction, bounceHit)) return true;
-        Quat turn;
-        AimBounceUtils::CalculateBounce(bounceHit, box.Direction, turn);
+        Quat bounceRotation;
+        AimBounceUtils::CalculateBounce(bounceHit, box.Direction, bounceRotation);
         bullet.SetPosition(box.Origin + box.Direction * bounceHit.Distance);
-        bullet.SetRotation(turn * box.Orientation);
-        flown += bounceHit.Distance;
+        bullet.SetRotation(bounceRotation * box.Orientation);
+        distanceFlown += bounceHit.Distance;
         step = std::max(0.f, step - bounceHit.Distance);
-        if (isStopped || flown >= maxDistance) return false;
+        if (isStopped || distanceFlown >= maxDistance) return false;
     }
     return true;
 }
 
-void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxParams& aimBoxParams, float flown) {
-    for (const RaycastHit& hit : SharedCast::Current().Cast(aimBoxParams, maxDistance - flown))
+void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxParams& aimBoxParams, float distanceFlown) {
+    for (const RaycastHit& hit : SharedCast::Current().Cast(aimBoxParams, maxDistance - distanceFlown))
         if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr) HitboxExtensions::TryMarkForDeath(*hitbox);
 }
 
-// Whoever was claimed counts as beaten, but for bosses. He may have turned out of the shot's way since, by a hair, or stepped into it
-// between two sweeps: the next one begins inside him and does not see him. So he falls as it passes him, and it flies on.
-void ProjectileController::HitWhomItWouldMiss(const AimBoxParams& box, const AimCastState& cast) {
-    constexpr Vec3 AHairWider{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
-    const float way = cast.AimCastChain.front().EndDistanceLocal;
-    std::array<RaycastHit, MAX_RAYCAST_HITS> around;
-    PhysicsOf({}).SweepBox(box.Origin, AHairWider, box.Direction, box.Orientation, way, LayerMask::All(), around);
+// An ordinary enemy who is marked for death already counts as beaten, so he must not survive. But he may have moved slightly out of the
+// line of fire since, or into it between two sweeps, where the next sweep starts inside his collider and misses it. Such enemies are hit
+// when the projectile passes them, without any effect on its pierce count.
+void ProjectileController::HitMissedEnemies(const AimBoxParams& box, const AimCastState& cast) {
+    constexpr Vec3 WiderHalfExtents{AimRaycasting::RAYCAST_SAMPLE_HALFDEPTH, 0.2f, AimRaycasting::RAYCAST_RAY_HALFTHICKNESS};
+    const float distance = cast.AimCastChain.front().EndDistanceLocal;
+    std::array<RaycastHit, MAX_RAYCAST_HITS> nearbyHits;
+    PhysicsOf({}).SweepBox(box.Origin, WiderHalfExtents, box.Direction, box.Orientation, distance, LayerMask::All(), nearbyHits);
     const int pierceCount = _remainingPierceCount;
-    for (const RaycastHit& hit : around) {
-        const auto* villain = Cast<EnemyCharacterController>(OwnerOf(hit));
-        if (!villain || villain->IsBoss() || !villain->IsAlive() || !villain->IsMarkedForDeath()) continue;
-        const bool isPassed = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction) < way;
-        if (isPassed && std::ranges::find(cast, villain, OwnerOf) == cast.end()) ProcessCollisions({&hit, 1});
+    for (const RaycastHit& hit : nearbyHits) {
+        const auto* enemy = Cast<EnemyCharacterController>(OwnerOf(hit));
+        if (!enemy || enemy->IsBoss() || !enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
+        const bool isPassed = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction) < distance;
+        if (isPassed && std::ranges::find(cast, enemy, OwnerOf) == cast.end()) ProcessCollisions({&hit, 1});
     }
     _remainingPierceCount = pierceCount;
 }
@@ -181,7 +183,7 @@ bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
         info.Direction = GetTransform().Forward();
         info.FxType = hitType;
         info.ProjectileGO = &GetSceneObject();
-        info.Shot = _shot;
+        info.Shot = _shotNumber;
         bool decrementPierce = false, forceStop = false;
         receiver->OnProjectileHit(info, decrementPierce, forceStop);
         if (auto* manager = Orvik::Core::AGame::Service<Gameplay::GameplayManager>()) manager->SignalProjectileHit.Dispatch(info);
@@ -212,15 +214,15 @@ void ProjectileController::Spin(float seconds) {
     spinning.SetRotation(Math::FromEuler(Math::ToEuler(spinning.Rotation()) + Vec3(0, 0, seconds * ROTSPEED)));
 }
 
-// It runs on a little while it shrinks.
+// The trail flies on a little while it shrinks.
 Routine ProjectileController::FadeTrail(float speed) {
     const Vec3 start = trail->GetTransform().Position();
     for (float elapsed = 0; trail->Time() > 0;) {
         elapsed += TimeScaleManager::DeltaTime();
         trail->SetTime(std::max(0.f, trail->Time() - 1.66f * TimeScaleManager::DeltaTime()));
-        const float left = trail->Time() / _trailTime;
-        trail->GetTransform().SetPosition(start + GetTransform().Forward() * (elapsed * speed * left));
-        trail->SetWidthMultiplier(left * _trailWidth);
+        const float remaining = trail->Time() / _trailTime;
+        trail->GetTransform().SetPosition(start + GetTransform().Forward() * (elapsed * speed * remaining));
+        trail->SetWidthMultiplier(remaining * _trailWidth);
         co_await NextFrame{};
     }
     trail->Clear();

@@ -19,8 +19,8 @@ class WeaponSkinDefinition;
 }
 namespace Kelmar::Items::Weapons::Runtime {
 
-// A shot on its way. It flies along the same ricocheting chain as the aim, claims whoever stands ahead, hits whoever it passes and asks
-// its pool to take it back when its trail has faded. The first child of its object is the mesh that spins.
+// A projectile in flight. It ricochets along the same path as the aim, marks the targets ahead for death, hits those that it reaches, and
+// asks to be returned to its pool when its trail has faded. The first child of its object spins.
 class ProjectileController : public Engine::Component {
 public:
     using HitType = Runtime::HitType;
@@ -32,16 +32,17 @@ public:
     void Fire(Engine::Ref<WeaponDefinition> originWeapon, int pierceCount, double fireTime, bool first_shot,
               Engine::Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin);
 
-    // Enemies start it themselves, with ignoreCollisions: straight on for the whole distance. callbackOnHit comes at the
-    // end of the flight, before the trail fades. fireTime: when the shot was due, in scaled time; below 0: now.
+    // Started by Fire() for the hero's shots, and directly by enemies. With `ignoreCollisions`, the projectile flies straight on for the
+    // whole distance. `callbackOnHit` is called at the end of the flight, before the trail fades. `fireTime` is the scaled time at which
+    // the shot was due; a negative value means now.
     Engine::Routine FlightRoutine(float maxDistance, float speed, bool ignoreCollisions, Engine::Callback<void()> callbackOnHit,
                                   double fireTime);
-    void Halt();  // at once, where it is
+    void Halt();  // stops the flight immediately, without returning the projectile to its pool
     void PlayShootSound() const { Play(shootSound); }
 
-    static void MarkEnemiesForDeath(float maxDistance, const Aiming::AimBoxParams& aimBoxParams, float flown);
+    static void MarkEnemiesForDeath(float maxDistance, const Aiming::AimBoxParams& aimBoxParams, float distanceFlown);
 
-    bool Throwable() const { return throwable; }  // thrown, no bullet
+    bool Throwable() const { return throwable; }  // true for a thrown weapon, false for a bullet
     Engine::Signal<ProjectileController&> RequestDespawnSignal;
 
 protected:
@@ -49,9 +50,9 @@ protected:
 
 private:
     void SetInitialState();
-    bool Advance(float& flown, float& step, float maxDistance, bool& isStopped);
-    bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);  // true: the flight ends here
-    void HitWhomItWouldMiss(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
+    bool Advance(float& distanceFlown, float& step, float maxDistance, bool& isStopped);
+    bool ProcessCollisions(std::span<const Engine::RaycastHit> hits);  // returns true if the flight ends here
+    void HitMissedEnemies(const Aiming::AimBoxParams& box, const Aiming::AimCastState& cast);
     bool TryDetectBounce(const Aiming::AimCastState& aimCastState, Engine::Vec3 moveDirection, Engine::RaycastHit& bounceHit) const;
     void Spin(float seconds);
     Engine::Routine FadeTrail(float speed);
@@ -65,10 +66,10 @@ private:
 
     Engine::RoutineHandle _runningRoutine;
     Engine::Ref<WeaponDefinition> _originWeapon;
-    int _remainingPierceCount = std::numeric_limits<int>::max(), _shot = 0;
-    Engine::Ref<Engine::Component> _lastPiercedObject;  // is not hit again until another one was
+    int _remainingPierceCount = std::numeric_limits<int>::max(), _shotNumber = 0;
+    Engine::Ref<Engine::Component> _lastPiercedObject;  // not hit again until something else has been hit
     Engine::Vec3 trailPos{0};
-    float _trailTime = 0, _trailWidth = 1;  // as authored
+    float _trailTime = 0, _trailWidth = 1;  // authored values
 };
 
 }  // namespace Kelmar::Items::Weapons::Runtime

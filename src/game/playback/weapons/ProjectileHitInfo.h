@@ -15,29 +15,29 @@ class WeaponDefinition;
 }
 namespace Kelmar::Items::Weapons::Runtime {
 
-enum class HitType : int { Web = 0, Bullet = 1, Energy = 2, Nail = 3, Fire = 4 };  // what it looks like
+enum class HitType : int { Web = 0, Bullet = 1, Energy = 2, Nail = 3, Fire = 4 };  // selects the visual effects of a hit
 inline std::array<Engine::EnumName, 5> EnumNames(HitType) { return {{{"Web", 0}, {"Bullet", 1}, {"Energy", 2}, {"Nail", 3}, {"Fire", 4}}}; }
 
 class ProjectileHitInfo {
 public:
-    Engine::Ref<WeaponDefinition> OriginWeapon;  // none: no weapon of the hero's
+    Engine::Ref<WeaponDefinition> OriginWeapon;  // null if the projectile was not fired by the hero's weapon
     Engine::Vec3 Point{0};
     Engine::Ref<Engine::RigidBody> HitRigidbody;
-    Engine::Vec3 HitNormal{0}, Direction{0};  // Direction: in which the projectile flew
+    Engine::Vec3 HitNormal{0}, Direction{0};  // Direction: of the projectile's flight
     HitType FxType = HitType::Bullet;
     bool IsHeadshot = false;
     Engine::Ref<Engine::SceneObject> ProjectileGO;
-    int Shot = 0;  // its number: projectiles are used again for later shots, several hits of one shot have the same
+    int Shot = 0;  // number of the shot, the same for all its hits; ProjectileGO cannot tell shots apart, as projectiles are reused
 
     Engine::Ref<Engine::BoxCollider> HitCollider() const { return _hitCollider; }
-    void SetHitCollider(Engine::Ref<Engine::BoxCollider> collider);  // also finds out whether it is a headshot
+    void SetHitCollider(Engine::Ref<Engine::BoxCollider> collider);  // also sets IsHeadshot
 
 private:
     Engine::Ref<Engine::BoxCollider> _hitCollider;
 };
 
-// Whoever projectiles can hit. Both answers are given at every call: decrementPierce takes one from what the projectile can still go
-// through, forceStopProjectile ends its flight here.
+// Implemented by everything that reacts to projectiles. OnProjectileHit() must always set both flags: `decrementPierce` reduces the number
+// of targets that the projectile can still pierce, `forceStopProjectile` ends its flight.
 class IProjectileHitReceiver {
 public:
     virtual ~IProjectileHitReceiver() = default;

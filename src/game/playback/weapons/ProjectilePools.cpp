@@ -22,7 +22,7 @@ ProjectilePool::ProjectilePool(Ref<ProjectileController> projectileTemplate, Tra
     Orvik::Utils::ObjectPools& pools = KelmarGame::ObjectPools();
     _pool = pools.CreatePool(projectileTemplate->Name(), &projectileTemplate->GetSceneObject(), Capacity, true, _instancesParent);
     if (_pool) return;
-    _pool = pools.GetPool(projectileTemplate->Name());  // of an earlier service
+    _pool = pools.GetPool(projectileTemplate->Name());  // created by an earlier instance of this service
     _pool->ParentTransform = _instancesParent;
 }
 

@@ -19,24 +19,25 @@ class GameplayManager;
 namespace Kelmar::Items::Weapons::Runtime {
 class ProjectileController;
 
-// The projectiles of one template. They come back when they ask for it, or all at once.
+// Pool of the projectiles made from one template. A projectile returns when it dispatches its RequestDespawnSignal.
 class ProjectilePool : public Engine::Living {
 public:
     ProjectilePool(Engine::Ref<ProjectileController> projectileTemplate, Engine::Transform& parent);
 
     const Engine::Ref<ProjectileController> ProjectileTemplate;
 
-    ProjectileController& SpawnProjectile(Engine::Vec3 position, Engine::Quat orientation);  // a template without one: an Error
-    void DespawnProjectile(ProjectileController& projectile);                                // one that is not out: nothing
+    // Throws an Error if the template has no ProjectileController.
+    ProjectileController& SpawnProjectile(Engine::Vec3 position, Engine::Quat orientation);
+    void DespawnProjectile(ProjectileController& projectile);  // does nothing if the projectile is already in the pool
     void DespawnAll();
 
 private:
     Engine::Ref<Engine::Transform> _instancesParent;
-    Engine::Ref<Orvik::Utils::PooledObjects> _pool;  // none once the game's root object is gone
+    Engine::Ref<Orvik::Utils::PooledObjects> _pool;  // null after the game's root object has been destroyed
     std::vector<Engine::Ref<ProjectileController>> _spawnedProjectiles;
 };
 
-// A service: the pool of each projectile template. Whatever flies is taken back at a level's end and when the screen changes.
+// Service that holds one pool per projectile template. All projectiles return to their pools when a level ends or the screen changes.
 class ProjectilePools : public Orvik::Core::AServiceManager<ProjectilePools> {
 public:
     static void Describe(Engine::TypeBuilder<ProjectilePools>& type);

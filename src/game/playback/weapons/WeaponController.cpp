@@ -106,7 +106,7 @@ void WeaponController::ShootBurstIfReady() {
     if (IsReadyToFire()) StartRoutine(ShootInBurst(std::max(_linkedWeaponDefinition->BulletsPerBurst(), 1)));
 }
 
-// The first shot leaves in the frame after the tap, whose aim is that frame's own. Slow motion spreads the burst in real time.
+// The first shot is fired in the frame after the tap, along the aim of that frame. Slow motion also slows down the burst.
 Routine WeaponController::ShootInBurst(int burstSize) {
     if (!HasAmmo()) {
         OnShootEmpty().Dispatch();
@@ -126,16 +126,16 @@ void WeaponController::Shoot(double fireTime, bool first_shot) {
     FireBullet(fireTime, first_shot);
 }
 
-// Whoever watches for survivors counts them as dealt with, long before the projectile arrives.
+// Marks the targets for death, so that they no longer count as survivors while the projectile is still in flight.
 void WeaponController::MarkTargets() const {
-    int pierce = _linkedWeaponDefinition->PierceCount();
-    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // whoever is marked may have the aim cast anew
+    int remainingPierceCount = _linkedWeaponDefinition->PierceCount();
+    const WeaponShotInfo shot{aimLaser->GetCurrentRaycastHitsCopy()};  // a copy, as marking a target may cause a new aim cast
     for (const RaycastHit& hit : shot.RaycastHits) {
         const Transform* target = hit.HitTransform();
         if (target && target->Get<Physics::IAimBlocker>()) return;
         if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr)
-            pierce -= HitboxExtensions::TryMarkForDeath(*hitbox);
-        if (pierce < 1) return;
+            remainingPierceCount -= HitboxExtensions::TryMarkForDeath(*hitbox);
+        if (remainingPierceCount < 1) return;
     }
 }
 

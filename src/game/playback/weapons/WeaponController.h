@@ -34,11 +34,11 @@ struct EventBulletFired : Orvik::Core::Events::IEvent {
 };
 
 struct WeaponShotInfo {
-    std::vector<Engine::RaycastHit> RaycastHits;  // what the shot examined: the aim's hits at its moment
+    std::vector<Engine::RaycastHit> RaycastHits;  // copy of the aim's hits at the time of the shot
 };
 
-// The hero's weapon: a tap becomes a burst along the aim. Each shot first claims whom the aim goes through, then a projectile flies
-// there. A burst costs one bullet of the magazine, however many shots it has. Taps that come while no shot is possible are lost.
+// The hero's weapon. A tap fires a burst along the aim. Each shot first marks the targets in the aim for death, then spawns a projectile.
+// A burst uses up one bullet of the magazine, however many shots it has. Taps are ignored while the hero cannot shoot.
 class WeaponController : public Engine::Component {
 public:
     static constexpr double BURST_INTERVAL = 1.0 / 75;  // scaled time between the shots of a burst
@@ -46,18 +46,18 @@ public:
 
     static void Describe(Engine::TypeBuilder<WeaponController>& type);
 
-    void Initialize(WeaponItem& weapon);  // from now on with the item's skin
+    void Initialize(WeaponItem& weapon);  // shots will use the item's active skin
     void Initialize(Engine::Ref<WeaponDefinition> weaponDefinition, Engine::Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin);
     void Terminate();
-    void ResetState();  // a full magazine
-    void Reload();      // the same, with its animation unless it was full
+    void ResetState();  // refills the magazine
+    void Reload();      // refills the magazine, with the reload animation unless it was full
 
     void OnScreenTapInputReceived();
     bool IsReadyToFire() const;
     void ShootBurstIfReady();
 
     int MagazineCapacity() const;  // 0 without a weapon
-    int PierceCount() const;       // the largest number without a weapon
+    int PierceCount() const;       // the largest int without a weapon
     int AmmoRemaining() const { return _numBulletsInMagazine; }
     void SetAmmoRemaining(int bullets);
     bool HasAmmo() const { return _numBulletsInMagazine > 0; }
@@ -65,7 +65,8 @@ public:
     Engine::Ref<WeaponItem> LinkedWeaponItem() const { return _linkedWeaponItem; }
 
     Engine::Signal<> SignalAmmoChanged;
-    // Of all weapons.
+
+    // Signals for all weapons.
     static Engine::Signal<WeaponController&>& OnWeaponSpawned();
     static Engine::Signal<WeaponController&>& OnWeaponWillDespawn();
     static Engine::Signal<>& OnShootEmpty();
@@ -83,7 +84,7 @@ private:
     Engine::Ref<Aiming::AimLaser> aimLaser;
     Engine::Ref<Characters::Hero::HeroAnimator> heroAnimator;
     Engine::Ref<Level::WaypointSignal> reloadSignal;
-    Engine::Ref<WeaponDisplay> _WeaponDisplay;  // what is seen of a shot at the weapon
+    Engine::Ref<WeaponDisplay> _WeaponDisplay;  // optional; plays the effects of a shot at the weapon
     Engine::Ref<WeaponDefinitionVariable> activeWeapon;
 
     Engine::Ref<WeaponDefinition> _linkedWeaponDefinition;
