@@ -40,15 +40,20 @@ void LastHitAccent::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered
         if (auto* enemy = Cast<EnemyCharacterController>(linked.Get())) _enemies.push_back(enemy);
 }
 void LastHitAccent::OnEnemyKilled(const Events::EventEnemyKilled& evt) {
+    if (evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
     const bool isTracked = std::ranges::find(_enemies, evt.Enemy) != _enemies.end();
     const bool isLast = std::ranges::none_of(_enemies, [](const auto& enemy) { return enemy && enemy->IsAlive(); });
-    if (!isTracked || !isLast || evt.Enemy->IsBoss() || Gameplay::GameState::Current() != &Gameplay::GameState::Playing()) return;
+    if (!isTracked || !isLast) return;
     StartRoutine(ExtendHitStop());
     PushIn();
 }
 Routine LastHitAccent::ExtendHitStop() const {
     const Ref time = TimeScaleManager::Instance();
-    for (const double end = Time::UnscaledNow() + _LongerHitStop; time && Time::UnscaledNow() < end; co_await NextFrame{}) time->HitStop();
+    const double end = Time::UnscaledNow() + _LongerHitStop;
+    while (time && Time::UnscaledNow() < end) {
+        time->HitStop();
+        co_await NextFrame{};
+    }
 }
 void LastHitAccent::PushIn() {
     const auto setCloseness = [view = _View.Get()](float closeness) { view->SetCloseness(closeness); };

@@ -103,7 +103,8 @@ Routine LevelCameraController::ShowEntrance() {
     ShowAlone(_boss.Get());
     constexpr float TallScreen = 9 / 16.f;  // on wider screens the full zoom would cut off his head
     const Ref<Camera> camera = Camera::Main();
-    const float closeness = _bossEntranceCloseness * std::min(camera ? TallScreen / camera->Aspect() : 1, 1.f);
+    const float aspect = camera ? camera->Aspect() : TallScreen;
+    const float closeness = _bossEntranceCloseness * std::min(TallScreen / aspect, 1.f);
     // Ends early if an aiming sequence begins, which brings its enemies into the picture.
     for (float t = 0; t < _bossEntranceSeconds && _focusedTransforms.empty(); t += Time::Delta()) {
         _BossView->SetCloseness(closeness * Math::SmoothStep(0, 1, t / _bossEntranceSeconds));
@@ -128,10 +129,11 @@ void LevelCameraController::OnHostageDown(HostageCharacterController& hostage) {
 }
 void LevelCameraController::ShowAlone(Transform* character) {
     constexpr int LowPriority = -1, HighPriority = 50;
+    constexpr float Weight = 1, Radius = 2;
     if (!_BossView || !_BossGroup) return;
     if (_shownAlone) _BossGroup->Remove(_shownAlone);
     _BossGroup->RemoveMissing();
-    if (character) _BossGroup->Add(character, 1, 2);
+    if (character) _BossGroup->Add(character, Weight, Radius);
     _shownAlone = character;
     _BossView->SetCloseness(0);
     _BossView->SetPriority(character ? HighPriority : LowPriority);

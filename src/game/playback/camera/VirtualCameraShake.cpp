@@ -32,7 +32,8 @@ void VirtualCameraShake::Shake() {
 }
 bool VirtualCameraShake::TryGetNoiseComponent(CameraNoise*& noiseComponent) const {
     const VirtualCamera* camera = virtualCam ? virtualCam.Get() : Get<VirtualCamera>();
-    return (noiseComponent = camera ? camera->Get<CameraNoise>() : nullptr) != nullptr;
+    noiseComponent = camera ? camera->Get<CameraNoise>() : nullptr;
+    return noiseComponent != nullptr;
 }
 bool VirtualCameraShake::IsNoiseComponentMissing() const {
     CameraNoise* noise;

@@ -38,8 +38,9 @@ OutfitItem* BossCharacterController::SelectOutfit() {
     OutfitItem* next = nullptr;
     for (OutfitItem* outfit : outfits)
         if (!outfit->BossBeaten() && (!next || outfit->BossPriority() < next->BossPriority())) next = outfit;
+    if (next) return next;
     // When all are beaten, the level's random numbers decide, so that every attempt at the level meets the same boss.
-    return next ? next : Orvik::Utils::RandomHelper::RandomItem(outfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
+    return Orvik::Utils::RandomHelper::RandomItem(outfits, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
 }
 
 void BossCharacterController::SetCurrentHP(int hp) {
@@ -67,9 +68,10 @@ void BossCharacterController::FinishedDying() {
     if (GameplayManager()) GameplayManager()->SignalBossFinished.Dispatch(*this);
 }
 
-Routine BossCharacterController::Flinch() {  // takes half a second of real time
+Routine BossCharacterController::Flinch() {
+    constexpr float Duration = 0.5f;  // in real time
     const int layer = animator->LayerIndex("Flinch");
-    for (float t = 0; t < 1; t += 2 * Time::UnscaledDelta()) {
+    for (float t = 0; t < 1; t += Time::UnscaledDelta() / Duration) {
         animator->SetLayerWeight(layer, 1 - t);
         co_await NextFrame{};
     }

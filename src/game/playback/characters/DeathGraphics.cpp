@@ -125,7 +125,8 @@ void DeathGraphics::Exploded() { PlayParticles(FireHit, GetTransform().Position(
 // ---- Death
 
 void DeathGraphics::Die() {
-    if (!_isAlive || std::exchange(died, true)) return;
+    if (!_isAlive || died) return;
+    died = true;
     if (!GetSceneObject().IsActiveInHierarchy()) return SetAlive(false);  // an inactive character dies without effects
     LevelFx* fx = LevelFx::Instance();
     if (isPlayer && fx) {

@@ -38,6 +38,8 @@ namespace Kelmar {
 namespace {
 
 constexpr float PredictionSeconds = 0.2f;
+constexpr bool IgnoreCollisions = true;
+constexpr double FireNow = -1;
 
 // Returns the hero's predicted position, or the current one if the path ends before that time.
 Vec3 PredictHero(const EnemyCharacterController::PredictionFunction& predict, const Characters::Hero::HeroCharacterController& hero) {
@@ -93,16 +95,16 @@ void EnemyCharacterController::ApplySkin(const EnemySkinDefinition& skin) {
     bodyRenderer->SetMaterial(skin.Material());
     headFilter->SetMesh(skin.HeadMesh());
     headRender->SetMaterial(skin.Material());
-    const auto weapon = [this] { return weaponObjects.at(static_cast<std::size_t>(activeWeapon)); };
-    weapon()->SetActive(false);
+    ActiveWeaponObject().SetActive(false);
     activeWeapon = static_cast<int>(skin.Weapon());
-    weapon()->SetActive(!IsShielding());
+    ActiveWeaponObject().SetActive(!IsShielding());
 }
 void EnemyCharacterController::RandomizeModel(const Skins& skinSet) {
     const Ref<EnemySkinDefinition> skin =
         RandomHelper::RandomItem(skinSet, &Definitions::World::LevelSectionProvider::LevelGenerationRNG());
     if (skin) ApplySkin(*skin);
 }
+SceneObject& EnemyCharacterController::ActiveWeaponObject() const { return *weaponObjects.at(static_cast<std::size_t>(activeWeapon)); }
 bool EnemyCharacterController::IsShielding() const { return aimController && aimController->IsShielding(); }
 void EnemyCharacterController::TestForceModel() {
     if (forceSkin) ApplySkin(*forceSkin);
@@ -127,8 +129,9 @@ void EnemyCharacterController::OnKilled() {
     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 }
 void EnemyCharacterController::HitFx(const ProjectileHitInfo& hitInfo, bool isHeadshot, Vec3 dir, bool isAlive) {
-    if (std::exchange(_lastShotThatHit, hitInfo.Shot) == hitInfo.Shot)
-        return;  // a shot may hit head and body, but its effects are shown once
+    const bool isSameShot = hitInfo.Shot == _lastShotThatHit;
+    _lastShotThatHit = hitInfo.Shot;
+    if (isSameShot) return;  // a shot may hit head and body, but its effects are shown once
     BaseNonPlayerCharacterController::HitFx(hitInfo, isHeadshot, dir, isAlive);
     LevelFx* fx = LevelFx::Instance();
     if (!isAlive || !fx) return;
@@ -154,12 +157,14 @@ Routine EnemyCharacterController::ShootAndMiss(float delay) {
     auto* playback = hero ? GameplayManager()->Playback() : nullptr;
     if (!playback) co_return;
     PlayShootFx();
-    const Vec3 position = hero->GetTransform().Position();
-    const Vec3 ahead = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - position;
-    const Vec3 behind = position - ahead * GlobalRandom().Range(1.f, 1.2f), muzzle = projectileSpawnPoint->Position();
-    ProjectileController& shot = _projectileMissPool->SpawnProjectile(muzzle, Math::LookRotation(behind - muzzle));
+    constexpr float MaxDistance = 20;
+    const Vec3 heroPosition = hero->GetTransform().Position();
+    const Vec3 heroMovement = PredictHero({playback, &Level::LevelSequencePlayback::PredictStateInSeconds}, *hero) - heroPosition;
+    const Vec3 target = heroPosition - heroMovement * GlobalRandom().Range(1.f, 1.2f);  // behind the running hero
+    const Vec3 muzzle = projectileSpawnPoint->Position();
+    ProjectileController& shot = _projectileMissPool->SpawnProjectile(muzzle, Math::LookRotation(target - muzzle));
     shot.PlayShootSound();
-    shot.StartRoutine(shot.FlightRoutine(20, ProjectileController::SPEED, true, {}, -1));
+    shot.StartRoutine(shot.FlightRoutine(MaxDistance, ProjectileController::SPEED, IgnoreCollisions, {}, FireNow));
 }
 
 Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunction, Callback<void()> interruptLevelPlaybackCallback) {
@@ -170,10 +175,11 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart{});
     if (IsShielding()) {  // his weapon was hidden while he held the shield
         aimController->LeaveShield();
-        weaponObjects.at(static_cast<std::size_t>(activeWeapon))->SetActive(true);
+        ActiveWeaponObject().SetActive(true);
     }
-    const Vec3 heroPosition = PredictHero(predictionFunction, *hero), target = heroPosition + Vec3(0, 1, 0);
-    if (aimController) co_await aimController->TweenAimToPoint(heroPosition, AIM_TWEEN_DURATION);  // aims are measured from feet to feet
+    const Vec3 heroPosition = PredictHero(predictionFunction, *hero);
+    const Vec3 target = heroPosition + Vec3(0, 1, 0);
+    if (aimController) co_await aimController->TweenAimToPoint(heroPosition, AIM_TWEEN_DURATION);  // aims from feet to feet
     if (!self || !hero) co_return;
 
     PlayShootFx();
@@ -185,15 +191,14 @@ Routine EnemyCharacterController::ShootPlayer(PredictionFunction predictionFunct
         interruptLevelPlaybackCallback();
         if (hero) hero->Die();
     };
-    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, true, onHit, -1));
+    co_await shot.StartRoutine(shot.FlightRoutine(distance, distance / FlightSeconds, IgnoreCollisions, onHit, FireNow));
     co_await RealSeconds(0.1);
 }
 
 // ---- Visibility from the path
 
 void EnemyCharacterController::MarkVisibleFromSegment(Level::Waypoint& segmentEndPoint) {
-    const bool isMarked =
-        std::find(_segmentsVisibleFrom.begin(), _segmentsVisibleFrom.end(), Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
+    const bool isMarked = std::ranges::find(_segmentsVisibleFrom, Ref(&segmentEndPoint)) != _segmentsVisibleFrom.end();
     if (isMarked)
         _isPartOfLoop = true;
     else

@@ -76,6 +76,7 @@ private:
     Engine::Routine ShootAndMiss(float delay);
     void PlayShootFx();
     bool IsShielding() const;
+    Engine::SceneObject& ActiveWeaponObject() const;
 
     Engine::Ref<EnemyAimController> aimController;           // optional
     Engine::Ref<Items::Weapons::WeaponVisual> weaponVisual;  // optional

@@ -20,7 +20,8 @@ void EyesBlinkController::OnWake() { _origEyePos = _Eye->LocalPosition().y; }  /
 void EyesBlinkController::OnStart() { StartRoutine(BlinkRoutine()); }
 
 void EyesBlinkController::SquintToggle(bool squint) {
-    const bool hasChanged = std::exchange(_squinting, squint) != squint;
+    const bool hasChanged = squint != _squinting;
+    _squinting = squint;
     if (hasChanged) AudioManager::Play(squint ? "time_slow" : "time_speed", {.Place = SoundPlace::Following(&GetTransform())});
     if (squint)
         SetEye({1, 0.33f, 1}, 0.33f);

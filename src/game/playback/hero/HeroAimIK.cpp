@@ -29,15 +29,15 @@ bool HeroLookSensor::TryScan(const HeroCharacterController& hero, Transform*& ta
     const Vec3 center = laser.RotationPivot()->Position(), aim = laser.EndPoint()->Position() - laser.StartPoint()->Position();
     const int count = laser.PhysicsScene().OverlapSphere(center, _Radius, _LayerMask, _results);
     target = nullptr;
-    float best = -std::numeric_limits<float>::infinity();
+    float bestScore = -std::numeric_limits<float>::infinity();
     for (int i = 0; i < count; ++i) {
         Transform& candidate = _results[static_cast<std::size_t>(i)]->GetTransform();
         EnemyCharacterController* enemy = nullptr;
         if (!SceneObjectExtensions::TryGetComponentInParent(candidate.GetSceneObject(), enemy) || enemy->IsMarkedForDeath()) continue;
         const Vec3 offset = candidate.Position() - center;
         const float score = glm::dot(aim, offset) / glm::dot(offset, offset);
-        if (score <= best) continue;
-        best = score;
+        if (score <= bestScore) continue;
+        bestScore = score;
         target = &candidate;
     }
     return target != nullptr;
@@ -117,11 +117,11 @@ void HeroAimIK::UpdateAim(float weight) {
     const auto poseHand = [&](Side side, const Transform& hand, const Transform& elbow, const Transform& shoulder, double shotTime) {
         const float recoil = EvaluateRecoilIntensity(shotTime);
         const Quat recoilRotation = Math::Slerp({1, 0, 0, 0}, Math::FromEuler(_recoilAngleOffset), recoil);
-        _heroAnimator->SetHand(side,
-                               {.Position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position()) + kickback * recoil,
-                                .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
-                                .Elbow = elbow.Position(),
-                                .Weight = weight});
+        const Vec3 position = GetTargetPositionClampedByArmLength(hand.Position(), shoulder.Position());
+        _heroAnimator->SetHand(side, {.Position = position + kickback * recoil,
+                                      .Rotation = recoilRotation * Math::LookRotation(aim, hand.Up()),
+                                      .Elbow = elbow.Position(),
+                                      .Weight = weight});
     };
     poseHand(Side::Left, *ikTargetLeftHand, *ikHintLeftHand, *shoulderLeft, _leftRecoilTimestamp);
     poseHand(Side::Right, *ikTargetRightHand, *ikHintRightHand, *shoulderRight, _rightRecoilTimestamp);
@@ -129,7 +129,8 @@ void HeroAimIK::UpdateAim(float weight) {
 
 float HeroAimIK::EvaluateRecoilIntensity(double timestamp) const {
     const double elapsed = Time::Now() - timestamp;
-    return elapsed < 0 || elapsed > _recoilDuration ? 0 : _recoilWeightCurve.Evaluate(static_cast<float>(elapsed) / _recoilDuration);
+    if (elapsed < 0 || elapsed > _recoilDuration) return 0;
+    return _recoilWeightCurve.Evaluate(static_cast<float>(elapsed) / _recoilDuration);
 }
 Vec3 HeroAimIK::GetTargetPositionClampedByArmLength(Vec3 ikTargetPos, Vec3 shoulderPos) const {
     const Vec3 arm = ikTargetPos - shoulderPos;

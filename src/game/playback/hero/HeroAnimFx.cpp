@@ -109,11 +109,14 @@ void HeroAnimFx::Reload() {
 }
 Routine HeroAnimFx::ReloadRoutine() {  // moves a band of light up his body
     static const int reload = Shader::Property("_Reload");
-    for (float height = -1.5f; height < 2.5f; co_await NextFrame{}) {
-        height += Time::UnscaledDelta() * 8.5f;
+    constexpr float Top = 2.5f, Speed = 8.5f;
+    float height = -1.5f;
+    while (height < Top) {
+        height += Time::UnscaledDelta() * Speed;
         PropertyBlock block = _renderer->Block();
         block.Set(reload, height);
         _renderer->SetBlock(block);
+        co_await NextFrame{};
     }
     _renderer->SetBlock({});  // otherwise the light would stay above him and shine on raised hands and tall hats
     ResetWpnVisual();
@@ -133,7 +136,9 @@ Routine HeroAnimFx::ThrowRoutine(bool lastAmmo) {
 }
 
 void HeroAnimFx::SlowMoToggle(bool slowMoActive) {
-    if (std::exchange(_isSlowMoActive, slowMoActive) != slowMoActive) PlayHere(slowMoActive ? "time_slow" : "time_speed");
+    if (slowMoActive == _isSlowMoActive) return;
+    _isSlowMoActive = slowMoActive;
+    PlayHere(slowMoActive ? "time_slow" : "time_speed");
 }
 
 void HeroAnimFx::FlyIn() {
@@ -175,14 +180,16 @@ Routine HeroAnimFx::AimTrail() {
     // Relative to the hero's yaw, so that turning around does not count.
     const auto aimRotation = [this] { return glm::inverse(yawTransform->Rotation()) * laserPivot->Rotation(); };
     Quat last = aimRotation();
-    for (std::vector<Vec3> points;; co_await NextFrame{}) {
+    std::vector<Vec3> points;
+    for (;; co_await NextFrame{}) {
         const Quat current = aimRotation();
         if (Math::Angle(last, current) <= 0.01f) continue;
         points.clear();
         for (int i = 0; i < std::min(aimLaser->PointCount(), MaxPoints); ++i) points.push_back(aimLaser->Point(i));
         laserTrail->SetPoints(points);
         laserTrail->SetWidthMultiplier(aimLaser->WidthMultiplier());
-        const Quat yaw = yawTransform->Rotation(), change = yaw * current * glm::inverse(last) * glm::inverse(yaw);
+        const Quat yaw = yawTransform->Rotation();
+        const Quat change = yaw * current * glm::inverse(last) * glm::inverse(yaw);
         laserTrail->GetTransform().SetPosition(aimLaser->GetTransform().Position());
         laserTrail->GetTransform().SetRotation(change * aimLaser->GetTransform().Rotation());
         last = current;
@@ -211,7 +218,8 @@ Routine HeroAnimFx::AfterimagesRoutine() {
     const Transform& body = _renderer->GetTransform();
     Vec3 lastPosition = body.Position();
     Quat lastRotation = body.Rotation();
-    for (std::size_t next = 0;; co_await NextFrame{}) {
+    std::size_t next = 0;
+    for (;; co_await NextFrame{}) {
         cloneTrail->GetSceneObject().SetActive(TrailEnabled);
         if (!_isSlowMoActive) {  // most of the distance counts as covered, so that the first afterimage appears soon
             lastPosition = body.Position() + Vec3(0, 0, 0.9f * Distance);

@@ -24,9 +24,10 @@ void FireRateLimit::ExecuteImmediately(const Action& action) {
 }
 void FireRateLimit::ExecuteDelayed(const Action& action) {
     _queuedUntil = _inProgressUntil + _minInterval;
-    if (AGame* game = AGame::Instance())
-        ComponentExtensions::InvokeAfterTimeRealtime(*game, {this, [this, action] { ExecuteImmediately(action); }},
-                                                     float(_queuedUntil - CurrentTime()));
+    AGame* game = AGame::Instance();
+    if (!game) return;
+    const auto delay = static_cast<float>(_queuedUntil - CurrentTime());
+    ComponentExtensions::InvokeAfterTimeRealtime(*game, {this, [this, action] { ExecuteImmediately(action); }}, delay);
 }
 
 }  // namespace Kelmar::Items::Weapons::Runtime

@@ -46,8 +46,10 @@ struct SharedCast {
     }
 };
 
+const Hitbox* HitboxOf(const RaycastHit& hit) { return hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr; }
+
 Component* OwnerOf(const RaycastHit& hit) {
-    const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+    const Hitbox* hitbox = HitboxOf(hit);
     return hitbox ? hitbox->Owner().Get() : nullptr;
 }
 
@@ -146,7 +148,7 @@ bool ProjectileController::Advance(float& distanceFlown, float& step, float maxD
 
 void ProjectileController::MarkEnemiesForDeath(float maxDistance, const AimBoxParams& aimBoxParams, float distanceFlown) {
     for (const RaycastHit& hit : SharedCast::Current().Cast(aimBoxParams, maxDistance - distanceFlown))
-        if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr) HitboxExtensions::TryMarkForDeath(*hitbox);
+        if (const Hitbox* hitbox = HitboxOf(hit)) HitboxExtensions::TryMarkForDeath(*hitbox);
 }
 
 // An ordinary enemy who is marked for death already counts as beaten, so he must not survive. But he may have moved slightly out of the
@@ -157,14 +159,17 @@ void ProjectileController::HitMissedEnemies(const AimBoxParams& box, const AimCa
     const float distance = cast.AimCastChain.front().EndDistanceLocal;
     std::array<RaycastHit, MAX_RAYCAST_HITS> nearbyHits;
     PhysicsOf({}).SweepBox(box.Origin, WiderHalfExtents, box.Direction, box.Orientation, distance, LayerMask::All(), nearbyHits);
-    const int pierceCount = _remainingPierceCount;
+    const int savedPierceCount = _remainingPierceCount;
     for (const RaycastHit& hit : nearbyHits) {
         const auto* enemy = Cast<EnemyCharacterController>(OwnerOf(hit));
-        if (!enemy || enemy->IsBoss() || !enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
+        if (!enemy || enemy->IsBoss()) continue;
+        if (!enemy->IsAlive() || !enemy->IsMarkedForDeath()) continue;
         const bool isPassed = glm::dot(hit.Collider->WorldCenter() - box.Origin, box.Direction) < distance;
-        if (isPassed && std::ranges::find(cast, enemy, OwnerOf) == cast.end()) ProcessCollisions({&hit, 1});
+        if (!isPassed) continue;
+        const bool isInCast = std::ranges::find(cast, enemy, OwnerOf) != cast.end();
+        if (!isInCast) ProcessCollisions({&hit, 1});
     }
-    _remainingPierceCount = pierceCount;
+    _remainingPierceCount = savedPierceCount;
 }
 
 bool ProjectileController::ProcessCollisions(std::span<const RaycastHit> hits) {
@@ -217,7 +222,8 @@ void ProjectileController::Spin(float seconds) {
 // The trail flies on a little while it shrinks.
 Routine ProjectileController::FadeTrail(float speed) {
     const Vec3 start = trail->GetTransform().Position();
-    for (float elapsed = 0; trail->Time() > 0;) {
+    float elapsed = 0;
+    while (trail->Time() > 0) {
         elapsed += TimeScaleManager::DeltaTime();
         trail->SetTime(std::max(0.f, trail->Time() - 1.66f * TimeScaleManager::DeltaTime()));
         const float remaining = trail->Time() / _trailTime;

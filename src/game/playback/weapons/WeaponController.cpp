@@ -115,9 +115,14 @@ Routine WeaponController::ShootInBurst(int burstSize) {
     }
     SetAmmoRemaining(_numBulletsInMagazine - 1);
     double fireTime = Time::Now();
-    for (int shot = 0; shot < burstSize;) {
+    int shotCount = 0;
+    while (shotCount < burstSize) {
         co_await NextFrame{};
-        for (; shot < burstSize && fireTime < Time::Now(); ++shot, fireTime += BURST_INTERVAL) Shoot(fireTime, shot == 0);
+        while (shotCount < burstSize && fireTime < Time::Now()) {  // one frame may be due for several shots
+            Shoot(fireTime, shotCount == 0);
+            ++shotCount;
+            fireTime += BURST_INTERVAL;
+        }
     }
 }
 
@@ -133,8 +138,8 @@ void WeaponController::MarkTargets() const {
     for (const RaycastHit& hit : shot.RaycastHits) {
         const Transform* target = hit.HitTransform();
         if (target && target->Get<Physics::IAimBlocker>()) return;
-        if (const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr)
-            remainingPierceCount -= HitboxExtensions::TryMarkForDeath(*hitbox);
+        const Hitbox* hitbox = hit.Collider ? hit.Collider->Get<Hitbox>() : nullptr;
+        if (hitbox && HitboxExtensions::TryMarkForDeath(*hitbox)) --remainingPierceCount;
         if (remainingPierceCount < 1) return;
     }
 }
