@@ -84,25 +84,25 @@ void ColorNotOwnedBuyPrompt::InitializeWithContext(const ColorNotOwnedBuyPromptC
     });
     UpdateState();
 }
-std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::BoughtTogether() const {
+std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::ColorsForBuyAll() const {
     std::vector<ColorSelectView::UnboughtColor> colors;
-    const auto currencyOf = [](const ColorSelectView::UnboughtColor& each) {
-        return each.Color->Definition().UnlockPrice().CurrencyDefinition();
+    const auto currencyOf = [](const ColorSelectView::UnboughtColor& color) {
+        return color.Color->Definition().UnlockPrice().CurrencyDefinition();
     };
-    for (const ColorSelectView::UnboughtColor& each : Context.Items)
-        if (!each.Color->IsOwned() && (colors.empty() || currencyOf(each) == currencyOf(colors.front()))) colors.push_back(each);
+    for (const ColorSelectView::UnboughtColor& color : Context.Items)
+        if (!color.Color->IsOwned() && (colors.empty() || currencyOf(color) == currencyOf(colors.front()))) colors.push_back(color);
     return colors;
 }
 void ColorNotOwnedBuyPrompt::UpdateState() {
-    const auto colors = BoughtTogether();
+    const auto colors = ColorsForBuyAll();
     auto price = (colors.empty() ? Context.Items : colors).front().Color->Definition().UnlockPrice().CopyWithValue(0);
-    for (const ColorSelectView::UnboughtColor& each : colors) price = price.Add(each.Color->Definition().UnlockPrice());
+    for (const ColorSelectView::UnboughtColor& color : colors) price = price.Add(color.Color->Definition().UnlockPrice());
     _BuyAllButton->SetPrice(price.Copy());
     _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);
 }
 void ColorNotOwnedBuyPrompt::SetAllOwned() {
-    for (const ColorSelectView::UnboughtColor& each : BoughtTogether())
-        Guarded([&] { Context.ParentView->Buy(each); }, this);  // all are paid
+    for (const ColorSelectView::UnboughtColor& color : ColorsForBuyAll())
+        Guarded([&] { Context.ParentView->Buy(color); }, this);  // all are paid for, so an error with one must not stop the others
     UpdateState();
 }
 

@@ -7,8 +7,8 @@ namespace Kelmar::Rewards::PriceDisplays {
 class CurrencySpendButton;
 }
 
-// The colour editor's questions before somebody pays for a colour or goes without one that he has tried. Whoever has paid gets it also when
-// another window hides them in that moment.
+// The pop-ups of the colour editor: one sells a single colour, the other one all colours that were tried on but are not owned. Both listen
+// to their buy buttons even while hidden, because another window may hide them between the payment and the delivery.
 namespace Kelmar::View::ItemSelect::ColorSelect {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 using Rewards::PriceDisplays::CurrencySpendButton;
@@ -27,7 +27,7 @@ private:
     Engine::Ref<CurrencySpendButton> _BuyButton;
 };
 
-class UnboughtColorDisplay : public Orvik::View::AViewBehaviour {  // one that can still be bought
+class UnboughtColorDisplay : public Orvik::View::AViewBehaviour {  // a colour with a button to buy it
 public:
     static void Describe(Engine::TypeBuilder<UnboughtColorDisplay>& type);
     void SetUp(ColorSelectView::UnboughtColor color, Engine::Ref<ColorSelectView> parentView, Engine::Callback<void()> callbackOnBought);
@@ -65,14 +65,14 @@ protected:
     void InitializeWithContext(const ColorNotOwnedBuyPromptContext& context) override;
 
 private:
-    // All that he lacks and that one sum can pay. What costs another currency comes next.
-    std::vector<ColorSelectView::UnboughtColor> BoughtTogether() const;
+    // What _BuyAllButton sells: all colours that are not owned yet and cost the same currency as the first of them.
+    std::vector<ColorSelectView::UnboughtColor> ColorsForBuyAll() const;
     void UpdateState();
     void SetAllOwned();
 
     UI::TemplateLayout<UnboughtColorDisplay> _ItemDisplays;
     Engine::Ref<CurrencySpendButton> _BuyAllButton;
-    Engine::Ref<Engine::Button> _ButtonProceed;  // leaves without buying
+    Engine::Ref<Engine::Button> _ButtonProceed;  // continues without buying
     Engine::Ref<AMultiStateBehaviour> _StateAllBought;
 };
 

@@ -157,7 +157,7 @@ void ColorSelectView::ChangeOutfit(int index) {
     _currentOutfit = _outfits[static_cast<std::size_t>(_currentOutfitIndex)];
     _ItemNameDisplay->SetText(_currentOutfit->Definition().DisplayName().GetTranslation());
     _temporaryOutfitColors.CopyFrom(_currentOutfit->CustomColorOverrides());
-    if (IsSlotClosed(_currentSlotIndex)) _currentSlotIndex = IsSlotClosed(0) ? CapeSlot : 0;  // the one before had more parts to dye
+    if (IsSlotLocked(_currentSlotIndex)) _currentSlotIndex = IsSlotLocked(0) ? CapeSlot : 0;
     Refresh({});
 }
 void ColorSelectView::ChangeSlot(int slot) {
@@ -176,7 +176,8 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
     if (!_currentOutfit) return;
     const Items::Outfits::OutfitDefinition& definition = _currentOutfit->Definition();
     if (_selectedColorDisplay) _selectedColorDisplay->Deselect();
-    const bool isCape = _currentSlotIndex == CapeSlot;  // without a colour of the player's there is none
+    // The first swatch of the cape is always transparent, even if the outfit has a default colour for it.
+    const bool isCape = _currentSlotIndex == CapeSlot;
     _Swatches.front()->SetDefault(isCape ? Color{0, 0, 0, 0} : OutfitColorUtils::GetOutfitColor(definition, nullptr, _currentSlotIndex));
     if (selectedColorDisplay) {
         constexpr int UPDATE = Animator::Hash("Update");
@@ -188,7 +189,7 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
     _OutfitDisplay->LinkItem(_currentOutfit.Get());
     for (int slot = 0; slot < static_cast<int>(_ColorSlots.size()); ++slot)
         _ColorSlots[static_cast<std::size_t>(slot)]->SetState(OutfitColorUtils::GetOutfitColor(definition, &_temporaryOutfitColors, slot),
-                                                              IsSlotClosed(slot), slot == _currentSlotIndex, !NotOwnedColorAt(slot));
+                                                              IsSlotLocked(slot), slot == _currentSlotIndex, !NotOwnedColorAt(slot));
     if (auto* manager = Orvik::Core::AGame::Service<Items::_Common::AItemsManager<Items::Outfits::OutfitDefinition>>())
         manager->SetActiveItem(&_currentOutfit->Definition());
     if (_PreviewWarningNotOwned) _PreviewWarningNotOwned->SetActive(!GetNotOwnedColors().empty());
@@ -207,12 +208,12 @@ void ColorSelectView::Buy(const UnboughtColor& color) {
 void ColorSelectView::ShowBuyColorPrompt(ColorItem& color) {
     _BuyPrompt->ShowPopUp(&color, {this, [this, bought = Ref(&color)] {
                                        for (const UnboughtColor& tried : GetNotOwnedColors())
-                                           if (tried.Color == bought) return Buy(tried);  // on every part that wears it
+                                           if (tried.Color == bought) return Buy(tried);  // for all slots that show it
                                        Buy({bought, {_currentSlotIndex}});
                                    }});
 }
 
-bool ColorSelectView::IsSlotClosed(int slot) const { return slot != CapeSlot && slot >= _currentOutfit->Definition().CustomizableColors(); }
+bool ColorSelectView::IsSlotLocked(int slot) const { return slot != CapeSlot && slot >= _currentOutfit->Definition().CustomizableColors(); }
 ColorItem* ColorSelectView::NotOwnedColorAt(int slot) const {
     Items::Outfits::OutfitCustomColorsData::Color chosen;
     _temporaryOutfitColors.TryGetCustomColor(slot, chosen);
@@ -224,9 +225,9 @@ std::vector<ColorSelectView::UnboughtColor> ColorSelectView::GetNotOwnedColors()
     for (int slot = 0; slot < SlotCount; ++slot) {
         ColorItem* color = NotOwnedColorAt(slot);
         if (!color) continue;
-        auto known = std::ranges::find(colors, Ref(color), &UnboughtColor::Color);
-        if (known == colors.end()) known = colors.insert(known, {color, {}});
-        known->SlotIndices.push_back(slot);
+        auto entry = std::ranges::find(colors, Ref(color), &UnboughtColor::Color);
+        if (entry == colors.end()) entry = colors.insert(entry, {color, {}});
+        entry->SlotIndices.push_back(slot);
     }
     return colors;
 }

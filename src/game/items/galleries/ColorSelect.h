@@ -16,10 +16,10 @@ class CurrencyDisplay;
 
 namespace Kelmar::Items::Colors {
 
-class ColorSwatch : public Engine::Component {  // a colour by its own picture, or a plain dab of it
+class ColorSwatch : public Engine::Component {  // shows the thumbnail of a colour, or else a tinted default sprite
 public:
     static void Describe(Engine::TypeBuilder<ColorSwatch>& type);
-    void ApplyColor(const ColorDefinition* definition);  // none: an untinted dab
+    void ApplyColor(const ColorDefinition* definition);  // null: the default sprite without a tint
     void ApplyColor(Engine::Color color);
 
 private:
@@ -44,7 +44,8 @@ inline std::array<Engine::EnumName, 2> EnumNames(ColorSelectState) { return {{{"
 enum class ColorOwnedState : int { NotOwned = 0, Owned = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ColorOwnedState) { return {{{"NotOwned", 0}, {"Owned", 1}}}; }
 
-class ColorDisplay : public AItemDisplay<ColorItem> {  // a colour to tap; the first of the view's has none and gives back the outfit's own
+// A button that selects a colour. The first one of a ColorSelectView has no item; it resets the slot to the outfit's default colour.
+class ColorDisplay : public AItemDisplay<ColorItem> {
 public:
     static void Describe(Engine::TypeBuilder<ColorDisplay>& type);
     Engine::Ref<Items::Colors::ColorDefinition> ColorDefinition() const { return _ColorDefinition; }
@@ -68,7 +69,7 @@ private:
     Engine::Ref<Items::Colors::ColorDefinition> _ColorDefinition;
 };
 
-class ColorSelectSlotController : public Engine::Component {  // what colour a part of the outfit has
+class ColorSelectSlotController : public Engine::Component {  // shows the current colour of one slot
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectSlotController>& type);
     void SetState(Engine::Color color, bool isHidden, bool isSelected, bool isOwned);
@@ -79,7 +80,7 @@ private:
     Engine::Ref<Engine::Sprite> rainbow, defaultSlot, slotCross;
 };
 
-class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {  // wears what the player only tries, too
+class ColorSelectOutfitDisplay : public Items::Outfits::ABaseOutfitDisplay {  // also shows colours that are only tried on
 public:
     static void Describe(Engine::TypeBuilder<ColorSelectOutfitDisplay>& type);
 
@@ -92,12 +93,13 @@ private:
     Engine::Ref<ColorSelectView> _ColorSelectView;
 };
 
-// Dyes the player's outfits. A colour that he owns is kept at once; any other is tried on, and offered for sale at a second tap or when he
-// wants to leave with it. The outfit on view is the one in use.
+// The editor for the colours of outfits. An outfit has five colour slots: four for parts of the body and one for the cape. A tap on an
+// owned colour saves it for the selected slot. Any other colour is only tried on; it is offered for sale when it is tapped again and when
+// the player leaves the outfit. The outfit on display is also the active one.
 class ColorSelectView : public Orvik::View::AViewBehaviour {
 public:
     static constexpr int SlotCount = 5, CapeSlot = 4;
-    struct UnboughtColor {  // and every slot on which it is tried
+    struct UnboughtColor {  // a colour that is tried on but not owned, with all slots that show it
         Engine::Ref<ColorItem> Color;
         std::vector<int> SlotIndices;
     };
@@ -106,16 +108,16 @@ public:
     void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
     void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
-    OutfitItem* CurrentOutfit() const { return _currentOutfit.Get(); }  // none: the player owns no outfit
+    OutfitItem* CurrentOutfit() const { return _currentOutfit.Get(); }  // null if the player owns no outfit
     int CurrentSlotIndex() const { return _currentSlotIndex; }
     Items::Outfits::OutfitCustomColorsData& TemporaryOutfitColors() { return _temporaryOutfitColors; }
 
-    void ChangeOutfit(int index);  // round and round
+    void ChangeOutfit(int index);  // wraps around at both ends
     void ChangeSlot(int slot);
-    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // none: the one of the slot's saved colour
-    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // none: the outfit's own again
+    void Refresh(Engine::Ref<ColorDisplay> selectedColorDisplay);  // null selects the display of the slot's saved colour
+    void ApplyColorToOutfit(ColorItem* color, int slotIndex);      // null: back to the outfit's default colour
     void ApplyColorToOutfit(ColorItem* color) { ApplyColorToOutfit(color, _currentSlotIndex); }
-    void Buy(const UnboughtColor& color);  // it has been paid
+    void Buy(const UnboughtColor& color);  // call after the payment
     void ShowBuyColorPrompt(ColorItem& color);
     std::vector<UnboughtColor> GetNotOwnedColors();
 
@@ -131,7 +133,7 @@ private:
     void OnCloseClicked();
     void DoAfterCheckingForUnboughtColors(Engine::Callback<void()> continuation);
     Engine::Ref<ColorDisplay> FindSavedColor() const;
-    bool IsSlotClosed(int slot) const;  // the outfit cannot be dyed there
+    bool IsSlotLocked(int slot) const;  // true if the outfit does not allow another colour there
     ColorItem* NotOwnedColorAt(int slot) const;
 
     Engine::Ref<ColorBuyPrompt> _BuyPrompt;
@@ -145,7 +147,7 @@ private:
     std::vector<Engine::Ref<ColorDisplay>> _Swatches;
     Engine::Ref<Engine::SoftBoneChain> cape;
 
-    std::vector<OutfitItem*> _outfits;  // that he owns
+    std::vector<OutfitItem*> _outfits;  // all that the player owns
     int _currentOutfitIndex = 0, _currentSlotIndex = 0;
     Engine::Ref<OutfitItem> _currentOutfit;
     Engine::Ref<ColorDisplay> _selectedColorDisplay;

@@ -9,8 +9,8 @@
 #include "game/items/galleries/ItemSelectPaging.h"
 #include "game/meta/kit/widgets/TemplateLayout.h"
 
-// A gallery shows all items of one kind, page by page, and a tap on one that the player owns puts it to use. A kind derives its view, its
-// page and its cell (WeaponSelect.h, OutfitSelect.h).
+// Base classes of the galleries. A gallery shows all items of one kind, page by page; a tap on an owned item makes it the active one. Each
+// kind derives its own view, page and cell: see WeaponSelect.h and OutfitSelect.h.
 namespace Kelmar::View::ItemSelect {
 
 enum class ItemDisplayState : int { Empty = 0, Locked = 1, Available = 2, Selected = 3 };
@@ -18,7 +18,7 @@ inline std::array<Engine::EnumName, 4> EnumNames(ItemDisplayState) {
     return {{{"Empty", 0}, {"Locked", 1}, {"Available", 2}, {"Selected", 3}}};
 }
 
-template <class TItem> class AItemDisplay : public Orvik::View::ParentViewBehaviour {  // a cell
+template <class TItem> class AItemDisplay : public Orvik::View::ParentViewBehaviour {  // a cell of a page
 public:
     using Manager = Items::_Common::AItemsManager<typename TItem::DefinitionType>;
 
@@ -29,7 +29,7 @@ public:
             .template Field<&AItemDisplay::itemNameDisplay>("itemNameDisplay")
             .template Field<&AItemDisplay::button>("button");
     }
-    void LinkItem(TItem* item) {  // none: an empty cell
+    void LinkItem(TItem* item) {  // null shows an empty cell
         UnlinkItem();
         _linkedItem = item;
         if (item) {
@@ -46,7 +46,7 @@ public:
 
 protected:
     TItem* LinkedItem() const { return _linkedItem.Get(); }
-    virtual void Apply(TItem& item) = 0;  // what it looks like
+    virtual void Apply(TItem& item) = 0;  // updates what is specific to the kind
     virtual void RegisterListeners(TItem&) {}
     virtual void UnregisterListeners(TItem&) {}
     virtual void OnClick() {
@@ -84,8 +84,8 @@ private:
         if (stateSwitcher) stateSwitcher->ApplyState(DetermineState());
     }
 
-    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> stateSwitcher;  // optional, as the name
-    Engine::Ref<Engine::RichTextLabel> itemNameDisplay;
+    Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> stateSwitcher;  // optional
+    Engine::Ref<Engine::RichTextLabel> itemNameDisplay;                                  // optional
     Engine::Ref<Engine::Button> button;
     Engine::Ref<TItem> _linkedItem;
 };
@@ -122,7 +122,7 @@ public:
     }
     void GoToPreviousPage() { GoToPage(_currentPageIndex - 1); }
     void GoToNextPage() { GoToPage(_currentPageIndex + 1); }
-    void GoToPage(int pageIndex) {  // behind the last one comes the first
+    void GoToPage(int pageIndex) {  // wraps around at both ends
         const int count = static_cast<int>(_paging.Pages().size());
         if (count == 0) {
             contentPage->Initialize({});
@@ -149,10 +149,10 @@ private:
         categoryTicks.ForEachActive([this](int index, ToggleState& tick) {
             const Engine::Ref<Engine::Button> button = tick.template Get<Engine::Button>();
             if (!button) return;
-            const Engine::Callback<void()> goThere(this, [this, index] { GoToPage(index); });
-            button->SignalClicked().AddListener(goThere);
-            _actionsOnTermination.push_back([button, goThere] {
-                if (button) button->SignalClicked().RemoveListener(goThere);
+            const Engine::Callback<void()> onTickClicked(this, [this, index] { GoToPage(index); });
+            button->SignalClicked().AddListener(onTickClicked);
+            _actionsOnTermination.push_back([button, onTickClicked] {
+                if (button) button->SignalClicked().RemoveListener(onTickClicked);
             });
         });
         GoToPage(_paging.GetPageIndexWithSelectedSkin());

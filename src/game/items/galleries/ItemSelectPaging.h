@@ -12,7 +12,7 @@ template <class TItem> class ItemSelectPaging {  // the pages of a gallery
 public:
     explicit ItemSelectPaging(std::vector<ItemSelectPageData<TItem>> pages = {}) : pages(std::move(pages)) {}
     const std::vector<ItemSelectPageData<TItem>>& Pages() const { return pages; }
-    int GetPageIndexWithSelectedSkin() const {  // of the item in use; the first when none shows it
+    int GetPageIndexWithSelectedSkin() const {  // the page of the active item, or 0 if it is on none
         const auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>();
         for (std::size_t i = 0; manager && i < pages.size(); ++i)
             for (const TItem* item : pages[i].Items)
@@ -24,7 +24,7 @@ private:
     std::vector<ItemSelectPageData<TItem>> pages;
 };
 
-// Each category begins a new page, in the order in which they first appear among the items. Items without one are not shown.
+// Each category begins a new page, in the order in which they first appear among the items. Items without a category are not shown.
 template <class TItem> struct ItemSelectPagingBuilder {
     static ItemSelectPaging<TItem> Build(int maxItemsPerPage) {
         Engine::OrderedMap<ItemCategory*, std::vector<TItem*>> categories;

@@ -16,7 +16,7 @@ void ItemSelect::OutfitSelect::OutfitItemDisplay::Describe(TypeBuilder<OutfitIte
         .Field<&OutfitItemDisplay::_termBundle>("termBundle")
         .Field<&OutfitItemDisplay::_termComic>("termComic");
 }
-const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::WayTo(const OutfitItem& outfit) const {
+const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::UnlockHint(const OutfitItem& outfit) const {
     switch (outfit.Definition().UnlockType()) {
         case Items::Outfits::OutfitUnlockType::BossFight:
             return outfit.BossBeaten() ? _termLevels : _termBoss;
@@ -29,9 +29,9 @@ const LocalizedString& ItemSelect::OutfitSelect::OutfitItemDisplay::WayTo(const 
     }
 }
 void ItemSelect::OutfitSelect::OutfitItemDisplay::Apply(OutfitItem& outfit) {
-    for (const Ref<Items::Outfits::OutfitDisplay>& figure : _OutfitViews) figure->LinkItem(&outfit);
+    for (const Ref<Items::Outfits::OutfitDisplay>& character : _OutfitViews) character->LinkItem(&outfit);
     if (_picture) _picture->Refresh();
-    if (_way) _way->SetTerm(WayTo(outfit).Term);
+    if (_way) _way->SetTerm(UnlockHint(outfit).Term);
 }
 
 void OutfitSelect::OutfitSelectPage::Describe(TypeBuilder<OutfitSelectPage>& type) {

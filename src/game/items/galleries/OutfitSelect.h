@@ -17,11 +17,11 @@ protected:
     void Apply(OutfitItem& outfit) override;
 
 private:
-    const Engine::LocalizedString& WayTo(const OutfitItem& outfit) const;
+    const Engine::LocalizedString& UnlockHint(const OutfitItem& outfit) const;
 
-    std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // the figures that wear it
-    Engine::Ref<LiveOffscreenRenderer> _picture;                           // of a figure; optional
-    Engine::Ref<Engine::Localize> _way;                                    // to it, while it is locked; optional
+    std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> _OutfitViews;  // characters that wear the outfit
+    Engine::Ref<LiveOffscreenRenderer> _picture;                           // of one of the characters; optional
+    Engine::Ref<Engine::Localize> _way;                                    // says how to unlock the outfit; optional
     Engine::LocalizedString _termLevels, _termBoss, _termBundle, _termComic;
 };
 

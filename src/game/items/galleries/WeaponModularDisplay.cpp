@@ -71,9 +71,9 @@ void WeaponThumbnailDisplayModule::Describe(TypeBuilder<WeaponThumbnailDisplayMo
 }
 void WeaponThumbnailDisplayModule::Refresh() {
     if (LinkedItem)
-        Show(*this, &LinkedItem->Definition(), LinkedItem->ActiveSkin());
+        ShowThumbnail(*this, &LinkedItem->Definition(), LinkedItem->ActiveSkin());
     else
-        Show(*this, {}, {});
+        ShowThumbnail(*this, {}, {});
 }
 
 void ActiveWeaponSkinNameDisplayModule::Describe(TypeBuilder<ActiveWeaponSkinNameDisplayModule>& type) {

@@ -14,7 +14,7 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// A weapon on a card: the display holds it, and each module below shows one thing about it.
+// Cards that describe a weapon: a WeaponModularDisplay holds the weapon, and each of its modules shows one aspect of it.
 namespace Kelmar::Items::Weapons::View {
 using WeaponData = Engine::Ref<WeaponItem>;
 
@@ -45,7 +45,7 @@ private:
     Engine::Ref<UI::ToggleStatesBar> damageBar, magazineBar, rateBar;
 };
 
-class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {  // two arrows through the owned skins
+class WeaponSkinSelectorDisplayModule : public Orvik::View::AModularDisplayElement<WeaponData> {  // two arrows to choose an owned skin
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinSelectorDisplayModule>& type);
     void OffsetSkinSelectionBy(int indexOffset);
@@ -63,7 +63,7 @@ private:
     WeaponData LinkedWeapon;
 };
 
-// The last two follow the weapon's active skin until the next weapon comes.
+// Base of modules that show something about the active skin. Refresh() is called when the weapon or its active skin has changed.
 class AWeaponSkinModule : public Orvik::View::AModularDisplayElement<WeaponData> {
 public:
     static void Describe(Engine::TypeBuilder<AWeaponSkinModule>& type) { type.Base<AModularDisplayElement>(); }

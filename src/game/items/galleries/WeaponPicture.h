@@ -15,17 +15,18 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Items::Weapons::View {
 
-// What displays of weapons have in common: an image with a weapon in a skin, and a placeholder where none is to come.
+// Base of displays that show the thumbnail of a weapon in one of its skins, or a placeholder if there is no thumbnail.
 class WeaponPicture {
 protected:
-    void Show(const Engine::Living& owner, Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
+    void ShowThumbnail(const Engine::Living& owner, Engine::Ref<WeaponDefinition> weapon,
+                       Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
     void SetTexture(Engine::Ref<Engine::Texture> texture);
 
     Engine::Ref<Engine::RawImage> _Image;
     Engine::Ref<Engine::SceneObject> _Placeholder;
 
 private:
-    int _request = 0;  // the picture of an earlier one that comes late is not shown
+    int _request = 0;  // id of the latest request; thumbnails of earlier ones are ignored
 };
 
 }  // namespace Kelmar::Items::Weapons::View

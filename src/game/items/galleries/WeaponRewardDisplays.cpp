@@ -16,7 +16,7 @@ void View::WeaponSkinDisplay::Describe(TypeBuilder<WeaponSkinDisplay>& type) {
         .Field<&WeaponSkinDisplay::_NameText>("_NameText");
 }
 void View::WeaponSkinDisplay::DisplaySkin(Ref<WeaponDefinition> weapon, Ref<WeaponSkins::WeaponSkinDefinition> skin) {
-    Show(*this, weapon, skin);
+    ShowThumbnail(*this, weapon, skin);
     if (!_NameText) return;
     _NameText->SetText(weapon && skin ? weapon->DisplayName().GetTranslation() + "\n" + skin->DisplayName().GetTranslation() : "");
 }

@@ -16,7 +16,7 @@ public:
     void DisplaySkin(Engine::Ref<WeaponDefinition> weapon, Engine::Ref<WeaponSkins::WeaponSkinDefinition> skin);
 
 private:
-    Engine::Ref<Engine::RichTextLabel> _NameText;  // may be absent: the weapon's name, and the skin's below it
+    Engine::Ref<Engine::RichTextLabel> _NameText;  // optional; shows the names of the weapon and the skin
 };
 
 }  // namespace View

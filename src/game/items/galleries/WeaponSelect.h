@@ -23,8 +23,8 @@ private:
 class WeaponSelectShelf : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WeaponSelectShelf>& type);
-    void Initialize(const AItemSelectPage<WeaponItem>::PageData& pageData, int startIndex,
-                    int& numItems);  // numItems: its cells, full or not
+    // Fills the cells with the page's items from `startIndex` on. `numItems` receives the number of cells, including empty ones.
+    void Initialize(const AItemSelectPage<WeaponItem>::PageData& pageData, int startIndex, int& numItems);
     int GetCapacity() const { return static_cast<int>(weaponDisplays.size()); }
 
 private:

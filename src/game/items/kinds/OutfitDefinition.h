@@ -29,10 +29,10 @@ public:
     Engine::Ref<Engine::Mesh> LodMesh() const { return lodMesh; }
     Engine::Ref<Engine::Material> MainMaterial() const { return mainMaterial; }
     const std::vector<Engine::Color>& DefaultColors() const { return defaultColors; }
-    int CustomizableColors() const { return customizableColors; }  // of the slots 0 to 3; slot 4, the cape, always can
+    int CustomizableColors() const { return customizableColors; }  // how many of the slots 0 to 3; slot 4, the cape, is always customizable
     OutfitUnlockType UnlockType() const { return _UnlockType; }
     void SetUnlockType(OutfitUnlockType type) { _UnlockType = type; }
-    int BossPriority() const { return _BossPriority; }  // the lowest is fought first
+    int BossPriority() const { return _BossPriority; }  // bosses with lower values are fought first
     Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const override { return {}; }
     std::string ItemTypeIDForAnalytics() const override { return "character"; }
 
@@ -54,7 +54,7 @@ public:
 };
 
 struct OutfitColorUtils {
-    // The player's colour of a slot, else the outfit's, else fully transparent.
+    // Returns the player's colour for the slot, else the outfit's default colour, else a fully transparent one.
     static Engine::Color GetOutfitColor(const OutfitDefinition& outfit, const OutfitCustomColorsData* colorOverrides, int slotIndex);
 };
 
@@ -75,7 +75,7 @@ public:
     Engine::Color GetOutfitColor(int slot) const {
         return OutfitColorUtils::GetOutfitColor(Definition(), &StateData().CustomColorsData(), slot);
     }
-    OutfitCustomColorsData::Color GetOutfitColorDef(int slot) const;  // none: the outfit's own
+    OutfitCustomColorsData::Color GetOutfitColorDef(int slot) const;  // null if the player has not chosen a colour
     void SetCustomColor(int slot, OutfitCustomColorsData::Color color) { StateData().SetCustomColor(slot, color); }
     OutfitCustomColorsData& CustomColorOverrides() { return StateData().CustomColorsData(); }
     Engine::Signal<>& SignalOnCustomColorsChanged() { return StateData().SignalOnCustomColorsChanged(); }
@@ -90,7 +90,7 @@ using OutfitRewardClaimer = _Common::ItemRewardInstanceClaimer<OutfitItem>;
 }  // namespace Kelmar::Items::Outfits
 namespace Kelmar::Entities::Conditions {
 
-class OutfitOwnedCondition : public Orvik::Conditions::ICondition {  // every outfit that the player has is accepted
+class OutfitOwnedCondition : public Orvik::Conditions::ICondition {  // true if the filter accepts every outfit that the player owns
 public:
     static void Describe(Engine::TypeBuilder<OutfitOwnedCondition>& type);
     bool Evaluate() const override;

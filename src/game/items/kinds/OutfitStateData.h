@@ -5,14 +5,15 @@
 
 namespace Kelmar::Items::Outfits {
 
-// The colours that the player chose, one for each slot; none, or one that the game has no more: the outfit's own.
+// The colours that the player has chosen for an outfit, one for each slot. Where the colour is null or no longer exists in the game, the
+// outfit's default colour is used.
 class OutfitCustomColorsData {
 public:
     using Color = Engine::Ref<Colors::ColorDefinition>;
     static void Describe(Engine::TypeBuilder<OutfitCustomColorsData>& type);
 
     bool TryGetCustomColor(int index, Color& color) const;
-    void SetCustomColor(int index, Color color);  // adds slots up to the index; below 0 it is slot 0
+    void SetCustomColor(int index, Color color);  // adds slots if needed; a negative index means slot 0
     void CopyFrom(const OutfitCustomColorsData& other);
 
     Engine::Signal<> SignalOnCustomColorsChanged;

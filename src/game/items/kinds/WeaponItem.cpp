@@ -16,7 +16,8 @@ WeaponItem::Skin WeaponItem::ActiveSkin() const {
 }
 std::vector<WeaponItem::Skin> WeaponItem::OwnedSkins() {
     std::vector<Skin>& saved = StateData().OwnedSkins();
-    if (const Skin own = Definition().DefaultSkin(); own && !StateData().IsSkinOwned(own)) saved.push_back(own);
+    if (const Skin defaultSkin = Definition().DefaultSkin(); defaultSkin && !StateData().IsSkinOwned(defaultSkin))
+        saved.push_back(defaultSkin);
     std::vector<Skin> skins;
     std::ranges::copy_if(saved, std::back_inserter(skins), [](const Skin& skin) { return skin && skin->IsValid(); });
     return skins;
@@ -31,27 +32,28 @@ void WeaponSkinRewardInstance::Describe(TypeBuilder<WeaponSkinRewardInstance>& t
         .Json<&WeaponSkinRewardInstance::_Skin>("skin");
 }
 bool WeaponSkinRewardInstance::RewardEquals(const IRewardComparable& other) const {
-    const auto* same = dynamic_cast<const WeaponSkinRewardInstance*>(&other);
-    return same && same->_TargetWeapon == _TargetWeapon && same->_Skin == _Skin;
+    const auto* skinReward = dynamic_cast<const WeaponSkinRewardInstance*>(&other);
+    return skinReward && skinReward->_TargetWeapon == _TargetWeapon && skinReward->_Skin == _Skin;
 }
 
 bool WeaponSkinRewardClaimer::IsFullyClaimable(IRewardInstance* reward) {
-    const auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward);
-    const WeaponItem* weapon = skin ? _Common::ItemsCache<WeaponItem>::Find(skin->TargetWeapon()) : nullptr;
-    return weapon && weapon->IsOwned() && !weapon->IsSkinOwned(skin->Skin());
+    const auto* skinReward = dynamic_cast<WeaponSkinRewardInstance*>(reward);
+    const WeaponItem* weapon = skinReward ? _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon()) : nullptr;
+    return weapon && weapon->IsOwned() && !weapon->IsSkinOwned(skinReward->Skin());
 }
 bool WeaponSkinRewardClaimer::TryClaim(IRewardInstance* reward) {
-    auto* skin = dynamic_cast<WeaponSkinRewardInstance*>(reward);
-    WeaponItem* weapon = skin && !skin->IsClaimed() ? _Common::ItemsCache<WeaponItem>::Find(skin->TargetWeapon()) : nullptr;
+    auto* skinReward = dynamic_cast<WeaponSkinRewardInstance*>(reward);
+    const bool isClaimable = skinReward && !skinReward->IsClaimed();
+    WeaponItem* weapon = isClaimable ? _Common::ItemsCache<WeaponItem>::Find(skinReward->TargetWeapon()) : nullptr;
     if (!weapon) return false;
     const auto give = [&] {
-        weapon->SetSkinOwned(skin->Skin(), true);
-        weapon->SetActiveSkin(skin->Skin());
+        weapon->SetSkinOwned(skinReward->Skin(), true);
+        weapon->SetActiveSkin(skinReward->Skin());
         if (auto* manager = Orvik::Core::AGame::Service<_Common::AItemsManager<WeaponDefinition>>())
-            manager->SetActiveItem(skin->TargetWeapon());
+            manager->SetActiveItem(skinReward->TargetWeapon());
     };
-    Guarded(give, skin->Skin());  // as for whole items
-    skin->SetIsClaimed(true);
+    Guarded(give, skinReward->Skin());  // an error in a display must not keep the player from his other rewards
+    skinReward->SetIsClaimed(true);
     return true;
 }
 

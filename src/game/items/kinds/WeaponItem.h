@@ -11,9 +11,9 @@ public:
     static constexpr std::string_view RewardName = "WpnRew";
     using Item::Item;
 
-    Skin ActiveSkin() const;                                            // the default one also for one that exists no more
-    void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // none: the default one
-    std::vector<Skin> OwnedSkins();                                     // the default one too, those that exist
+    Skin ActiveSkin() const;                                            // the default skin if none is set or the saved one no longer exists
+    void SetActiveSkin(Skin skin) { StateData().SetActiveSkin(skin); }  // null: the default skin
+    std::vector<Skin> OwnedSkins();                                     // with the default skin, without skins that no longer exist
     bool IsSkinOwned(Skin skin) const { return skin == Definition().DefaultSkin() || StateData().IsSkinOwned(skin); }
     void SetSkinOwned(Skin skin, bool isOwned) { StateData().SetSkinOwned(skin, isOwned); }
     Engine::Signal<>& SignalActiveSkinChanged() { return StateData().SignalActiveSkinChanged; }
@@ -51,8 +51,8 @@ private:
 };
 class WeaponSkinRewardClaimer : public Orvik::Rewards::IRewardClaimer {
 public:
-    bool IsFullyClaimable(Orvik::Rewards::IRewardInstance* reward) override;  // for a weapon that the player has, without the skin
-    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override;          // also for one that he has not
+    bool IsFullyClaimable(Orvik::Rewards::IRewardInstance* reward) override;  // true if the player owns the weapon but not the skin
+    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override;          // also succeeds if the player does not own the weapon
 };
 
 }  // namespace Kelmar::Items::Weapons

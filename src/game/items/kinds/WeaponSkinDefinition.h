@@ -6,7 +6,7 @@ class Material;
 }
 namespace Kelmar::Items::Weapons::WeaponSkins {
 
-class WeaponSkinDefinition : public _Common::BaseDefinition {  // another look of a weapon; the weapon's state says who owns it
+class WeaponSkinDefinition : public _Common::BaseDefinition {  // a look for weapons; WeaponStateData holds which ones are owned
 public:
     static void Describe(Engine::TypeBuilder<WeaponSkinDefinition>& type);
     Engine::Ref<Engine::Material> Material() const { return material; }

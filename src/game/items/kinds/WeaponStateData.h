@@ -11,11 +11,11 @@ public:
     using Skin = Engine::Ref<WeaponSkins::WeaponSkinDefinition>;
     static void Describe(Engine::TypeBuilder<WeaponStateData>& type);
 
-    Skin ActiveSkin() const { return _activeSkin; }  // none: the weapon's default skin
+    Skin ActiveSkin() const { return _activeSkin; }  // null: the weapon's default skin
     void SetActiveSkin(Skin skin);
     std::vector<Skin>& OwnedSkins() { return _ownedSkins; }
     bool IsSkinOwned(Skin skin) const;
-    void SetSkinOwned(Skin skin, bool isOwned);  // asks for a save only when something changes
+    void SetSkinOwned(Skin skin, bool isOwned);  // requests a save only if this changes anything
 
     Engine::Signal<> SignalActiveSkinChanged;
 

@@ -10,7 +10,7 @@ namespace Engine {
 class SceneObject;
 }
 
-// What all collectable things have in common, as authored.
+// Authored definitions of items, which are weapons, outfits and colours: the parts that all kinds have in common.
 namespace Kelmar::Items::_Common {
 
 enum class RewardRarity : int { Common = 0, Rare = 1 };
@@ -36,7 +36,7 @@ private:
     RewardRarity _Rarity = RewardRarity::Common;
 };
 
-class IHasRarity {  // definitions whose rewards may be rare
+class IHasRarity {  // implemented by definitions that have a rarity; rewards of all others are Common
 public:
     virtual ~IHasRarity() = default;
     virtual RewardRarity Rarity() const = 0;
@@ -45,8 +45,8 @@ public:
 class AItemDefinition : public BaseDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AItemDefinition>& type);
-    Engine::Vec3 ThumbnailRotationOverride() const;                             // Euler angles; zero when it is switched off
-    virtual Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const = 0;  // none: it has no picture of its own
+    Engine::Vec3 ThumbnailRotationOverride() const;                             // Euler angles; zero if there is no override
+    virtual Engine::Ref<Engine::SceneObject> GetThumbnailTemplate() const = 0;  // the object shown on the thumbnail, or null
     virtual ItemCategory* Category() const = 0;
     virtual std::string ItemTypeIDForAnalytics() const = 0;
 

@@ -6,12 +6,12 @@
 
 namespace Kelmar::Items::_Common {
 
-class AItemDisplay : public Engine::Component {  // shows one item; its object is active while it has one
+class AItemDisplay : public Engine::Component {  // shows one item; its scene object is only active while an item is linked
 public:
     static void Describe(Engine::TypeBuilder<AItemDisplay>& type) { type.Base<Component>(); }
-    virtual const Engine::Type& GetItemType() const = 0;     // the class of the definitions of its kind
-    virtual void LinkItem(IItem* item) = 0;                  // none, or one of another kind: shows nothing
-    virtual void LinkItem(AItemDefinition& definition) = 0;  // one of another kind changes nothing
+    virtual const Engine::Type& GetItemType() const = 0;     // the definition class, e.g. WeaponDefinition
+    virtual void LinkItem(IItem* item) = 0;                  // null or an item of another kind hides the display
+    virtual void LinkItem(AItemDefinition& definition) = 0;  // ignores a definition of another kind
 };
 
 template <class TItem> class ItemDisplay : public AItemDisplay {
@@ -44,7 +44,7 @@ private:
     Engine::Ref<TItem> _linkedItem;
 };
 
-template <class TItem> class ActiveItemApplier : public Engine::Component {  // keeps displays on the active item of the kind
+template <class TItem> class ActiveItemApplier : public Engine::Component {  // keeps its displays linked to the active item of one kind
 public:
     using Manager = AItemsManager<typename TItem::DefinitionType>;
     static void Describe(Engine::TypeBuilder<ActiveItemApplier>& type) {

@@ -4,7 +4,7 @@
 #include "framework/rewards/model/RewardClaimer.h"
 #include "game/items/model/ItemsManager.h"
 
-// Items as rewards. To claim one makes it the player's and the active one of its kind.
+// Items as rewards. Claiming one gives the item to the player and makes it the active one of its kind.
 namespace Kelmar::Items::_Common {
 
 class ARewardInstanceWithRarity : public Orvik::Rewards::ARewardInstance {
@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<ARewardInstanceWithRarity>& type) { type.Base<ARewardInstance>(); }
     virtual RewardRarity Rarity() const = 0;
 };
-class IItemRewardInstance {  // for reports
+class IItemRewardInstance {  // what analytics needs to know about an item reward
 public:
     virtual ~IItemRewardInstance() = default;
     virtual std::string ItemID() const = 0;
@@ -43,8 +43,8 @@ public:
     std::string ItemID() const override { return _ItemDef->SaveID(); }
     std::string ItemType() const override { return _ItemDef->ItemTypeIDForAnalytics(); }
     bool RewardEquals(const IRewardComparable& other) const override {
-        const auto* same = dynamic_cast<const ItemRewardInstance*>(&other);
-        return same && same->_ItemDef == _ItemDef;
+        const auto* itemReward = dynamic_cast<const ItemRewardInstance*>(&other);
+        return itemReward && itemReward->_ItemDef == _ItemDef;
     }
     Ptr GetCopy() const override { return std::make_shared<ItemRewardInstance>(*this); }
 
@@ -58,7 +58,7 @@ public:
         const TItem* item = ItemOf(reward);
         return item && !item->IsOwned();
     }
-    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override {  // also of what the player has already
+    bool TryClaim(Orvik::Rewards::IRewardInstance* reward) override {  // also succeeds if the player already owns the item
         TItem* item = ItemOf(reward);
         if (!item || reward->IsClaimed()) return false;
         const auto give = [&] {
@@ -66,7 +66,7 @@ public:
             if (auto* manager = Orvik::Core::AGame::Service<AItemsManager<typename TItem::DefinitionType>>())
                 manager->SetActiveItem(&item->Definition());
         };
-        Engine::Guarded(give, &item->Definition());  // an error in a display keeps back nothing else that he gets
+        Engine::Guarded(give, &item->Definition());  // an error in a display must not keep the player from his other rewards
         reward->SetIsClaimed(true);
         return true;
     }

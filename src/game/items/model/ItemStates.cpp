@@ -8,15 +8,15 @@ void ItemStateData::Describe(TypeBuilder<ItemStateData>& type) {
     type.Json<&ItemStateData::_isOwned>("own").Json<&ItemStateData::_isTempOwned>("temp");
 }
 void ItemStateData::SetIsOwned(bool owned) {
-    const bool before = std::exchange(_isOwned, owned);
+    const bool wasOwned = std::exchange(_isOwned, owned);
     InvokeSave();
-    if (_isOwned != before) _signalOwnedStateChanged.Dispatch();
+    if (_isOwned != wasOwned) _signalOwnedStateChanged.Dispatch();
 }
 void ItemStateData::SetIsTempOwned(bool owned) {
-    const bool before = IsOwned();
+    const bool wasOwned = IsOwned();
     _isTempOwned = owned;
     InvokeSave();
-    if (IsOwned() != before) _signalOwnedStateChanged.Dispatch();
+    if (IsOwned() != wasOwned) _signalOwnedStateChanged.Dispatch();
 }
 
 }  // namespace Kelmar::Items::_Common

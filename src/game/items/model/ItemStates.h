@@ -7,14 +7,14 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/saving/DirtyFlag.h"
 
-// What the player has done with each item, as the items save keeps it. Every setter asks for a save.
+// The saved states of items, e.g. whether the player owns them. They are part of ItemsDataSO. Every setter requests a save.
 namespace Kelmar::Items::_Common {
 
 class IItemStateData {
 public:
     virtual ~IItemStateData() = default;
     virtual Engine::Signal<>& SignalOwnedStateChanged() = 0;
-    virtual bool IsOwned() const = 0;  // for good or for the time being
+    virtual bool IsOwned() const = 0;  // permanently or temporarily
     virtual void SetIsOwned(bool owned) = 0;
     virtual bool IsTempOwned() const = 0;
     virtual void SetIsTempOwned(bool owned) = 0;
@@ -44,7 +44,8 @@ public:
     virtual void InitializeSaveCallbacks() = 0;
 };
 
-template <class T> class ItemStates : public Engine::Living, public virtual IItemStates {  // of one kind, by the names of the definitions
+// The states of all items of one kind, by the asset names of their definitions.
+template <class T> class ItemStates : public Engine::Living, public virtual IItemStates {
 public:
     static void Describe(Engine::TypeBuilder<ItemStates>& type) {
         type.template Name<T>("Kelmar.Items._Common.ItemStates").template Json<&ItemStates::_itemStates>("it");
@@ -55,7 +56,7 @@ public:
         for (auto& entry : *_itemStates)
             if (entry.Value) Connect(*entry.Value);
     }
-    T& GetItemStateData(const std::string& itemId) {  // a new one when there is none
+    T& GetItemStateData(const std::string& itemId) {  // creates the state if there is none yet
         if (!_itemStates) _itemStates.emplace();
         std::shared_ptr<T>& state = (*_itemStates)[itemId];
         if (!state) state = std::make_shared<T>();

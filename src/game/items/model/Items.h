@@ -12,7 +12,7 @@
 
 namespace Kelmar::Items::_Common {
 
-// A thing as the player has it: its definition with its saved state, of which it owns neither.
+// An item connects a definition with its saved state. It owns neither of them.
 class IItem {
 public:
     virtual ~IItem() = default;
@@ -35,14 +35,15 @@ private:
     TData& _stateData;
 };
 
-// All items of one kind, made once by the kind's manager when the saves are there:
+// All items of one kind. The items manager of that kind creates them once, after the saves have been loaded.
 //
 //     if (WeaponItem* pistol = ItemsCache<WeaponItem>::Find(definition)) pistol->SetActiveSkin(golden);
 template <class TItem> class ItemsCache {
 public:
     using Definition = typename TItem::DefinitionType;
 
-    static void Initialize(const std::vector<Engine::Ref<Definition>>& definitions) {  // two with one save id: DuplicateKeyError
+    // Throws a DuplicateKeyError if two definitions have the same save id.
+    static void Initialize(const std::vector<Engine::Ref<Definition>>& definitions) {
         for (const Engine::Ref<Definition>& definition : definitions) {
             std::unique_ptr<TItem>& item = (*Shared())[definition->SaveID()];
             if (item) throw Engine::DuplicateKeyError("two items have the save id '" + definition->SaveID() + "'");

@@ -8,7 +8,7 @@ namespace {
 constexpr auto OnEndOfFrame = Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame;
 constexpr auto OnPause = Orvik::Saving::Dirty::DirtyFlag::OnPause;
 
-template <class T> void MakeMissing(std::unique_ptr<T>& states) {
+template <class T> void CreateIfNull(std::unique_ptr<T>& states) {
     if (!states) states = std::make_unique<T>();
 }
 int LevelOf(const OrderedMap<std::string, int>& levels, const std::string& id) {
@@ -41,9 +41,9 @@ void ItemsDataSO::WriteDefaults() {
 
 void ItemsDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    MakeMissing(_outfits);
-    MakeMissing(_weapons);
-    MakeMissing(_colors);
+    CreateIfNull(_outfits);
+    CreateIfNull(_weapons);
+    CreateIfNull(_colors);
     for (auto* levels : {&_incrementalPriceLevels, &_weaponsVendorOfferSlotLevels})
         for (auto& [id, level] : *levels) Orvik::Saving::ClampCounts(level);
     for (IItemStates* states : GetItemStates()) {

@@ -8,8 +8,9 @@
 
 namespace Kelmar::Items::_Common {
 
-// The save object "itemsData": the state of every weapon, outfit and colour, which of them are in use, and what prices, the
-// dealer and the lucky draw remember. A state that nobody asked for yet is made when it is first read.
+// The save object "itemsData": the states of all weapons, outfits and colours, the active item of each kind, the levels of incremental
+// prices and of the weapons dealer's offer slots, and whether the best prize of the lucky draw was ever won on the first roll. The state of
+// an item is created when it is first read.
 class ItemsDataSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<ItemsDataSO>& type);
@@ -18,14 +19,15 @@ public:
     void OnLoaded() override;
 
     std::array<IItemStates*, 3> GetItemStates() const { return {_outfits.get(), _weapons.get(), _colors.get()}; }
-    template <class T> ItemStates<T>* GetItemStates() const {  // none: there is no such kind
+    template <class T> ItemStates<T>* GetItemStates() const {  // null if no kind of item has states of type T
         for (IItemStates* states : GetItemStates())
             if (auto* typed = dynamic_cast<ItemStates<T>*>(states)) return typed;
         return nullptr;
     }
     template <class T> T& GetItemStateData(const std::string& itemId) const { return GetItemStates<T>()->GetItemStateData(itemId); }
 
-    bool TryGetActiveItem(const Engine::Type& definitionType, std::string& itemId) const;  // an item that was set to none is ""
+    // Returns false if SetActiveItem was never called for the type. `itemId` is empty if there is no active item.
+    bool TryGetActiveItem(const Engine::Type& definitionType, std::string& itemId) const;
     void SetActiveItem(const Engine::Type& definitionType, std::optional<std::string> itemId);
 
     int GetIncrementalPriceLevel(const std::string& uniqueId) const;
@@ -36,7 +38,7 @@ public:
     void SetLuckyDrawHasWonOnFirstRoll(bool hasWon);
 
 private:
-    Engine::OrderedMap<std::string, std::optional<std::string>> _activeItems;  // by the definitions' class names
+    Engine::OrderedMap<std::string, std::optional<std::string>> _activeItems;  // asset names, by definition class
     std::unique_ptr<ItemStates<Outfits::OutfitStateData>> _outfits;
     std::unique_ptr<ItemStates<Weapons::WeaponStateData>> _weapons;
     std::unique_ptr<ItemStates<Colors::ColorStateData>> _colors;

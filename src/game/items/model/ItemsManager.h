@@ -5,19 +5,19 @@
 
 namespace Kelmar::Items::_Common {
 
-// The managers of all kinds behind one face, for whoever handles items of any.
+// Common interface of the items managers, for code that handles items of any kind.
 class IItemDefinitionsManager {
 public:
     virtual ~IItemDefinitionsManager() = default;
     virtual AItemDefinition* ActiveItemDefinition() const = 0;
-    virtual void SetActiveItemDefinition(AItemDefinition* definition) = 0;  // one of another kind changes nothing
+    virtual void SetActiveItemDefinition(AItemDefinition* definition) = 0;  // ignores a definition of another kind
     virtual Orvik::DataStructures::Variables::AVariable& ActiveItemDefinitionVariable() const = 0;
     virtual std::vector<AItemDefinition*> ItemDefinitions() const = 0;
     virtual bool TryGetItemDefinitionByID(std::string_view saveID, AItemDefinition*& definition) const = 0;
 };
 
-// One service for each kind of item. It makes the items when the saves are there, gives the player the default one, and keeps and
-// saves the active one, which others change and follow through its variable.
+// The service for one kind of item. When the saves have been loaded, it creates the items, gives the default item to the player and
+// restores the active item. Every change of the active item is saved, and can be observed through ActiveItemVariable().
 template <class TDef> class AItemsManager : public Orvik::Core::ALoadableServiceManager<AItemsManager<TDef>>,
                                             public virtual IItemDefinitionsManager {
 public:
@@ -82,9 +82,9 @@ private:
     Engine::Ref<TDef> SavedActiveItem() const {
         std::string name;
         Data::SaveData::ItemsData().TryGetActiveItem(Engine::TypeOf<TDef>(), name);
-        const auto named = GetItemsByCondition([&](const TDef& definition) { return definition.Name() == name; });
-        if (!named.empty()) return named.front();
-        TDef* found = nullptr;  // the asset was renamed after its save id
+        const auto matches = GetItemsByCondition([&](const TDef& definition) { return definition.Name() == name; });
+        if (!matches.empty()) return matches.front();
+        TDef* found = nullptr;  // if the asset has been renamed, its old name may still be its save id
         itemDefinitionTranslator->TryGetDefinition(name, found);
         return found;
     }

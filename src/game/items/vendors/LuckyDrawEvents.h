@@ -9,7 +9,7 @@ class IRewardInstance;
 
 namespace Entities::LuckyDraw {
 
-struct EventLuckyDrawClaimed : Orvik::Core::Events::IEvent {  // a box was opened; the player is about to get what was in it
+struct EventLuckyDrawClaimed : Orvik::Core::Events::IEvent {  // triggered when the player opens a box, just before he gets the reward
     std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> Reward;
 };
 

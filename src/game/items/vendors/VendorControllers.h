@@ -19,12 +19,15 @@ class WindowDefinition;
 
 namespace Kelmar::Animations {
 
-// A vendor's stall at the end of a level: when the hero passes by, the camera turns to the vendor, he comes to life and his window opens.
+// A vendor's stall at the end of a level. When the hero reaches it, the camera turns to the vendor, his animation starts and his window
+// opens.
 class AVendorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AVendorController>& type);
     void Activate();
-    void ToIdle();  // these two: called by the vendor's clips
+
+    // Called by events of the vendor's animation clips.
+    void ToIdle();
     void Shake();
 
 protected:
@@ -32,9 +35,10 @@ protected:
     virtual void OpenWindow() = 0;
 
 private:
-    Engine::Ref<Engine::Animator> mainAnimator, vendorAnimator;  // the latter may be absent, as the next two
-    Engine::Ref<Engine::ClipAnimation> timeline;
-    Engine::SoundName vendorSound;
+    Engine::Ref<Engine::Animator> mainAnimator;
+    Engine::Ref<Engine::Animator> vendorAnimator;  // optional
+    Engine::Ref<Engine::ClipAnimation> timeline;   // optional
+    Engine::SoundName vendorSound;                 // optional
     Engine::Ref<Level::Waypoint> triggerWaypoint;
     Engine::Ref<Engine::VirtualCamera> virtualCamera;
 };

@@ -23,9 +23,9 @@ void VendorDefinition::Describe(TypeBuilder<VendorDefinition>& type) {
 bool VendorDefinition::IsReadyByCooldown(int levelNumber) const {
     if (levelNumber < unlockLevel) return false;
     const auto& progress = SaveData::WorldProgress();
-    const int last = progress.GetLastVendorOccurrence(SaveID());
-    if (levelNumber == last) return true;  // the same level, built again, keeps its vendor
-    const int readyFrom = last > 0 ? last + cooldownLevels : 0;
+    const int lastLevel = progress.GetLastVendorOccurrence(SaveID());
+    if (levelNumber == lastLevel) return true;  // a level that is built again keeps its vendor
+    const int readyFrom = lastLevel > 0 ? lastLevel + cooldownLevels : 0;
     return levelNumber >= (ignoresGlobalCooldown ? readyFrom : std::max(readyFrom, progress.GetGlobalVendorCooldownLevel()));
 }
 
@@ -35,8 +35,9 @@ void VendorDefinitionTranslator::Describe(TypeBuilder<VendorDefinitionTranslator
     type.Base<ADefinitionsTranslator<VendorDefinition>>();
 }
 bool VendorDefinitionTranslator::TrySelectVendor(int levelNumber, VendorDefinition*& vendor) const {
-    const auto found = std::find_if(Definitions().begin(), Definitions().end(),
-                                    [levelNumber](const Ref<VendorDefinition>& each) { return each && each->IsReady(levelNumber); });
+    const auto found = std::find_if(Definitions().begin(), Definitions().end(), [levelNumber](const Ref<VendorDefinition>& definition) {
+        return definition && definition->IsReady(levelNumber);
+    });
     vendor = found == Definitions().end() ? nullptr : found->Get();
     return vendor != nullptr;
 }

@@ -16,7 +16,7 @@ public:
     int CooldownLevels() const { return cooldownLevels; }
     int AddToGlobalCooldown() const { return addToGlobalCooldown; }
     bool IgnoresGlobalCooldown() const { return ignoresGlobalCooldown; }
-    Engine::Ref<Section::SectionController> GetVendorSection() const { return vendorLevelSection; }  // ends a level at his stall
+    Engine::Ref<Section::SectionController> GetVendorSection() const { return vendorLevelSection; }  // the end of a level, with his stall
 
     bool IsReadyByCooldown(int levelNumber) const;
     virtual bool IsAbleToShow() const { return true; }
@@ -25,7 +25,7 @@ public:
 
 private:
     int unlockLevel = 4, cooldownLevels = 10;
-    int addToGlobalCooldown = 2;  // levels for which the others stay away
+    int addToGlobalCooldown = 2;  // number of levels without another vendor after this one
     bool ignoresGlobalCooldown = false;
     Engine::Ref<Section::SectionController> vendorLevelSection;
 };

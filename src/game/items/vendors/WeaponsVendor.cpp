@@ -71,8 +71,8 @@ void WeaponsVendorOfferSlotDefinition::SetCurrentIndex(int index) const {
     Data::SaveData::ItemsData().SetVendorOfferSlotLevel(SaveID(), index);
 }
 const WeaponsVendorOfferGroupDefinition* WeaponsVendorOfferSlotDefinition::GetGroupByIndex(int index) const {
-    const auto place = static_cast<std::size_t>(std::max(index, 0));
-    return (place < _Onboarding.size() ? _Onboarding[place] : _RoundRobin[(place - _Onboarding.size()) % _RoundRobin.size()]).Get();
+    const auto group = static_cast<std::size_t>(std::max(index, 0));
+    return (group < _Onboarding.size() ? _Onboarding[group] : _RoundRobin[(group - _Onboarding.size()) % _RoundRobin.size()]).Get();
 }
 WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendorPool& pool) const {
     WeaponsVendorOffer offer;
@@ -94,7 +94,7 @@ void WeaponsVendorManager::Describe(TypeBuilder<WeaponsVendorManager>& type) {
         .Field<&WeaponsVendorManager::_OfferSlots>("_OfferSlots")
         .Field<&WeaponsVendorManager::_WeaponsVendorWindowDefinition>("_WeaponsVendorWindowDefinition");
 }
-// Nobody is to pay for nothing, nor twice for one weapon.
+// Returns true if the player would pay for nothing: the reward is empty, or another offer already has the same item.
 static bool IsWorthless(const IRewardInstance& reward, const std::vector<WeaponsVendorOffer>& others) {
     if (dynamic_cast<const Orvik::Rewards::EmptyRewardInstance*>(&reward)) return true;
     return dynamic_cast<const Items::_Common::IItemRewardInstance*>(&reward) &&
@@ -121,31 +121,32 @@ bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback)
     for (const WeaponsVendorOffer& offer : context->Offers)
         if (const auto* money = dynamic_cast<const APurchasePriceVirtualCurrency*>(offer.Price.get())) prices.push_back(money->Price());
     auto* limited = AGame::Service<Entities::LimitedOffers::LimitedOfferManager>();
-    const Callback<void()> open(this, [this, context, callback] { OpenWindow(context, callback); });
+    const Callback<void()> openDealerWindow(this, [this, context, callback] { OpenWindow(context, callback); });
     if (limited && limited->TryCreateOffer(prices, false))
-        StartRoutine(OfferHelp(open));
+        StartRoutine(ShowLimitedOfferFirst(openDealerWindow));
     else
-        open();
+        openDealerWindow();
     return true;
 }
-// That window stops time, so the dealer greets the hero first. The level's own pause would end after half a second without a window.
-Routine WeaponsVendorManager::OfferHelp(Callback<void()> open) {
-    constexpr double Greeting = 0.7;
+// The window of the limited offer stops time, so it only opens after the dealer's greeting. The level must be paused here until then:
+// PausePlaybackUntilLevelRegainsFocus() resumes it after half a second if no window is open.
+Routine WeaponsVendorManager::ShowLimitedOfferFirst(Callback<void()> openDealerWindow) {
+    constexpr double GreetingSeconds = 0.7;
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Pause();
-    co_await RealSeconds(Greeting);
+    co_await RealSeconds(GreetingSeconds);
     if (auto* gameplay = AGame::Service<Gameplay::GameplayManager>()) gameplay->PausePlaybackUntilLevelRegainsFocus();
     Gameplay::GameState::LevelPlaybackPauseSemaphore().Unpause();
     auto& limited = AGame::NeededService<Entities::LimitedOffers::LimitedOfferManager>();
-    // His own window waits for a greeting of its own, so it opens as the other one leaves.
-    if (const auto offer = limited.TryOpenOfferWindow())
-        offer->AddOnClosing([open](auto&&...) { open(); });
+    // The dealer's window appears with a delay, so it is opened when the other one begins to close, not when it has closed.
+    if (const auto offerWindow = limited.TryOpenOfferWindow())
+        offerWindow->AddOnClosing([openDealerWindow](auto&&...) { openDealerWindow(); });
     else
-        open();
+        openDealerWindow();
 }
 void WeaponsVendorManager::OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Callback<void()>& callback) {
     const auto window =
         KelmarGame::WindowMgr()->OpenWindowOnRoot(_WeaponsVendorWindowDefinition, Value(context), [callback](auto&&...) { callback(); });
-    if (!window) return callback();  // one that fails holds nobody up
+    if (!window) return callback();  // whoever waits for the window to close must go on
     if (const auto* gameplay = AGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Events::EventVendorWeaponsDealer visit{.RunData = gameplay->CurrentRun()};
         for (const WeaponsVendorOffer& offer : context->Offers) visit.Rewards.push_back(offer.Reward);
@@ -179,7 +180,7 @@ void WeaponsVendorOfferDisplay::OnSuccess() {
     if (!_linkedOffer.Reward) return;
     AGame::NeededService<IGlobalRewardClaimer>().TryClaim(_linkedOffer.Reward.get(), RewardSource::VendorWeaponsDealer,
                                                           purchaseButton->ShownPrice(), _linkedContext->PickOrder++);
-    purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // nobody pays for it again
+    purchaseButton->SetInteractable(!_linkedOffer.Reward->IsClaimed());  // so that it cannot be bought twice
     const bool isWeapon = dynamic_cast<const Items::_Common::IItemRewardInstance*>(_linkedOffer.Reward.get());
     auto* offers = AGame::Service<Orvik::Offers::IOfferManager>();
     if (offers && isWeapon && _linkedOffer.Reward->IsClaimed()) offers->ShowClaimWindow(_linkedOffer.Reward);

@@ -23,19 +23,20 @@ namespace Orvik::StateControls::StateChange {
 class MultiStatePresetBehaviour;
 }
 
-// The weapons dealer, whom the hero meets at the end of some levels. Each place on his counter offers a weapon that the player hasn't.
+// The weapons dealer, whom the hero meets at the end of some levels. He has a few offer slots, each with a weapon that the player does not
+// own yet.
 namespace Kelmar::Rewards::WeaponsVendor {
 
 struct WeaponsVendorOffer {
     std::shared_ptr<Orvik::Rewards::IRewardInstance> Reward;
     PurchasePrice::Ptr Price;
 };
-struct WeaponsVendorContext : virtual Engine::AnyObject {  // one visit
+struct WeaponsVendorContext : virtual Engine::AnyObject {  // the offers of one visit
     std::vector<WeaponsVendorOffer> Offers;
-    int PickOrder = 0;  // how many were bought
+    int PickOrder = 0;  // number of offers bought so far
 };
 
-class WeaponsVendorPool {  // what can be offered in one visit; nothing is offered twice
+class WeaponsVendorPool {  // the weapons that can still be offered in one visit
 public:
     using WeaponItem = Items::Weapons::WeaponItem;
     static WeaponsVendorPool CreateCandidatePool();
@@ -45,7 +46,7 @@ private:
     std::map<const Items::_Common::ItemCategory*, std::vector<WeaponItem*>> _availableWeaponsByCategory;
 };
 
-class WeaponsVendorOfferGroupDefinition : public Engine::DataAsset {  // any weapon of these categories, at this price
+class WeaponsVendorOfferGroupDefinition : public Engine::DataAsset {  // offers a random weapon of its categories at its price
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorOfferGroupDefinition>& type);
     bool TryGenerateOffer(WeaponsVendorPool& pool, WeaponsVendorOffer& result) const;
@@ -55,7 +56,8 @@ private:
     PurchasePrice::Ptr _Price;
 };
 
-// One place on the counter: its first visits use the onboarding groups, later ones go round the others. The saves keep where it is.
+// One slot of the dealer's window. Its first offers come from the _Onboarding groups in order, all later ones from the _RoundRobin groups
+// in turn. The index of the next group is saved.
 class WeaponsVendorOfferSlotDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorOfferSlotDefinition>& type);
@@ -68,20 +70,20 @@ private:
     const WeaponsVendorOfferGroupDefinition* GetGroupByIndex(int index) const;
 
     Groups _Onboarding, _RoundRobin;
-    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // when the player has all of the groups' weapons
+    std::shared_ptr<Orvik::Rewards::IRewardDefinition> _FallbackReward;  // offered if the player owns all weapons of the groups
     PurchasePrice::Ptr _FallbackPrice;
 };
 
 class WeaponsVendorManager : public Orvik::Core::AServiceManager<WeaponsVendorManager> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponsVendorManager>& type);
-    // The callback comes when the window is closed, or at once when none opens. Only while a level is played. A player who lacks money
-    // may see a limited offer first.
+    // Opens the dealer's window if a level is being played and he has something to offer. The callback is called when the window is closed,
+    // or at once if it does not open. Players who cannot afford the offers may see a limited offer first.
     bool TryOpenWeaponsVendorWindow(Engine::Callback<void()> callback = {});
-    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // none: he has nothing to offer
+    std::shared_ptr<WeaponsVendorContext> TryGenerateOffers() const;  // null if there is nothing to offer
 
 private:
-    Engine::Routine OfferHelp(Engine::Callback<void()> open);
+    Engine::Routine ShowLimitedOfferFirst(Engine::Callback<void()> openDealerWindow);
     void OpenWindow(const std::shared_ptr<WeaponsVendorContext>& context, const Engine::Callback<void()>& callback);
 
     std::vector<Engine::Ref<WeaponsVendorOfferSlotDefinition>> _OfferSlots;

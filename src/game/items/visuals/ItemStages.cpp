@@ -30,11 +30,11 @@ void AItemPrerenderingSceneController::Render(Ref<RenderTexture> renderTexture) 
     _Cam->Render();
 }
 
-SceneObject* AItemPrerenderingSceneController::Stage(const AItemDefinition& definition) {
+SceneObject* AItemPrerenderingSceneController::PlaceItem(const AItemDefinition& definition) {
     TransformExtensions::DestroyChildren(*_ItemParent);
-    const Ref<SceneObject> original = definition.GetThumbnailTemplate();
-    if (!original) return nullptr;
-    SceneObject* instance = Instantiate(original, _ItemParent);
+    const Ref<SceneObject> thumbnailTemplate = definition.GetThumbnailTemplate();
+    if (!thumbnailTemplate) return nullptr;
+    SceneObject* instance = Instantiate(thumbnailTemplate, _ItemParent);
     SceneObjectExtensions::SetLayer(*instance, GetSceneObject().Layer(), true);
     return instance;
 }
@@ -46,7 +46,8 @@ void AItemPrerenderingSceneController::RepositionItem(const AItemDefinition& def
     if (!scaleToFit) return;
     std::vector<Renderer*> renderers;
     instance.GetBelow(renderers);
-    std::erase_if(renderers, [](const Renderer* renderer) { return renderer->WorldBounds().Size() == Vec3(0); });  // resting effects
+    // Particle systems without particles have empty bounds.
+    std::erase_if(renderers, [](const Renderer* renderer) { return renderer->WorldBounds().Size() == Vec3(0); });
     ScaleToFit(renderers, t);
 }
 void AItemPrerenderingSceneController::ScaleToFit(const std::vector<Renderer*>& renderers, Transform& t) {
@@ -64,7 +65,7 @@ void WeaponPrerenderingSceneController::Describe(TypeBuilder<WeaponPrerenderingS
 }
 bool WeaponPrerenderingSceneController::InitializeFor(const AItemDefinition& itemDefinition,
                                                       Ref<WeaponSkins::WeaponSkinDefinition> weaponSkin) {
-    SceneObject* weapon = Stage(itemDefinition);
+    SceneObject* weapon = PlaceItem(itemDefinition);
     if (!weapon) return false;
     std::vector<WeaponVisual*> visuals;
     weapon->GetBelow(visuals);
@@ -77,7 +78,7 @@ void OutfitPrerenderingSceneController::Describe(TypeBuilder<OutfitPrerenderingS
     type.Base<AItemPrerenderingSceneController>();
 }
 bool OutfitPrerenderingSceneController::InitializeFor(const AItemDefinition& itemDefinition) {
-    SceneObject* outfit = Stage(itemDefinition);
+    SceneObject* outfit = PlaceItem(itemDefinition);
     if (outfit) RepositionItem(itemDefinition, *outfit, false);
     return outfit != nullptr;
 }

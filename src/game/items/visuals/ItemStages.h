@@ -17,19 +17,20 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Items::Weapons::View {
 
-// A stage with a camera, in a place that no other camera sees: one item at a time stands on it to have its picture taken.
+// Renders pictures of items: places one item at a time in front of a camera of its own, out of sight of all other cameras.
 class AItemPrerenderingSceneController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AItemPrerenderingSceneController>& type);
     void Initialize(Engine::Ref<Engine::RenderTexture> renderTexture);
-    void Render(Engine::Ref<Engine::RenderTexture> renderTexture);  // at once
+    void Render(Engine::Ref<Engine::RenderTexture> renderTexture);  // renders immediately, not with the next frame
 
     static void RepositionItem(const _Common::AItemDefinition& definition, Engine::SceneObject& instance, bool scaleToFit);
-    static void ScaleToFit(const std::vector<Engine::Renderer*>& renderers,
-                           Engine::Transform& t);  // 1 unit wide or high, around its parent
+    // Scales the object to a width or height of 1, whichever is larger, and moves its centre to where its origin was.
+    static void ScaleToFit(const std::vector<Engine::Renderer*>& renderers, Engine::Transform& t);
 
 protected:
-    Engine::SceneObject* Stage(const _Common::AItemDefinition& definition);  // instead of the last item; none: it has no template
+    // Replaces the previous item. Returns null if the definition has no thumbnail template.
+    Engine::SceneObject* PlaceItem(const _Common::AItemDefinition& definition);
 
 private:
     Engine::Ref<Engine::Camera> _Cam;

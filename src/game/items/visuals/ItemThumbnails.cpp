@@ -20,8 +20,8 @@ void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Describe(TypeBuilder
 
 template <class TSelf, class TItemDef, class TKey, class TScene>
 bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const TKey& key, ThumbnailReceiver callback) {
-    if (const Thumbnail* known = _cachedThumbnails.Find(key)) {
-        callback(*known);
+    if (const Thumbnail* cached = _cachedThumbnails.Find(key)) {
+        callback(*cached);
         return true;
     }
     if (!_promises.Find(key)) _renderQueue.push_back(key);
@@ -33,7 +33,7 @@ bool AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::GetThumbnail(const T
 template <class TSelf, class TItemDef, class TKey, class TScene> void AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::Initialize() {
     constexpr int DepthBits = 32;
     _renderTexture = RenderTexture::Make(SIZE, SIZE, DepthBits);
-    Stage().Initialize(_renderTexture);
+    SceneController().Initialize(_renderTexture);
 }
 template <class TSelf, class TItemDef, class TKey, class TScene>
 Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderingRoutine() {
@@ -52,9 +52,9 @@ Routine AItemThumbnailProvider<TSelf, TItemDef, TKey, TScene>::RenderItemRoutine
         _promises.Remove(key);
         co_return;
     }
-    co_await NextFrame{};  // the last item has gone
+    co_await NextFrame{};  // the previous item is only destroyed at the end of the frame
     const Held<PixelTexture> thumbnail = PixelTexture::Make(SIZE, SIZE);
-    Stage().Render(_renderTexture);
+    SceneController().Render(_renderTexture);
     Utils::TextureUtils::TransferRenderTexture(_renderTexture, *thumbnail);
     if (_cachedThumbnails.Count() >= CACHE_LIMIT - 1) _cachedThumbnails.Remove(TKey(_cachedThumbnails.begin()->Key));
     _cachedThumbnails[key] = thumbnail;
@@ -70,12 +70,12 @@ bool WeaponThumbnailProvider::GetThumbnail(Ref<Items::Weapons::WeaponDefinition>
 }
 bool WeaponThumbnailProvider::InitializeSceneFor(
     const std::pair<Ref<Items::Weapons::WeaponDefinition>, Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition>>& key) {
-    return Stage().InitializeFor(*key.first, key.second);
+    return SceneController().InitializeFor(*key.first, key.second);
 }
 
 void OutfitThumbnailProvider::Describe(TypeBuilder<OutfitThumbnailProvider>& type) { type.Base<AItemThumbnailProvider>(); }
 bool OutfitThumbnailProvider::InitializeSceneFor(const Ref<Items::Outfits::OutfitDefinition>& definition) {
-    return Stage().InitializeFor(*definition);
+    return SceneController().InitializeFor(*definition);
 }
 
 }  // namespace Kelmar::Rendering

@@ -29,19 +29,22 @@ namespace Kelmar::Rendering {
 
 using ThumbnailReceiver = Engine::Callback<void(Engine::Ref<Engine::Texture>)>;
 
-// Pictures of items, taken on a stage when somebody asks for them: one every few frames, and one for all who ask for the same. The
-// latest are kept.
+// Renders thumbnails of items on request, one every few frames, and caches the latest ones. Requests for the same thumbnail share one
+// rendering.
 template <class TSelf, class TItemDef, class TKey, class TScene> class AItemThumbnailProvider : public Orvik::Core::AServiceManager<TSelf> {
 public:
-    static constexpr int SIZE = 256, CACHE_LIMIT = 16;  // pixels; one more than are ever kept
+    static constexpr int SIZE = 256, CACHE_LIMIT = 16;  // SIZE in pixels; at most CACHE_LIMIT - 1 thumbnails are cached
 
     static void Describe(Engine::TypeBuilder<AItemThumbnailProvider>& type);
-    bool GetThumbnail(const TKey& key, ThumbnailReceiver callback);  // true: it was there, and the call has come; false: it comes later
-    void Forget() { _cachedThumbnails.Clear(); }                     // what is asked for next is taken anew
+
+    // Returns true if the thumbnail was cached; the callback has then been called. Otherwise it is called as soon as the thumbnail has been
+    // rendered, or never if there is nothing to render.
+    bool GetThumbnail(const TKey& key, ThumbnailReceiver callback);
+    void Forget() { _cachedThumbnails.Clear(); }  // clears the cache, so that all thumbnails are rendered again
 
 protected:
-    virtual bool InitializeSceneFor(const TKey& key) = 0;  // false: there is nothing to see
-    TScene& Stage() const { return *_ItemPrerenderingSceneController; }
+    virtual bool InitializeSceneFor(const TKey& key) = 0;  // returns false if there is nothing to render
+    TScene& SceneController() const { return *_ItemPrerenderingSceneController; }
 
 private:
     using Thumbnail = Engine::Held<Engine::Texture>;
@@ -51,7 +54,7 @@ private:
 
     Engine::Ref<TScene> _ItemPrerenderingSceneController;
     Engine::OrderedMap<TKey, Thumbnail> _cachedThumbnails;           // oldest first
-    Engine::OrderedMap<TKey, Engine::Promise<Thumbnail>> _promises;  // waiting or on the stage
+    Engine::OrderedMap<TKey, Engine::Promise<Thumbnail>> _promises;  // of thumbnails that are queued or being rendered
     std::deque<TKey> _renderQueue;
     Engine::RoutineHandle _renderRoutine;
     Engine::Held<Engine::RenderTexture> _renderTexture;
@@ -67,7 +70,7 @@ public:
     static void Describe(Engine::TypeBuilder<WeaponThumbnailProvider>& type);
     bool GetThumbnail(Engine::Ref<Items::Weapons::WeaponDefinition> weaponDefinition,
                       Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> weaponSkin,
-                      ThumbnailReceiver callback);  // without weapon or skin no call ever comes
+                      ThumbnailReceiver callback);  // never called if the weapon or the skin is null
 
 protected:
     bool InitializeSceneFor(const std::pair<Engine::Ref<Items::Weapons::WeaponDefinition>,

@@ -8,13 +8,14 @@ class SkinnedRenderer;
 
 namespace Kelmar::Items::Outfits {
 
-// Dresses a figure in an outfit and follows the colours that the player gives it. Outfits change the mesh alone, so all of them are made
-// over the bones of the figures' common rig, in its order. A cape hangs on bones of its own: it shows when the outfit has a colour for it.
+// Shows an outfit on a character, and updates its colours when the player changes them. Only the mesh is exchanged, not the skeleton, so
+// the meshes of all outfits must use the same bones in the same order. The cape is a separate renderer; it is only visible if the outfit
+// has a colour for it.
 class ABaseOutfitDisplay : public _Common::ItemDisplay<OutfitItem> {
 public:
     static void Describe(Engine::TypeBuilder<ABaseOutfitDisplay>& type);
-    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);                                     // its material alone
-    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);  // the cape's too
+    void ApplyByDefinition(Engine::Ref<OutfitDefinition> definition);                                     // applies the material only
+    void ApplyOutfitColors(const OutfitDefinition& definition, const OutfitCustomColorsData* overrides);  // including the cape
 
 protected:
     virtual Engine::Signal<>* GetCustomColorChangeSignal(OutfitItem& outfit) { return &outfit.SignalOnCustomColorsChanged(); }
@@ -29,8 +30,8 @@ private:
 
     Engine::Ref<Engine::SkinnedRenderer> mainMeshRenderer, capeRenderer;
     bool enableCape = true;
-    Engine::Ref<Engine::Material> materialOverride;  // for all outfits; it keeps its own colours
-    float forceOutlineSize = -1;                     // -1: as the material has it
+    Engine::Ref<Engine::Material> materialOverride;  // replaces the materials of all outfits; keeps its own colours
+    float forceOutlineSize = -1;                     // -1: the outline width of the material
     bool lodMesh = false;
 };
 
@@ -45,7 +46,7 @@ private:
     Engine::Ref<OutfitDefinition> ApplyOnAwake;
 };
 
-class ActiveOutfitApplier : public _Common::ActiveItemApplier<OutfitItem> {  // the figure wears what the hero wears
+class ActiveOutfitApplier : public _Common::ActiveItemApplier<OutfitItem> {  // shows the outfit that the hero wears
 public:
     static void Describe(Engine::TypeBuilder<ActiveOutfitApplier>& type) { type.Base<ActiveItemApplier>(); }
 };

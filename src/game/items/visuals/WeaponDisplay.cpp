@@ -46,12 +46,12 @@ void WeaponDisplay::SpawnAttachments(const WeaponDefinition& definition) {
         Ref<Transform> point;
         if (!attachment.Template || !_AttachmentPointsMapping->TryGetAttachmentPointByID(attachment.AttachmentPointID, point)) continue;
         SceneObject& spawned = *Instantiate(attachment.Template, point);
-        SetUp(spawned);
+        SetUpAttachment(spawned);
         _spawnedAttachments.emplace_back(&spawned);
-        AddShots(attachment, spawned.Get<WeaponVisual>());
+        AddFireEvents(attachment, spawned.Get<WeaponVisual>());
     }
 }
-void WeaponDisplay::SetUp(SceneObject& attachment) const {
+void WeaponDisplay::SetUpAttachment(SceneObject& attachment) const {
     std::vector<SkinnedRenderer*> skinned;
     attachment.GetBelow(skinned, true);
     for (SkinnedRenderer* renderer : skinned) _AttachmentPointsMapping->AttachSkinnedRendererToBones(*renderer);
@@ -62,9 +62,9 @@ void WeaponDisplay::SetUp(SceneObject& attachment) const {
         for (const Ref<BoxCollider>& owner : _OwnerColliders)
             if (owner) IgnoreCollisions(*collider, *owner);
 }
-void WeaponDisplay::AddShots(const WeaponAttachment& attachment, Ref<Weapons::WeaponVisual> visual) {
-    for (const WeaponFireEvent& shot : attachment.WeaponFireEvents)
-        _weaponSequence.push_back({visual, ToNullable(shot.AnimatorTrigger), EvaluateField(shot.SignalToDispatch)});
+void WeaponDisplay::AddFireEvents(const WeaponAttachment& attachment, Ref<Weapons::WeaponVisual> visual) {
+    for (const WeaponFireEvent& event : attachment.WeaponFireEvents)
+        _weaponSequence.push_back({visual, ToNullable(event.AnimatorTrigger), EvaluateField(event.SignalToDispatch)});
     if (visual && attachment.WeaponFireEvents.empty()) _weaponSequence.push_back({visual, {}, {}});
 }
 
@@ -79,9 +79,9 @@ void WeaponDisplay::ApplyActiveSkin() {
 
 void WeaponDisplay::PlayShootAnim(Ref<Transform> projectileTransform) {
     if (_weaponSequence.empty()) return;
-    const std::size_t shot = _currentWeaponSequenceIndex % _weaponSequence.size();
-    const WeaponSequenceEntry entry = _weaponSequence[shot];
-    _currentWeaponSequenceIndex = (shot + 1) % _weaponSequence.size();
+    const std::size_t index = _currentWeaponSequenceIndex % _weaponSequence.size();
+    const WeaponSequenceEntry entry = _weaponSequence[index];
+    _currentWeaponSequenceIndex = (index + 1) % _weaponSequence.size();
     if (entry.WeaponVisual) entry.WeaponVisual->OnShoot(entry.SignalToDispatch, projectileTransform);
     if (entry.AnimatorTrigger) Characters::Hero::HeroAnimator::RequestAnimatorTrigger(*entry.AnimatorTrigger);
     if (entry.SignalToDispatch) entry.SignalToDispatch->Dispatch();

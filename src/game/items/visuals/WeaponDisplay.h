@@ -20,8 +20,8 @@ class WeaponController;
 namespace Kelmar::Items::Weapons {
 class WeaponVisual;
 
-// Puts a weapon into a figure's hands, in its active skin. Its shots go round: each plays the effects of one visible part, moves the hero
-// and tells who listens, then it is the next one's turn.
+// Attaches a weapon to a character and shows it in its active skin. The fire events of all its attachments form one sequence: each shot
+// takes the next entry, which plays the effects of that attachment and may trigger an animation of the hero and a signal.
 class WeaponDisplay : public _Common::ItemDisplay<WeaponItem> {
 public:
     static void Describe(Engine::TypeBuilder<WeaponDisplay>& type);
@@ -38,23 +38,23 @@ private:
         Engine::Ref<Utils::SignalHolder> SignalToDispatch;
     };
     void SpawnAttachments(const WeaponDefinition& definition);
-    void SetUp(Engine::SceneObject& attachment) const;
-    void AddShots(const WeaponAttachment& attachment, Engine::Ref<Weapons::WeaponVisual> visual);
+    void SetUpAttachment(Engine::SceneObject& attachment) const;
+    void AddFireEvents(const WeaponAttachment& attachment, Engine::Ref<Weapons::WeaponVisual> visual);
     void ApplyActiveSkin();
 
     Engine::Ref<AttachmentPointsMapping> _AttachmentPointsMapping;
-    Engine::Ref<Runtime::WeaponController> _WeaponController;       // shoots with the weapon; optional
-    std::vector<Engine::Ref<Engine::BoxCollider>> _OwnerColliders;  // that the weapon must not push
+    Engine::Ref<Runtime::WeaponController> _WeaponController;       // fires the weapon; optional
+    std::vector<Engine::Ref<Engine::BoxCollider>> _OwnerColliders;  // ignore collisions with the weapon
     Engine::Ref<Engine::Animator> _SelectScreenAnimator;
-    bool _OffscreenRender = false;  // only cameras for pictures see it
+    bool _OffscreenRender = false;  // uses the layer "Offscreen", which only cameras for pictures see
     bool useLODs = false;
 
     std::vector<Engine::Ref<Engine::SceneObject>> _spawnedAttachments;
     std::vector<WeaponSequenceEntry> _weaponSequence;
-    std::size_t _currentWeaponSequenceIndex = 0;  // goes on with the next weapon
+    std::size_t _currentWeaponSequenceIndex = 0;  // not reset when the weapon changes
 };
 
-class ActiveWeaponApplier : public _Common::ActiveItemApplier<WeaponItem> {  // the figure holds what the hero holds
+class ActiveWeaponApplier : public _Common::ActiveItemApplier<WeaponItem> {  // shows the weapon that the hero holds
 public:
     static void Describe(Engine::TypeBuilder<ActiveWeaponApplier>& type) { type.Base<ActiveItemApplier>(); }
 };

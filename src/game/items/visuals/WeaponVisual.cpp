@@ -62,8 +62,8 @@ void WeaponVisual::OnShoot(Ref<Utils::SignalHolder> shootSignal, Ref<Transform> 
 void WeaponVisual::OnFrame() {
     const bool isOver = animationT >= 1;
     if (!isOver) animationT += Time::UnscaledDelta() * animSpd;
-    const float kick = isOver ? 0 : Math::Clamp01(std::sin(animationT * glm::pi<float>()));
-    if (mainScale.x != 0) mainMesh->SetLocalScale(Math::Lerp(mainScale, squashScale, kick));
+    const float squash = isOver ? 0 : Math::Clamp01(std::sin(animationT * glm::pi<float>()));
+    if (mainScale.x != 0) mainMesh->SetLocalScale(Math::Lerp(mainScale, squashScale, squash));
     if (isOver) SetEnabled(false);
 }
 
