@@ -95,7 +95,8 @@ std::vector<ColorSelectView::UnboughtColor> ColorNotOwnedBuyPrompt::ColorsForBuy
 }
 void ColorNotOwnedBuyPrompt::UpdateState() {
     const auto colors = ColorsForBuyAll();
-    auto price = (colors.empty() ? Context.Items : colors).front().Color->Definition().UnlockPrice().CopyWithValue(0);
+    const ColorSelectView::UnboughtColor& first = colors.empty() ? Context.Items.front() : colors.front();
+    auto price = first.Color->Definition().UnlockPrice().CopyWithValue(0);
     for (const ColorSelectView::UnboughtColor& color : colors) price = price.Add(color.Color->Definition().UnlockPrice());
     _BuyAllButton->SetPrice(price.Copy());
     _StateAllBought->ApplyState(colors.empty() ? State::AllBought : State::Default);

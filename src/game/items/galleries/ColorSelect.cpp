@@ -79,9 +79,15 @@ void ColorSelectSlotController::Describe(TypeBuilder<ColorSelectSlotController>&
         .Field<&ColorSelectSlotController::slotCross>("slotCross");
 }
 void ColorSelectSlotController::SetState(Color color, bool isHidden, bool isSelected, bool isOwned) {
-    _Swatch->SetColor(color.a != 0 ? color : Color{1, 1, 1, 1});
-    _Swatch->SetSprite(color.a != 0 ? defaultSlot : color == Color{0, 0, 0, 0} ? slotCross : rainbow);
-    _SelectionState->ApplyState(std::string_view(isHidden ? "Locked" : isSelected ? "Selected" : "Deselected"));
+    if (color.a != 0) {
+        _Swatch->SetColor(color);
+        _Swatch->SetSprite(defaultSlot);
+    } else {
+        _Swatch->SetColor(Color{1, 1, 1, 1});
+        _Swatch->SetSprite(color == Color{0, 0, 0, 0} ? slotCross : rainbow);
+    }
+    const std::string_view visibleState = isSelected ? "Selected" : "Deselected";
+    _SelectionState->ApplyState(isHidden ? "Locked" : visibleState);
     _OwnedState->ApplyState(isOwned ? ColorOwnedState::Owned : ColorOwnedState::NotOwned);
 }
 
@@ -183,8 +189,9 @@ void ColorSelectView::Refresh(Ref<ColorDisplay> selectedColorDisplay) {
         constexpr int UPDATE = Animator::Hash("Update");
         _OutfitDisplayAnimator->SetTrigger(UPDATE);
         _selectedColorDisplay = selectedColorDisplay;
-    } else if ((_selectedColorDisplay = FindSavedColor())) {
-        _selectedColorDisplay->Select();
+    } else {
+        _selectedColorDisplay = FindSavedColor();
+        if (_selectedColorDisplay) _selectedColorDisplay->Select();
     }
     _OutfitDisplay->LinkItem(_currentOutfit.Get());
     for (int slot = 0; slot < static_cast<int>(_ColorSlots.size()); ++slot)
@@ -206,11 +213,12 @@ void ColorSelectView::Buy(const UnboughtColor& color) {
     Refresh({});
 }
 void ColorSelectView::ShowBuyColorPrompt(ColorItem& color) {
-    _BuyPrompt->ShowPopUp(&color, {this, [this, bought = Ref(&color)] {
-                                       for (const UnboughtColor& tried : GetNotOwnedColors())
-                                           if (tried.Color == bought) return Buy(tried);  // for all slots that show it
-                                       Buy({bought, {_currentSlotIndex}});
-                                   }});
+    Callback<void()> buy(this, [this, bought = Ref(&color)] {
+        for (const UnboughtColor& triedOn : GetNotOwnedColors())
+            if (triedOn.Color == bought) return Buy(triedOn);  // applies it to all slots that show it
+        Buy({bought, {_currentSlotIndex}});
+    });
+    _BuyPrompt->ShowPopUp(&color, std::move(buy));
 }
 
 bool ColorSelectView::IsSlotLocked(int slot) const { return slot != CapeSlot && slot >= _currentOutfit->Definition().CustomizableColors(); }

@@ -54,7 +54,8 @@ void WeaponSkinSelectorDisplayModule::OffsetSkinSelectionBy(int indexOffset) {
     if (!LinkedWeapon || LinkedWeapon->OwnedSkins().empty()) return;
     const std::vector<WeaponItem::Skin>& skins = LinkedWeapon->OwnedSkins();
     const auto active = std::find(skins.begin(), skins.end(), LinkedWeapon->ActiveSkin());
-    const int count = static_cast<int>(skins.size()), index = active == skins.end() ? -1 : static_cast<int>(active - skins.begin());
+    const int count = static_cast<int>(skins.size());
+    const int index = active == skins.end() ? -1 : static_cast<int>(active - skins.begin());
     LinkedWeapon->SetActiveSkin(skins[static_cast<std::size_t>((indexOffset + index + count) % count)]);
 }
 

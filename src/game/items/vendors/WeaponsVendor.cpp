@@ -72,7 +72,8 @@ void WeaponsVendorOfferSlotDefinition::SetCurrentIndex(int index) const {
 }
 const WeaponsVendorOfferGroupDefinition* WeaponsVendorOfferSlotDefinition::GetGroupByIndex(int index) const {
     const auto group = static_cast<std::size_t>(std::max(index, 0));
-    return (group < _Onboarding.size() ? _Onboarding[group] : _RoundRobin[(group - _Onboarding.size()) % _RoundRobin.size()]).Get();
+    if (group < _Onboarding.size()) return _Onboarding[group].Get();
+    return _RoundRobin[(group - _Onboarding.size()) % _RoundRobin.size()].Get();
 }
 WeaponsVendorOffer WeaponsVendorOfferSlotDefinition::GenerateOffer(WeaponsVendorPool& pool) const {
     WeaponsVendorOffer offer;
@@ -106,9 +107,11 @@ std::shared_ptr<WeaponsVendorContext> WeaponsVendorManager::TryGenerateOffers() 
     if (_OfferSlots.empty()) return nullptr;
     const auto context = std::make_shared<WeaponsVendorContext>();
     WeaponsVendorPool pool = WeaponsVendorPool::CreateCandidatePool();
-    for (const auto& slot : _OfferSlots)
-        if (WeaponsVendorOffer offer = slot->GenerateOffer(pool); offer.Reward && !IsWorthless(*offer.Reward, context->Offers))
-            context->Offers.push_back(std::move(offer));
+    for (const auto& slot : _OfferSlots) {
+        WeaponsVendorOffer offer = slot->GenerateOffer(pool);
+        if (!offer.Reward || IsWorthless(*offer.Reward, context->Offers)) continue;
+        context->Offers.push_back(std::move(offer));
+    }
     return context->Offers.empty() ? nullptr : context;
 }
 bool WeaponsVendorManager::TryOpenWeaponsVendorWindow(Callback<void()> callback) {
