@@ -7,10 +7,11 @@
 
 namespace Engine {
 
-// Objects and classes of the device's own side, by name. An object travels as a Value that only the bridge reads; none is null.
+// Calls Java code on the device, by the names of classes and methods. A Java object is a Value that only the bridge can read; null is an
+// empty Value.
 class AndroidBridge {
 public:
-    using Arguments = std::vector<Value>;  // flags, whole numbers, texts, lists of whole numbers, objects; a Callback<void()> to run there
+    using Arguments = std::vector<Value>;  // bool, integer, text, list of integers, Java object, or a Callback<void()> as Runnable
     virtual ~AndroidBridge() = default;
     virtual Value Make(const std::string& className, const Arguments& arguments) = 0;
     virtual Value StaticField(const std::string& className, const std::string& field) = 0;
@@ -20,7 +21,7 @@ public:
 
 class AndroidPhone : public Phone {
 public:
-    static constexpr const char* PlayerClass = "com.orvik.engine.Player";  // holds the running activity
+    static constexpr const char* PlayerClass = "com.orvik.engine.Player";  // its static field currentActivity holds the running activity
     explicit AndroidPhone(std::shared_ptr<AndroidBridge> bridge) : _bridge(std::move(bridge)) {}
 
     void ShowToast(const std::string& text, bool isLong) override;
@@ -33,7 +34,7 @@ public:
 private:
     Value CurrentActivity() const { return _bridge->StaticField(PlayerClass, "currentActivity"); }
 
-    std::shared_ptr<AndroidBridge> _bridge;  // also held by what waits on the device's own thread
+    std::shared_ptr<AndroidBridge> _bridge;  // shared with the callbacks that wait for the UI thread
     Value _vibrator;
     bool _hasAskedForVibrator = false;
 };

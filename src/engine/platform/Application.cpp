@@ -18,11 +18,11 @@ ApplicationState& State() { return ApplicationState::Shared(); }
 Signal<bool>& SignalPaused() { return State().Paused; }
 Signal<>& SignalQuitting() { return State().Quitting; }
 Signal<>& SignalLowMemory() { return State().LowMemory; }
-void Quit() { State().IsQuitAsked = true; }
+void Quit() { State().IsQuitRequested = true; }
 
 int TargetFrameRate() { return State().TargetFrameRate; }
 void SetTargetFrameRate(int rate) { State().TargetFrameRate = rate; }
-void HurryNextFrame() { State().IsHurried = true; }
+void HurryNextFrame() { State().IsNextFrameHurried = true; }
 bool RunsInBackground() { return State().RunsInBackground; }
 void SetRunsInBackground(bool runs) { State().RunsInBackground = runs; }
 void SetSleepTimeout(int seconds) { State().IsKeptAwake = seconds < 0; }

@@ -6,19 +6,19 @@
 
 namespace Engine {
 
-// What the Host and the operations of Application share. Only these two include it.
+// The state that Host and the functions of Application share. Apart from these, only tests include this header.
 struct ApplicationState {
     static ApplicationState& Shared();
 
-    HostSetup Setup{.Display = HostDisplay::None};  // without a Host
+    HostSetup Setup{.Display = HostDisplay::None};  // until a Host sets its own
     Signal<bool> Paused;
     Signal<> Quitting, LowMemory;
     Signal<const std::string&> Typed;
     int TargetFrameRate = 60;
     bool RunsInBackground = false, IsPlaying = true;
-    bool IsQuitAsked = false, IsHurried = false;
+    bool IsQuitRequested = false, IsNextFrameHurried = false;
     bool IsBackKeyPressed = false, IsBackKeyReleased = false;
-    bool IsKeptAwake = false, IsTyping = false;  // wishes that the Host hands to the window
+    bool IsKeptAwake = false, IsTyping = false;  // requested by the game; Host passes them on to the window
 };
 
 }  // namespace Engine

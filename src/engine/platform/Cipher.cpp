@@ -23,22 +23,22 @@ struct FreeContext {
 const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
-// None: the padding at the end is not what it has to be.
-std::optional<std::string> Run(std::string_view input, const CipherKeys& keys, bool encrypts) {
+// Encrypts or decrypts the input. Returns nullopt if its length or its padding is wrong.
+std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, bool encrypts) {
     const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
     std::string output(input.size() + BlockSize, '\0');
-    int size = 0, rest = 0;
+    int size = 0, finalSize = 0;
     std::array<std::uint8_t, 32> key;
     std::copy(keys.MoreKey.begin(), keys.MoreKey.end(), std::copy(keys.Key.begin(), keys.Key.end(), key.begin()));
     const EVP_CIPHER* cipher = keys.KeyBits == 256 ? EVP_aes_256_cbc() : keys.KeyBits == 192 ? EVP_aes_192_cbc() : EVP_aes_128_cbc();
-    const bool isDone = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
-                        EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
-                        EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &rest) == 1;
-    if (!isDone) {
+    const bool hasSucceeded = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
+                              EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
+                              EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &finalSize) == 1;
+    if (!hasSucceeded) {
         ERR_clear_error();
         return {};
     }
-    output.resize(static_cast<std::size_t>(size + rest));
+    output.resize(static_cast<std::size_t>(size + finalSize));
     return output;
 }
 
@@ -48,33 +48,33 @@ CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint
     if (keyBits != 128 && keyBits != 192 && keyBits != 256) throw ArgumentError("keyBits", "A key has 128, 192 or 256 bits.");
     CipherKeys keys;
     keys.KeyBits = keyBits;
-    const auto more = static_cast<std::ptrdiff_t>(keyBits / 8) - static_cast<std::ptrdiff_t>(keys.Key.size());
+    const auto tailSize = static_cast<std::ptrdiff_t>(keyBits / 8) - static_cast<std::ptrdiff_t>(keys.Key.size());
     std::array<std::uint8_t, 48> bytes;
     if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()), iterations,
                           EVP_sha1(), keyBits / 8 + static_cast<int>(keys.Iv.size()), bytes.data()) != 1)
         throw InvalidOperationError("The cipher's keys cannot be derived.");
     const auto* next = bytes.begin();
     std::copy_n(next, keys.Key.size(), keys.Key.begin());
-    std::copy_n(next += keys.Key.size(), more, keys.MoreKey.begin());
-    std::copy_n(next += more, keys.Iv.size(), keys.Iv.begin());
+    std::copy_n(next += keys.Key.size(), tailSize, keys.MoreKey.begin());
+    std::copy_n(next += tailSize, keys.Iv.size(), keys.Iv.begin());
     return keys;
 }
 
 std::string EncryptText(std::string_view text, const CipherKeys& keys) {
-    std::optional<std::string> bytes = Run(text, keys, true);
+    std::optional<std::string> bytes = ApplyCipher(text, keys, true);
     if (!bytes) throw InvalidOperationError("The text cannot be encrypted.");
     return *std::move(bytes);
 }
 
 std::optional<std::string> DecryptText(std::string_view bytes, const CipherKeys& keys) {
-    std::optional<std::string> text = Run(bytes, keys, false);
-    // One wrong key in 250 passes for the padding alone.
+    std::optional<std::string> text = ApplyCipher(bytes, keys, false);
+    // About one wrong key in 250 results in a valid padding by chance, but hardly ever in valid UTF-8.
     if (text && !IsUtf8(*text)) return {};
     return text;
 }
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // a zero is written behind
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // EVP_EncodeBlock also writes a terminating zero
     text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
     return text;
 }

@@ -11,32 +11,32 @@ struct Transfer {
     const std::atomic<bool>& IsClosing;
     WebReply Reply;
 
-    bool IsCut() const { return Exchange.Call.ReplyLimit > 0 && Reply.Body.size() >= Exchange.Call.ReplyLimit; }
+    bool HasReachedLimit() const { return Exchange.Call.ReplyLimit > 0 && Reply.Body.size() >= Exchange.Call.ReplyLimit; }
 };
 
 std::size_t Receive(char* data, std::size_t, std::size_t size, void* context) {
     auto& transfer = *static_cast<Transfer*>(context);
     try {
         transfer.Reply.Body.append(data, size);
-    } catch (const std::exception&) {  // more than memory holds; nothing may fly through the library
+    } catch (const std::exception&) {  // the reply does not fit into memory; exceptions must not pass through libcurl
         return 0;
     }
-    if (!transfer.IsCut()) return size;
+    if (!transfer.HasReachedLimit()) return size;
     transfer.Reply.Body.resize(transfer.Exchange.Call.ReplyLimit);
     return 0;  // ends the transfer
 }
 
-int Watch(void* context, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent) {
+int OnProgress(void* context, curl_off_t, curl_off_t, curl_off_t toSend, curl_off_t sent) {
     const auto& transfer = *static_cast<Transfer*>(context);
     if (toSend > 0) transfer.Exchange.SetSent(static_cast<float>(sent) / static_cast<float>(toSend));
-    return transfer.Exchange.IsCancelled() || transfer.IsClosing;
+    return transfer.Exchange.IsCancelled() || transfer.IsClosing;  // true aborts the transfer
 }
 
 class Headers {
 public:
     explicit Headers(const WebCall& call) {
-        for (const auto& [name, value] : call.Headers) Add(name + (value.empty() ? ";" : ": " + value));
-        Add("Expect:");  // a large body would otherwise wait a second for the server's consent
+        for (const auto& [name, value] : call.Headers) Add(name + (value.empty() ? ";" : ": " + value));  // "name:" would remove the header
+        Add("Expect:");  // removes this header, with which a large body would wait up to a second for the server's consent
     }
     ~Headers() { curl_slist_free_all(_list); }
     Headers(const Headers&) = delete;
@@ -45,12 +45,12 @@ public:
 
 private:
     void Add(const std::string& line) {
-        if (curl_slist* longer = curl_slist_append(_list, line.c_str())) _list = longer;
+        if (curl_slist* extended = curl_slist_append(_list, line.c_str())) _list = extended;
     }
     curl_slist* _list = nullptr;
 };
 
-WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
+WebReply Perform(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     const WebCall& call = exchange.Call;
     const std::unique_ptr<CURL, void (*)(CURL*)> handle(curl_easy_init(), curl_easy_cleanup);
     if (!handle) return {.ConnectionError = "the network library does not start"};
@@ -58,16 +58,17 @@ WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     const Headers headers(call);
     Transfer transfer{exchange, isClosing, {}};
     char error[CURL_ERROR_SIZE] = "";
-    constexpr long longestConnecting = 15, longestSilence = 60;  // seconds, else a server that says nothing would hold its caller for ever
-    constexpr long silence = 100;                                // bytes a second, or one that drips would
+    // Without these limits, a server that sends nothing, or a few bytes now and then, could block the caller for ever.
+    constexpr long connectTimeout = 15, lowSpeedTimeout = 60;  // seconds
+    constexpr long lowSpeedLimit = 100;                        // bytes per second
 
     curl_easy_setopt(curl, CURLOPT_URL, call.Url.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name that nobody answers for would hold up the end of the program
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, longestConnecting);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, silence);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, longestSilence);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // the end of the program does not wait for a DNS server that does not answer
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, connectTimeout);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, lowSpeedLimit);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, lowSpeedTimeout);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.List());
     if (!call.Body.empty() || call.Method == "POST") {
@@ -78,12 +79,12 @@ WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
     curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, call.Method.c_str());
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Receive);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Watch);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, OnProgress);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
 
     const CURLcode result = curl_easy_perform(curl);
-    if (result != CURLE_OK && !(result == CURLE_WRITE_ERROR && transfer.IsCut()))
+    if (result != CURLE_OK && !(result == CURLE_WRITE_ERROR && transfer.HasReachedLimit()))
         return {.ConnectionError = error[0] ? error : curl_easy_strerror(result)};
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
@@ -95,28 +96,29 @@ WebReply Carry(WebExchange& exchange, const std::atomic<bool>& isClosing) {
 }  // namespace
 
 void CurlTransport::Start(std::shared_ptr<WebExchange> exchange) {
-    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);  // before the first thread
+    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);  // has to run before the first thread uses libcurl
     static_cast<void>(started);
-    std::erase_if(_running, [](Running& each) {
-        if (!*each.HasEnded) return false;
-        each.Thread.join();
+    std::erase_if(_workers, [](Worker& worker) {
+        if (!*worker.HasEnded) return false;
+        worker.Thread.join();
         return true;
     });
     auto hasEnded = std::make_shared<std::atomic<bool>>(false);
     std::thread thread([this, hasEnded, exchange = std::move(exchange)] {
-        sigset_t brokenPipe;  // a connection that breaks is an error of this call, not the end of the program
+        // When a connection breaks, the signal SIGPIPE would end the program. While it is blocked, the call only fails.
+        sigset_t brokenPipe;
         sigemptyset(&brokenPipe);
         sigaddset(&brokenPipe, SIGPIPE);
         pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
-        exchange->Finish(Carry(*exchange, _isClosing));
+        exchange->Finish(Perform(*exchange, _isClosing));
         *hasEnded = true;
     });
-    _running.push_back({std::move(hasEnded), std::move(thread)});
+    _workers.push_back({std::move(hasEnded), std::move(thread)});
 }
 
 CurlTransport::~CurlTransport() {
     _isClosing = true;
-    for (Running& each : _running) each.Thread.join();
+    for (Worker& worker : _workers) worker.Thread.join();
 }
 
 }  // namespace Engine

@@ -6,19 +6,19 @@
 
 namespace Engine {
 
-// The real network: each call blocks a thread of its own.
+// Sends calls over the network with libcurl, each on a thread of its own.
 class CurlTransport : public WebTransport {
 public:
-    ~CurlTransport() override;  // what still runs is cancelled and awaited
+    ~CurlTransport() override;  // cancels the running calls and waits for their threads
     void Start(std::shared_ptr<WebExchange> exchange) override;
 
 private:
-    struct Running {
+    struct Worker {
         std::shared_ptr<std::atomic<bool>> HasEnded;
         std::thread Thread;
     };
     std::atomic<bool> _isClosing = false;
-    std::vector<Running> _running;
+    std::vector<Worker> _workers;
 };
 
 }  // namespace Engine

@@ -3,6 +3,6 @@
 namespace Engine {
 
 bool IsWatchedByDebugger();
-void StopInDebugger();  // goes on at once when none watches
+void StopInDebugger();  // does nothing if no debugger is attached
 
 }  // namespace Engine

@@ -20,8 +20,8 @@ namespace {
 struct Device {
     ScreenFacts Screen;
     std::string Identifier;
-    std::mutex Keeping;
-    std::optional<bool> IsNetworkReachable;
+    std::mutex IdentifierMutex;
+    std::optional<bool> FixedNetworkReachable;
 };
 Device& TheDevice() {
     static constinit ProcessState<Device> device;
@@ -39,38 +39,38 @@ std::string RandomIdentifier() {
     return text;
 }
 
-// One of the two files that hold the identifier. It stands there twice, so that a slip shows and the other file counts.
-struct Place {
-    Files::Path File;
-    std::string Text = {}, Identifier = {}, Fault = {};
+// One of the two files that hold the identifier. Each holds it twice: if the copies differ, the file is damaged, and the other one is used.
+struct IdentifierFile {
+    Files::Path Path;
+    std::string Text = {}, Identifier = {}, ErrorText = {};  // Identifier is empty if the file is missing, damaged or unreadable
 
     void Read() {
         try {
-            Text = Files::ReadText(File).value_or("");
+            Text = Files::ReadText(Path).value_or("");
             std::erase_if(Text, [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
-            const std::string once = Text.substr(0, 32);  // files of older games end there, until they are written anew
-            const bool isWhole = once.size() == 32 && once.find_first_not_of("0123456789abcdef") == once.npos;
-            if (isWhole && (Text == once || Text == once + once)) Identifier = once;
+            const std::string first = Text.substr(0, 32);  // older versions of the game have written it only once
+            const bool isValid = first.size() == 32 && first.find_first_not_of("0123456789abcdef") == first.npos;
+            if (isValid && (Text == first || Text == first + first)) Identifier = first;
         } catch (const IoError& error) {
-            Fault = error.what();
+            ErrorText = error.what();
         }
     }
     void Write(const std::string& identifier) {
         if (Text == identifier + identifier) return;
         try {
-            if (!Fault.empty() || !identifier.starts_with(Text)) Files::SetAside(File);  // the saves may need that one one day
-            Files::WriteText(File, identifier + '\n' + identifier);
+            if (!ErrorText.empty() || !identifier.starts_with(Text)) Files::SetAside(Path);  // some saves may need what the file holds now
+            Files::WriteText(Path, identifier + '\n' + identifier);
             Identifier = identifier;
         } catch (const IoError& error) {
-            Fault = error.what();
+            ErrorText = error.what();
         }
     }
 };
 
-void SayIfSavesAreLost(const Files::Path& folder) {
+void ReportUnreadableSaves(const Files::Path& folder) {
     std::error_code error;
-    for (const auto& each : std::filesystem::directory_iterator(folder, error)) {
-        if (each.path().extension() != ".dat") continue;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        if (entry.path().extension() != ".dat") continue;
         Log::Error("The file 'device-id' is missing or damaged. Without it the saves that lie beside it cannot be read.");
         return;
     }
@@ -98,36 +98,37 @@ const std::string& DeviceIdentifier() {
     return identifier;
 }
 
-// Looks each time: with another identifier no save of this player could be read, and files may go while the game runs.
+// Reads both files each time, because they may be deleted while the game runs. Without them, the next start could not read any save.
 void KeepDeviceIdentifier() {
     Device& device = TheDevice();
-    const std::lock_guard lock(device.Keeping);
-    std::array<Place, 2> places{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
-    for (Place& place : places) place.Read();
-    const Place& known = places[places[0].Identifier.empty() && !places[1].Identifier.empty()];
-    if (known.Identifier.empty())
-        for (const Place& place : places)  // it may hold the one that the saves need
-            if (!place.Fault.empty()) throw IoError(place.Fault);
+    const std::lock_guard lock(device.IdentifierMutex);
+    std::array<IdentifierFile, 2> files{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
+    for (IdentifierFile& file : files) file.Read();
+    const IdentifierFile& stored = files[files[0].Identifier.empty() && !files[1].Identifier.empty()];
+    if (stored.Identifier.empty())
+        for (const IdentifierFile& file : files)  // an unreadable file may hold the identifier of the saves, so no new one is made
+            if (!file.ErrorText.empty()) throw IoError(file.ErrorText);
     if (device.Identifier.empty()) {
-        device.Identifier = known.Identifier.empty() ? RandomIdentifier() : known.Identifier;
-        if (known.Identifier.empty()) SayIfSavesAreLost(DataFolder());  // whoever hears it may ask for the identifier
+        device.Identifier = stored.Identifier.empty() ? RandomIdentifier() : stored.Identifier;
+        if (stored.Identifier.empty()) ReportUnreadableSaves(DataFolder());  // only now, as log listeners may ask for the identifier
     }
-    if (!known.Identifier.empty() && known.Identifier != device.Identifier)
-        throw IoError(known.File.string() + ": the game began with another identifier");
-    for (Place* place : {&places[1], &places[0]}) place->Write(device.Identifier);  // what is set aside could lie where the second belongs
-    if (places[0].Identifier.empty() && places[1].Identifier.empty()) throw IoError(places[0].Fault);
+    if (!stored.Identifier.empty() && stored.Identifier != device.Identifier)
+        throw IoError(stored.Path.string() + ": the game began with another identifier");
+    // The second file comes first. While it is missing, a backup of the first one would get its name.
+    for (IdentifierFile* file : {&files[1], &files[0]}) file->Write(device.Identifier);
+    if (files[0].Identifier.empty() && files[1].Identifier.empty()) throw IoError(files[0].ErrorText);
 }
 
 bool IsNetworkReachable() {
-    if (const std::optional<bool> fixed = TheDevice().IsNetworkReachable) return *fixed;
+    if (const std::optional<bool> fixed = TheDevice().FixedNetworkReachable) return *fixed;
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0) return false;
     bool isReachable = false;
-    for (const ifaddrs* each = interfaces; each && !isReachable; each = each->ifa_next) isReachable = HasNetworkAddress(*each);
+    for (const ifaddrs* i = interfaces; i && !isReachable; i = i->ifa_next) isReachable = HasNetworkAddress(*i);
     freeifaddrs(interfaces);
     return isReachable;
 }
-void SetNetworkReachable(std::optional<bool> fixed) { TheDevice().IsNetworkReachable = fixed; }
+void SetNetworkReachable(std::optional<bool> fixed) { TheDevice().FixedNetworkReachable = fixed; }
 
 std::string LanguageCode() {
     for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {  // such as "de_AT.UTF-8"

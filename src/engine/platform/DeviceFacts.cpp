@@ -16,17 +16,17 @@
 namespace Engine {
 namespace {
 
-// The rest of the first line that begins with this name: 'PRETTY_NAME="..."', "model name : ...".
-std::string FromFile(const char* path, std::string_view name, std::string otherwise) {
-    static constexpr std::string_view around = "=: \t\"";
+// Returns the value in the first line that begins with this name, such as PRETTY_NAME="..." or "model name : ...".
+std::string ReadValue(const char* path, std::string_view name, std::string fallback) {
+    static constexpr std::string_view separators = "=: \t\"";
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(name)) continue;
-        const std::size_t first = line.find_first_not_of(around, name.size());
+        const std::size_t first = line.find_first_not_of(separators, name.size());
         if (first == line.npos) break;
-        return line.substr(first, line.find_last_not_of(around) + 1 - first);
+        return line.substr(first, line.find_last_not_of(separators) + 1 - first);
     }
-    return otherwise;
+    return fallback;
 }
 
 std::string HostName() {
@@ -34,11 +34,11 @@ std::string HostName() {
     return gethostname(name, sizeof name - 1) == 0 ? name : "";
 }
 
-int LanguageNumber() {
-    static constexpr std::pair<std::string_view, int> known[] = {{"en", 10}, {"fr", 14}, {"de", 15}, {"ru", 30}};
+int LanguageNumber() {  // as the bug report numbers languages
+    static constexpr std::pair<std::string_view, int> numbers[] = {{"en", 10}, {"fr", 14}, {"de", 15}, {"ru", 30}};
     const std::string code = LanguageCode();
-    for (const auto& [name, number] : known)
-        if (name == code) return number;
+    for (const auto& [language, number] : numbers)
+        if (language == code) return number;
     return 42;
 }
 
@@ -55,7 +55,7 @@ void ReadBattery(DeviceFacts& facts) {
             facts.BatteryStatus = 4;
             break;
         default:
-            return;  // unknown, or there is none
+            return;  // unknown, or the device has no battery
     }
     facts.BatteryLevel = static_cast<float>(std::max(percent, 0)) / 100;
 }
@@ -68,24 +68,25 @@ void ReadGraphics(DeviceFacts& facts) {
     facts.MaxTextureSize = device.MaxTextureSize;
     const int version = device.Major * 10 + device.Minor;
     if (version == 0) return;
-    const int in31 = version >= 31, in32 = version >= 32;
-    facts.GraphicsFeatures = {0,    version, 0, 0, 1, 1, 1, 0, 1, 1, 1, 1, 1, in32, in32, in31, 1, 0, 1, 0, device.MaxDrawBuffers,
-                              in32, in31,    0, 0};
+    const int has31 = version >= 31, has32 = version >= 32;
+    facts.GraphicsFeatures = {0,     version, 0, 0, 1, 1, 1, 0, 1, 1, 1, 1, 1, has32, has32, has31, 1, 0, 1, 0, device.MaxDrawBuffers,
+                              has32, has31,   0, 0};
 }
 
-bool HasAudioOutput() {  // devices are listed also where none can be opened
+bool HasAudioOutput() {  // tries to open a device, because listed devices may not work
     ALCdevice* device = OpenSoundCard();
     return device && alcCloseDevice(device);
 }
 
 }  // namespace
 
+// The numbers are those of the bug report, for example 3 for a desktop computer.
 DeviceFacts ReadDeviceFacts() {
     DeviceFacts facts{};
-    facts.OperatingSystem = FromFile("/etc/os-release", "PRETTY_NAME", "Linux");
+    facts.OperatingSystem = ReadValue("/etc/os-release", "PRETTY_NAME", "Linux");
     facts.DeviceName = HostName();
-    facts.DeviceModel = FromFile("/sys/class/dmi/id/product_name", "", "Linux");
-    facts.Processor = FromFile("/proc/cpuinfo", "model name", "");
+    facts.DeviceModel = ReadValue("/sys/class/dmi/id/product_name", "", "Linux");
+    facts.Processor = ReadValue("/proc/cpuinfo", "model name", "");
     facts.ProcessorCount = SDL_GetCPUCount();
     facts.MemoryMegabytes = SDL_GetSystemRAM();
     facts.Language = LanguageNumber();
@@ -97,7 +98,7 @@ DeviceFacts ReadDeviceFacts() {
     facts.Platform = 100;
 #endif
     facts.InstallMode = Application::IsDebugBuild() ? 2 : 0;
-    Guarded([&] { facts.HasVibration = Phone::Current().CanVibrate(); });  // it may refuse
+    Guarded([&] { facts.HasVibration = Phone::Current().CanVibrate(); });  // a call to the phone may throw
     facts.HasAudio = HasAudioOutput();
     ReadBattery(facts);
     ReadGraphics(facts);

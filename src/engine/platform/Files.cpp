@@ -19,30 +19,31 @@ namespace Engine::Files {
 
 namespace {
 
-std::string Reason(const Path& file, int error) { return file.string() + ": " + std::generic_category().message(error); }
-[[noreturn]] void Fail(const Path& file, int error) { throw IoError(Reason(file, error)); }
+std::string ErrorMessage(const Path& file, int error) { return file.string() + ": " + std::generic_category().message(error); }
+[[noreturn]] void Fail(const Path& file, int error) { throw IoError(ErrorMessage(file, error)); }
 
-constexpr off_t LargestText = 16 << 20;
+constexpr off_t MaxTextSize = 16 << 20;
 
 class OpenFile {
 public:
-    OpenFile(const Path& path, int flags) : _path(path), _number(open(path.c_str(), flags | O_CLOEXEC, S_IRUSR | S_IWUSR)) {}
+    OpenFile(const Path& path, int flags) : _path(path), _descriptor(open(path.c_str(), flags | O_CLOEXEC, S_IRUSR | S_IWUSR)) {}
     ~OpenFile() {
-        if (_number >= 0) close(_number);
+        if (_descriptor >= 0) close(_descriptor);
     }
     OpenFile(const OpenFile&) = delete;
     OpenFile& operator=(const OpenFile&) = delete;
 
-    bool IsOpen() const { return _number >= 0; }
+    bool IsOpen() const { return _descriptor >= 0; }
 
     std::string ReadAll() {
-        struct stat facts {};
-        if (fstat(_number, &facts) != 0) Fail(_path, errno);
-        if (!S_ISREG(facts.st_mode)) throw NoTextError(Reason(_path, S_ISDIR(facts.st_mode) ? EISDIR : EINVAL));  // a pipe would never end
-        if (facts.st_size > LargestText) throw NoTextError(Reason(_path, EFBIG));
-        std::string bytes(static_cast<std::size_t>(facts.st_size) + 1, '\0');
+        struct stat status {};
+        if (fstat(_descriptor, &status) != 0) Fail(_path, errno);
+        if (!S_ISREG(status.st_mode))
+            throw NoTextError(ErrorMessage(_path, S_ISDIR(status.st_mode) ? EISDIR : EINVAL));  // reading a pipe might never end
+        if (status.st_size > MaxTextSize) throw NoTextError(ErrorMessage(_path, EFBIG));
+        std::string bytes(static_cast<std::size_t>(status.st_size) + 1, '\0');
         std::size_t size = 0;
-        while (const std::size_t count = Repeat([&] { return read(_number, bytes.data() + size, bytes.size() - size); })) {
+        while (const std::size_t count = RetryInterrupted([&] { return read(_descriptor, bytes.data() + size, bytes.size() - size); })) {
             size += count;
             if (size == bytes.size()) bytes.resize(size * 2);
         }
@@ -51,12 +52,12 @@ public:
     }
 
     void WriteAll(std::string_view bytes) {
-        while (!bytes.empty()) bytes.remove_prefix(Repeat([&] { return write(_number, bytes.data(), bytes.size()); }));
-        if (fdatasync(_number) != 0) Fail(_path, errno);  // else a power cut could leave an empty file behind the new name
+        while (!bytes.empty()) bytes.remove_prefix(RetryInterrupted([&] { return write(_descriptor, bytes.data(), bytes.size()); }));
+        if (fdatasync(_descriptor) != 0) Fail(_path, errno);  // otherwise, a power cut after the file has been renamed could leave it empty
     }
 
 private:
-    template <class Call> std::size_t Repeat(Call call) {  // signals interrupt a call
+    template <class Call> std::size_t RetryInterrupted(Call call) {  // a signal may interrupt a system call
         for (;;) {
             const ssize_t count = call();
             if (count >= 0) return static_cast<std::size_t>(count);
@@ -65,7 +66,7 @@ private:
     }
 
     const Path& _path;
-    int _number;
+    int _descriptor;
 };
 
 std::optional<std::string> ReadOnce(const Path& path) {
@@ -73,185 +74,192 @@ std::optional<std::string> ReadOnce(const Path& path) {
     if (file.IsOpen()) return file.ReadAll();
     const int error = errno;
     if (error == ENOENT || error == ENOTDIR) return {};
-    struct stat facts {};
-    if (lstat(path.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) throw NoTextError(Reason(path, error));
+    struct stat status {};
+    if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) throw NoTextError(ErrorMessage(path, error));
     Fail(path, error);
 }
 
 std::optional<std::string> ReadBytes(const Path& path) {
-    constexpr int tries = 3;
-    for (int i = 1;; ++i) {
+    constexpr int maxAttempts = 3;
+    for (int attempt = 1;; ++attempt) {
         try {
             return ReadOnce(path);
         } catch (const NoTextError&) {
             throw;
-        } catch (const IoError&) {  // may pass
-            if (i == tries) throw;
+        } catch (const IoError&) {  // may be temporary
+            if (attempt == maxAttempts) throw;
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
 }
 
-std::optional<std::string> WithoutMark(std::optional<std::string> text) {
+std::optional<std::string> WithoutByteOrderMark(std::optional<std::string> text) {
     if (text && text->starts_with("\xEF\xBB\xBF")) text->erase(0, 3);
     return text;
 }
 
-Path Beside(const Path& file) { return Path(file) += ".new"; }
+// Holds the new text of a file until it replaces the old one.
+Path PendingPath(const Path& file) { return Path(file) += ".new"; }
 
-// The old file stays until the new one is complete.
-void WriteBeside(const Path& file, std::string_view text) {
+void WritePending(const Path& file, std::string_view text) {
     std::error_code error;
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path(), error);
     if (error) Fail(file.parent_path(), error.value());
-    const Path fresh = Beside(file);
-    std::filesystem::remove_all(fresh, error);  // a link that somebody laid there would lead the text elsewhere
-    OpenFile target(fresh, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW);
-    if (!target.IsOpen()) Fail(fresh, errno);
+    const Path pending = PendingPath(file);
+    std::filesystem::remove_all(pending, error);  // O_EXCL needs a free path; it keeps a link from leading the text elsewhere
+    OpenFile target(pending, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW);
+    if (!target.IsOpen()) Fail(pending, errno);
     try {
         target.WriteAll(text);
     } catch (const IoError&) {
-        unlink(fresh.c_str());
+        unlink(pending.c_str());
         throw;
     }
 }
 
-int TakePlace(const Path& file) { return std::rename(Beside(file).c_str(), file.c_str()) == 0 ? 0 : errno; }  // answers the error
+// Replaces the file by its pending text. Returns 0 or the error number.
+int ReplaceByPending(const Path& file) { return std::rename(PendingPath(file).c_str(), file.c_str()) == 0 ? 0 : errno; }
 
-// After that error: a text is left that can still take its place. A folder may stay there for ever.
-bool IsWaiting(const Path& file, int error) {
-    struct stat facts {};
+// Returns true if ReplaceByPending() has failed with this error but may succeed later. With a folder at the path, it might never do so.
+bool CanReplaceLater(const Path& file, int error) {
+    struct stat status {};
     if (error == 0 || error == EISDIR) return false;
-    return lstat(Beside(file).c_str(), &facts) == 0 ? S_ISREG(facts.st_mode) : errno != ENOENT && errno != ENAMETOOLONG;
+    return lstat(PendingPath(file).c_str(), &status) == 0 ? S_ISREG(status.st_mode) : errno != ENOENT && errno != ENAMETOOLONG;
 }
 
-// Names the files of one WriteTogether, a line each, while their texts take their places.
+// The file "saves.ready", which commits the texts of one WriteTogether(). It holds the names of their files, one in each line, and exists
+// until all of them have been replaced.
 class ReadyList {
 public:
-    static Path In(const Path& folder) { return folder / "saves.ready"; }
+    static Path PathIn(const Path& folder) { return folder / "saves.ready"; }
 
-    explicit ReadyList(const Path& folder) : _path(In(folder)) {
-        constexpr std::size_t most = 1000;  // a stranger's could hold up the game for minutes
+    explicit ReadyList(const Path& folder) : _path(PathIn(folder)) {
+        constexpr std::size_t maxNames = 1000;  // a longer list is not from this game and could block it for minutes
         try {
             std::optional<std::string> text = ReadBytes(_path);
-            _isThere = text.has_value();
+            _exists = text.has_value();
             std::istringstream lines(std::move(text).value_or(""));
-            for (std::string name; _names.size() < most && std::getline(lines, name);)
+            for (std::string name; _names.size() < maxNames && std::getline(lines, name);)
                 if (name.find('/') == name.npos && name.find_first_not_of('.') != name.npos) _names.push_back(name);
-        } catch (const NoTextError&) {  // not ours
-            _isThere = true;
+        } catch (const NoTextError&) {  // not written by this game; Finish() deletes it
+            _exists = true;
         }
     }
-    bool Names(const Path& file) const { return std::ranges::find(_names, file.filename().string()) != _names.end(); }
+    bool Contains(const Path& file) const { return std::ranges::find(_names, file.filename().string()) != _names.end(); }
 
-    // The texts take their places, and the list goes. Answers why one could not: then it waits beside its file, and the list stays.
+    // Replaces the listed files by their pending texts and deletes the list. If a file cannot be replaced yet, returns the error and keeps
+    // the list.
     std::string Finish() const {
-        if (!_isThere) return {};
-        std::string fault;
+        if (!_exists) return {};
+        std::string failure;
         for (const std::string& name : _names) {
             const Path file = _path.parent_path() / name;
-            const int error = TakePlace(file);
-            if (IsWaiting(file, error)) fault = Reason(file, error);
+            const int error = ReplaceByPending(file);
+            if (CanReplaceLater(file, error)) failure = ErrorMessage(file, error);
         }
-        if (!fault.empty()) return fault;
+        if (!failure.empty()) return failure;
         std::error_code error;
         std::filesystem::remove_all(_path, error);
-        return error ? Reason(_path, error.value()) : "";
+        return error ? ErrorMessage(_path, error.value()) : "";
     }
 
 private:
     const Path _path;
     std::vector<std::string> _names;
-    bool _isThere = false;
+    bool _exists = false;
 };
 
-// To write together or to read what was: one at a time, and after the thread that writes.
-class Turn {
+// Held by the functions that write together or read the latest text: only one of them runs at a time, after the thread that
+// StartWritingTogether() has started last.
+class TransactionLock {
 public:
-    Turn() {
-        if (Writing.valid()) Writing.wait();
+    TransactionLock() {
+        if (RunningWrite.valid()) RunningWrite.wait();
     }
-    static inline std::shared_future<std::vector<NewText>> Writing;
+    static inline std::shared_future<std::vector<NewText>> RunningWrite;
 
 private:
     static inline std::mutex _mutex;
     const std::lock_guard<std::mutex> _lock{_mutex};
 };
 
-// From the end of this on all of them count, before none did. Answers why not, if so.
-std::string MakeReady(std::span<const NewText> files) {
+// Writes all pending texts and then the list that commits them. If that fails, returns the error, and none of the texts counts.
+std::string Commit(std::span<const NewText> files) {
     const Path folder = files.front().File.parent_path();
-    try {  // while an old list lies there, nothing beside a file may be half-written
-        if (std::string fault = ReadyList(folder).Finish(); !fault.empty()) return fault;
+    try {  // an earlier list has to be gone, or it would commit texts that are only half-written
+        if (std::string failure = ReadyList(folder).Finish(); !failure.empty()) return failure;
     } catch (const IoError& error) {
         return error.what();
     }
     try {
         std::string names;
         for (const NewText& each : files) {
-            WriteBeside(each.File, each.Text);
+            WritePending(each.File, each.Text);
             names += each.File.filename().string() + '\n';
         }
-        for (const NewText& each : files)  // gone when somebody laid another folder there meanwhile, which would get the rest alone
-            if (IsMissing(Beside(each.File))) Fail(Beside(each.File), ENOENT);
-        if (files.size() > 1) WriteText(ReadyList::In(folder), names);
+        // If another program has replaced the folder meanwhile, the new one holds only some of the texts.
+        for (const NewText& each : files)
+            if (IsMissing(PendingPath(each.File))) Fail(PendingPath(each.File), ENOENT);
+        if (files.size() > 1) WriteText(ReadyList::PathIn(folder), names);
         return {};
     } catch (const IoError& error) {
-        for (const NewText& each : files) unlink(Beside(each.File).c_str());
+        for (const NewText& each : files) unlink(PendingPath(each.File).c_str());
         return error.what();
     }
 }
 
 }  // namespace
 
-std::optional<std::string> ReadText(const Path& file) { return WithoutMark(ReadBytes(file)); }
+std::optional<std::string> ReadText(const Path& file) { return WithoutByteOrderMark(ReadBytes(file)); }
 
 void WriteText(const Path& file, std::string_view text) {
-    WriteBeside(file, text);
-    const int error = TakePlace(file);
+    WritePending(file, text);
+    const int error = ReplaceByPending(file);
     if (error == 0) return;
-    unlink(Beside(file).c_str());
+    unlink(PendingPath(file).c_str());
     Fail(file, error);
 }
 
-static void WriteInTurn(std::span<NewText> files) {
+// Only called with a TransactionLock, or on the thread of StartWritingTogether(), for which the next lock waits.
+static void WriteLocked(std::span<NewText> files) {
     if (files.empty()) return;
-    const std::string fault = MakeReady(files);
-    bool isAnyWaiting = false;
+    const std::string failure = Commit(files);
+    bool isListNeeded = false;
     for (NewText& each : files) {
-        each.Fault = fault;
-        const int error = fault.empty() ? TakePlace(each.File) : 0;
+        each.Fault = failure;
+        const int error = failure.empty() ? ReplaceByPending(each.File) : 0;
         if (error == 0) continue;
-        each.Fault = Reason(each.File, error);
-        if (files.size() > 1 && IsWaiting(each.File, error))
-            isAnyWaiting = true;
+        each.Fault = ErrorMessage(each.File, error);
+        if (files.size() > 1 && CanReplaceLater(each.File, error))
+            isListNeeded = true;
         else
-            unlink(Beside(each.File).c_str());
+            unlink(PendingPath(each.File).c_str());
     }
-    if (files.size() > 1 && fault.empty() && !isAnyWaiting) unlink(ReadyList::In(files.front().File.parent_path()).c_str());
+    if (files.size() > 1 && failure.empty() && !isListNeeded) unlink(ReadyList::PathIn(files.front().File.parent_path()).c_str());
 }
 
 void WriteTogether(std::span<NewText> files) {
-    const Turn turn;
-    WriteInTurn(files);
+    const TransactionLock lock;
+    WriteLocked(files);
 }
 
 std::shared_future<std::vector<NewText>> StartWritingTogether(std::vector<NewText> files) {
-    const Turn turn;
+    const TransactionLock lock;
     const auto write = [files = std::move(files)]() mutable {
-        WriteInTurn(files);
+        WriteLocked(files);
         return std::move(files);
     };
-    // Where no thread is to be had, the first who waits does it. For that the work is taken a second time, so it must not be moved.
-    return Turn::Writing = std::async(write).share();
+    // If no thread can be started, std::async makes the first call of wait() do the work. For that it uses its argument a second time, so
+    // `write` must not be moved into it.
+    return TransactionLock::RunningWrite = std::async(write).share();
 }
 
 std::optional<std::string> ReadLatest(const Path& file) {
-    const Turn turn;
-    const ReadyList last(file.parent_path());
-    std::optional<std::string> waiting;
-    if (!last.Finish().empty() && last.Names(file)) waiting = ReadBytes(Beside(file));
-    return WithoutMark(waiting ? std::move(waiting) : ReadBytes(file));
+    const TransactionLock lock;
+    const ReadyList list(file.parent_path());
+    std::optional<std::string> pending;
+    if (!list.Finish().empty() && list.Contains(file)) pending = ReadBytes(PendingPath(file));
+    return WithoutByteOrderMark(pending ? std::move(pending) : ReadBytes(file));
 }
 
 Path CopyOf(const Path& file, int number) {
@@ -266,7 +274,7 @@ Path SetAside(const Path& file) {
     } catch (const NoTextError&) {}
     for (int number = 1;; ++number) {
         const Path copy = CopyOf(file, number);
-        if (copy == file) continue;  // it has that ending itself
+        if (copy == file) continue;  // the file is itself the backup with this number
         if (IsMissing(copy)) {
             if (bytes)
                 WriteText(copy, *bytes);
@@ -278,13 +286,13 @@ Path SetAside(const Path& file) {
         if (!bytes || std::filesystem::file_size(copy, error) != bytes->size()) continue;
         try {
             if (ReadBytes(copy) == bytes) return copy;
-        } catch (const IoError&) {}  // some other thing
+        } catch (const IoError&) {}  // not readable, so it is no copy of the file
     }
 }
 
 bool IsMissing(const Path& file) {
-    struct stat facts {};
-    if (lstat(file.c_str(), &facts) == 0) return false;
+    struct stat status {};
+    if (lstat(file.c_str(), &status) == 0) return false;
     if (errno == ENOENT || errno == ENOTDIR) return true;
     Fail(file, errno);
 }

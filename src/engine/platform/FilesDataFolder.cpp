@@ -18,12 +18,12 @@ namespace Engine {
 
 namespace {
 
-std::filesystem::path SharedFolder() {
+std::filesystem::path UserDataFolder() {
     const auto variable = [](const char* name) {
         const char* value = std::getenv(name);
         return std::filesystem::path(value ? value : "");
     };
-    if (const auto folder = variable("XDG_DATA_HOME"); folder.is_absolute()) return folder;  // others are to be ignored
+    if (const auto folder = variable("XDG_DATA_HOME"); folder.is_absolute()) return folder;  // relative paths are invalid here
     std::filesystem::path home = variable("HOME");
     if (home.empty()) {
         const passwd* user = getpwuid(getuid());
@@ -39,8 +39,8 @@ std::filesystem::path DataFolder() {
     std::string product = Application::Setup().ProductName;
     std::replace_if(
         product.begin(), product.end(), [](char c) { return c == '/' || c == '\0'; }, '_');
-    const std::filesystem::path folder = product.empty() ? SharedFolder() : SharedFolder() / product;
-    std::error_code error;  // reading finds nothing there then, and writing says why
+    const std::filesystem::path folder = product.empty() ? UserDataFolder() : UserDataFolder() / product;
+    std::error_code error;  // ignored: reading will find no files, and writing will report the reason
     std::filesystem::create_directories(folder, error);
     return folder;
 }
@@ -49,37 +49,38 @@ DataFolderClaim::DataFolderClaim() { Take(); }
 DataFolderClaim::~DataFolderClaim() { Release(); }
 
 void DataFolderClaim::Renew() {
-    struct stat ours {};
-    struct stat present {};
-    if (_file < 0 || fstat(_file, &ours) != 0) return;
-    const bool isThere = lstat(_path.c_str(), &present) == 0;
-    if (isThere ? ours.st_ino == present.st_ino && ours.st_dev == present.st_dev : errno != ENOENT) return;
-    if (isThere && FindFolder() != _place) {
-        _isGranted = false;  // another folder was laid there, and the saves in it are not of this run
+    struct stat held {};
+    struct stat found {};
+    if (_lockFile < 0 || fstat(_lockFile, &held) != 0) return;
+    const bool isThere = lstat(_lockPath.c_str(), &found) == 0;
+    if (isThere ? held.st_ino == found.st_ino && held.st_dev == found.st_dev : errno != ENOENT) return;
+    if (isThere && FindFolder() != _claimedPath) {
+        _isGranted = false;  // the folder has been replaced by another one, with saves that this game has not loaded
         return;
     }
-    if (isThere && ours.st_nlink > 0) return;  // some disks give a file other numbers each time
+    if (isThere && held.st_nlink > 0) return;  // not deleted: on some file systems the numbers of a file change
     Release();
     Take();
 }
 
 void DataFolderClaim::Take() {
     try {
-        _path = DataFolder() / "running";
-    } catch (const IoError&) {  // said when something is to be saved
+        _lockPath = DataFolder() / "running";
+    } catch (const IoError&) {  // reported as soon as something has to be saved
         return;
     }
     struct stat facts {};
     std::error_code error;
-    if (lstat(_path.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_path, error);  // would let two games in
-    _file = open(_path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
-    _isGranted = _file < 0 || flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    _folder = open(_path.parent_path().c_str(), O_PATH | O_CLOEXEC);
-    _place = FindFolder();
+    // A folder or a link at this path could not be locked, and every game would be granted the data folder.
+    if (lstat(_lockPath.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_lockPath, error);
+    _lockFile = open(_lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
+    _isGranted = _lockFile < 0 || flock(_lockFile, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    _folder = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
+    _claimedPath = FindFolder();
 }
 void DataFolderClaim::Release() {
-    for (int* each : {&_file, &_folder})
-        if (*each >= 0) close(std::exchange(*each, -1));
+    for (int* descriptor : {&_lockFile, &_folder})
+        if (*descriptor >= 0) close(std::exchange(*descriptor, -1));
 }
 std::string DataFolderClaim::FindFolder() const {
     std::error_code error;

@@ -32,33 +32,33 @@ ApplicationState& State() { return ApplicationState::Shared(); }
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 void SleepUntil(double time) {
-    if (const double left = time - Now(); left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    if (const double remaining = time - Now(); remaining > 0) std::this_thread::sleep_for(std::chrono::duration<double>(remaining));
 }
 
-// While the program runs, the system's request to end it is a request to quit.
+// While this object exists, signals such as SIGTERM do not end the program at once. Host::Run() quits the game instead.
 class EndSignals {
 public:
     EndSignals() {
-        _asked = 0;
+        _isRequested = 0;
         for (std::size_t i = 0; i < std::size(_signals); ++i) {
-            _before[i] = std::signal(_signals[i], [](int) { _asked = 1; });
-            // Whoever started the game lets it outlive this signal.
-            if (_before[i] == SIG_IGN) std::signal(_signals[i], SIG_IGN);
+            _previousHandlers[i] = std::signal(_signals[i], [](int) { _isRequested = 1; });
+            // A signal that the starting program has made ignored stays ignored, as nohup needs it.
+            if (_previousHandlers[i] == SIG_IGN) std::signal(_signals[i], SIG_IGN);
         }
     }
     ~EndSignals() {
-        for (std::size_t i = 0; i < std::size(_signals); ++i) std::signal(_signals[i], _before[i]);
+        for (std::size_t i = 0; i < std::size(_signals); ++i) std::signal(_signals[i], _previousHandlers[i]);
     }
-    static bool TakeAsked() {
-        const bool isAsked = _asked != 0;
-        _asked = 0;
-        return isAsked;
+    static bool TakeRequest() {
+        const bool isRequested = _isRequested != 0;
+        _isRequested = 0;
+        return isRequested;
     }
 
 private:
     static constexpr int _signals[] = {SIGTERM, SIGINT, SIGHUP};
-    static inline volatile std::sig_atomic_t _asked = 0;
-    void (*_before[std::size(_signals)])(int);
+    static inline volatile std::sig_atomic_t _isRequested = 0;
+    void (*_previousHandlers[std::size(_signals)])(int);
 };
 
 void StepServices(double realSeconds) {
@@ -75,7 +75,7 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(fra
     if (!IsNetworkReachable()) Log::Info("There is no network; the game runs without it.");
     if (State().Setup.Display == HostDisplay::None) return;
     _window = std::make_unique<Window>(State().Setup);
-    if (!_window->IsSeen() || GraphicsDevice::IsOpen()) return;
+    if (!_window->IsVisible() || GraphicsDevice::IsOpen()) return;
     Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
     throw InvalidOperationError("Nobody could see the game.");
 }
@@ -91,15 +91,15 @@ void Host::ClaimDataFolder() {
     throw InvalidOperationError("The second game ends.");
 }
 
-void Host::KeepDataFolder() {
-    static constexpr double patience = 10;  // a disk may be full for a moment
+void Host::CheckSaving() {
+    static constexpr double toleratedSeconds = 10;  // a disk may be full for a moment
     _claim->Renew();
     if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
-    const std::string reason = WhyNothingIsSaved(patience);
-    std::string_view news;
-    if (!reason.empty()) news = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
-    if (std::exchange(_toldOfSaving, news) == news || news.empty()) return;
-    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(news) + (_claim->IsGranted() ? "\n\n" + reason : ""));
+    const std::string reason = WhyNothingIsSaved(toleratedSeconds);
+    std::string_view message;
+    if (!reason.empty()) message = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
+    if (std::exchange(_savingMessage, message) == message || message.empty()) return;
+    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(message) + (_claim->IsGranted() ? "\n\n" + reason : ""));
 }
 
 void Host::Run() {
@@ -107,7 +107,7 @@ void Host::Run() {
     double last = Now() - FrameSeconds();
     _deadline = Now();
     while (!_hasQuit) {
-        if (EndSignals::TakeAsked()) Application::Quit();
+        if (EndSignals::TakeRequest()) Application::Quit();
         if (IsAsleep()) {
             Sleep();
             last = Now() - FrameSeconds();
@@ -117,7 +117,7 @@ void Host::Run() {
         }
         const double now = Now();
         Step(now - std::exchange(last, now));
-        if (!_hasQuit && !State().IsQuitAsked) AwaitNextFrame();
+        if (!_hasQuit && !State().IsQuitRequested) WaitForNextFrame();
     }
 }
 
@@ -126,15 +126,15 @@ void Host::Step(double realSeconds) {
     TakeEvents();
     if (IsAsleep()) return;
 
-    if (_claim) KeepDataFolder();
-    const bool isLast = State().IsQuitAsked;
+    if (_claim) CheckSaving();
+    const bool isLast = State().IsQuitRequested;
     ChangePause(_isMinimized || isLast, realSeconds);
-    HandOnInput();
-    HandOnWishes();
+    DispatchInput();
+    UpdateWindow();
     StepServices(realSeconds);
     const bool isDrawn = _isPictureDue && !_isPaused;
-    // What nobody sees is drawn only when somebody reads it.
-    if (_window && _window->IsSeen()) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
+    // A frame that is not shown is drawn only if its picture is read.
+    if (_window && _window->IsVisible()) Graphics::SetDrawing(isDrawn ? DrawingMode::Always : DrawingMode::OnDemand);
     Guarded([&] { _frame(realSeconds); });
     if (_window && isDrawn) GraphicsDevice::Present();
     if (isLast) ShutDown();
@@ -143,12 +143,12 @@ void Host::Step(double realSeconds) {
 void Host::SetMinimized(bool minimized) { _isMinimized = minimized; }
 
 void Host::SetBackKey(bool down) {
-    if (down == std::exchange(_isBackKeyDown, down)) return;  // a key that is held down repeats
+    if (down == std::exchange(_isBackKeyDown, down)) return;  // a key that is held down sends repeated events
     (down ? _wasBackKeyPressed : _wasBackKeyReleased) = true;
 }
 
-// Between two pauses no frame runs, unless the program works in the background.
-bool Host::IsAsleep() const { return _isPaused && _isMinimized && !State().RunsInBackground && !State().IsQuitAsked; }
+// In the background, only one more frame runs, which raises SignalPaused(true), unless the game RunsInBackground().
+bool Host::IsAsleep() const { return _isPaused && _isMinimized && !State().RunsInBackground && !State().IsQuitRequested; }
 
 double Host::FrameSeconds() const {
     const int target = State().TargetFrameRate;
@@ -158,9 +158,9 @@ double Host::FrameSeconds() const {
 void Host::TakeEvents() {
     if (!_window) return;
     using Kind = WindowEvent::Kind;
-    const std::size_t known = _events.size();
+    const std::size_t firstNew = _events.size();
     _window->TakeEvents(_events);
-    for (std::size_t i = known; i < _events.size(); ++i) {
+    for (std::size_t i = firstNew; i < _events.size(); ++i) {
         const WindowEvent& event = _events[i];
         if (event.What == Kind::Minimized || event.What == Kind::Restored) SetMinimized(event.What == Kind::Minimized);
         if (event.What == Kind::BackKeyDown || event.What == Kind::BackKeyUp) SetBackKey(event.What == Kind::BackKeyDown);
@@ -171,11 +171,11 @@ void Host::TakeEvents() {
 void Host::ChangePause(bool paused, double& realSeconds) {
     if (paused == _isPaused) return;
     _isPaused = paused;
-    if (!paused) realSeconds = FrameSeconds();  // not the time of the absence
+    if (!paused) realSeconds = FrameSeconds();  // the time in the background does not count
     Guarded([&] { State().Paused.Dispatch(paused); });
 }
 
-void Host::HandOnInput() {
+void Host::DispatchInput() {
     using Kind = WindowEvent::Kind;
     State().IsBackKeyPressed = std::exchange(_wasBackKeyPressed, false);
     State().IsBackKeyReleased = std::exchange(_wasBackKeyReleased, false);
@@ -200,16 +200,16 @@ void Host::HandOnInput() {
     _events.clear();
 }
 
-void Host::HandOnWishes() {
+void Host::UpdateWindow() {
     if (!_window) return;
     const ApplicationState& state = State();
-    const bool isKeptAwake = state.IsKeptAwake && !_isPaused;  // a game that nobody sees lets the screen go dark
+    const bool isKeptAwake = state.IsKeptAwake && !_isPaused;  // a paused game lets the system turn off the screen
     if (isKeptAwake != std::exchange(_isKeptAwake, isKeptAwake)) _window->SetKeptAwake(isKeptAwake);
     if (state.IsTyping != std::exchange(_isTyping, state.IsTyping)) _window->SetTyping(state.IsTyping);
 }
 
 void Host::Sleep() {
-    static constexpr int milliseconds = 100;  // the system may also ask to end the program, which is no event
+    static constexpr int milliseconds = 100;  // wakes up regularly, because signals such as SIGTERM are no window events
     if (_window)
         _window->AwaitEvent(milliseconds);
     else
@@ -217,17 +217,17 @@ void Host::Sleep() {
     TakeEvents();
 }
 
-// The display sets the pace where it can: with a second clock of the same rate both would beat against each other.
-void Host::AwaitNextFrame() {
+// If showing a picture waits for the display, that alone sets the frame rate: an additional timer of the same rate would make it uneven.
+void Host::WaitForNextFrame() {
     const bool isDisplayFaster = Screen().RefreshRate * FrameSeconds() > 1.001;
     const bool isPacedByDisplay = !_isPaused && _window && _window->IsPacedByDisplay() && !isDisplayFaster;
-    const bool isHurried = std::exchange(State().IsHurried, false);
-    // Some drivers only say that they wait for it: no picture comes sooner than half a frame after the last.
+    const bool isHurried = std::exchange(State().IsNextFrameHurried, false);
+    // Some drivers claim to wait for the display but do not. So each picture comes at least half a frame after the last one.
     if (isPacedByDisplay && !isHurried) SleepUntil(_deadline - FrameSeconds() / 2);
     const double now = Now();
     if (_isPictureDue) {
         _deadline = (isPacedByDisplay ? now : _deadline) + FrameSeconds();
-        if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: no race to make up for it
+        if (now > _deadline + FrameSeconds()) _deadline = now;  // more than one frame late: does not try to catch up
     }
     _isPictureDue = !isHurried || now >= _deadline;
     if (!isHurried && !isPacedByDisplay) SleepUntil(_deadline);

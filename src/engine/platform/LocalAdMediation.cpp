@@ -10,7 +10,7 @@
 #include "engine/platform/Provided.h"
 
 namespace Engine {
-static constexpr const char* Earned = "LocalOffersEarned";
+static constexpr const char* EarnedKey = "LocalOffersEarned";
 
 AdMediation& AdMediation::Current() { return Provided<AdMediation, LocalAdMediation>::Current(); }
 void AdMediation::Use(std::unique_ptr<AdMediation> mediation) { Provided<AdMediation, LocalAdMediation>::Use(std::move(mediation)); }
@@ -21,17 +21,17 @@ void LocalAdMediation::Initialize(const std::string&, AdUnit unit) {
     if (unit == AdUnit::OfferWall && !_isWallAvailable && !_wallLoad) _wallLoad = LoadSeconds;
 }
 
-bool LocalAdMediation::HasEnded(Wait& wait, double seconds) {
-    if (!wait) return false;
-    *wait -= seconds;
-    if (*wait > 0) return false;
-    wait.reset();
+bool LocalAdMediation::AdvanceTimer(Timer& timer, double seconds) {
+    if (!timer) return false;
+    *timer -= seconds;
+    if (*timer > 0) return false;
+    timer.reset();
     return true;
 }
-bool LocalAdMediation::HasLoaded(Wait& wait, double seconds) {
-    if (!HasEnded(wait, seconds)) return false;
+bool LocalAdMediation::AdvanceLoadTimer(Timer& timer, double seconds) {
+    if (!AdvanceTimer(timer, seconds)) return false;
     if (IsNetworkReachable()) return true;
-    wait = LoadSeconds;
+    timer = LoadSeconds;
     return false;
 }
 
@@ -39,17 +39,17 @@ void LocalAdMediation::Step(double realSeconds) {
     if (_isPaused) return;
     if (!_answers.empty())
         for (const auto answer : std::exchange(_answers, {})) answer(*this);
-    StepNetwork(realSeconds);
-    StepLoading(realSeconds);
-    if (_covering)
-        StepCover(realSeconds);
-    else if (HasEnded(_credit, realSeconds))
-        TellCredits();
+    CheckNetwork(realSeconds);
+    UpdateLoading(realSeconds);
+    if (_coverUnit)
+        UpdateCover(realSeconds);
+    else if (AdvanceTimer(_creditReport, realSeconds))
+        ReportCredits();
 }
 
-// What is loaded comes and goes with the network.
-void LocalAdMediation::StepNetwork(double seconds) {
-    if (!HasEnded(_networkCheck, seconds)) return;
+// Once a second, reports whether the loaded adverts are available, which they only are with a network.
+void LocalAdMediation::CheckNetwork(double seconds) {
+    if (!AdvanceTimer(_networkCheck, seconds)) return;
     _networkCheck = 1.0;
     const bool isOnline = IsNetworkReachable();
     if (isOnline == std::exchange(_wasOnline, isOnline)) return;
@@ -57,8 +57,8 @@ void LocalAdMediation::StepNetwork(double seconds) {
     if (_isWallAvailable) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
 }
 
-void LocalAdMediation::StepLoading(double seconds) {
-    if (HasEnded(_bannerLoad, seconds)) {
+void LocalAdMediation::UpdateLoading(double seconds) {
+    if (AdvanceTimer(_bannerLoad, seconds)) {
         if (!IsNetworkReachable()) {
             SignalBannerLoadFailed.Dispatch();
         } else {
@@ -66,45 +66,45 @@ void LocalAdMediation::StepLoading(double seconds) {
             SignalBannerLoaded.Dispatch();
         }
     }
-    if (HasEnded(_interstitialLoad, seconds)) {
+    if (AdvanceTimer(_interstitialLoad, seconds)) {
         _isInterstitialReady = IsNetworkReachable();
         (_isInterstitialReady ? SignalInterstitialReady : SignalInterstitialLoadFailed).Dispatch();
     }
-    if (HasLoaded(_videoLoad, seconds)) {
+    if (AdvanceLoadTimer(_videoLoad, seconds)) {
         _isVideoAvailable = true;
         SignalVideoAvailabilityChanged.Dispatch();
     }
-    if (HasLoaded(_wallLoad, seconds)) {
+    if (AdvanceLoadTimer(_wallLoad, seconds)) {
         _isWallAvailable = true;
-        TellCreditsLater(FirstCreditSeconds);
+        ScheduleCreditReport(FirstCreditSeconds);
         SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
     }
 }
 
-// ---- What covers the screen
+// ---- Covers
 
-void LocalAdMediation::Cover(AdUnit unit, double seconds) {
+void LocalAdMediation::StartCover(AdUnit unit, double seconds) {
     if (_stage) _stage->ShowCover(unit);
-    _covering = unit;
-    _coverLeft = seconds;
+    _coverUnit = unit;
+    _coverTimer = seconds;
     _isClosing = false;
 }
-void LocalAdMediation::StepCover(double seconds) {
-    HasEnded(_coverLeft, seconds);
+void LocalAdMediation::UpdateCover(double seconds) {
+    AdvanceTimer(_coverTimer, seconds);
     if (Application::IsBackKeyReleased()) CloseCover();
     Application::TakeBackKey();
-    if (_isClosing || (!_stage && !_coverLeft)) EndCover();
+    if (_isClosing || (!_stage && !_coverTimer)) EndCover();
 }
-bool LocalAdMediation::CanClose() const { return _covering && (!_coverLeft || _covering != AdUnit::Interstitial); }
+bool LocalAdMediation::CanClose() const { return _coverUnit && (!_coverTimer || _coverUnit != AdUnit::Interstitial); }
 void LocalAdMediation::CloseCover() { _isClosing = _isClosing || CanClose(); }
 
 void LocalAdMediation::EndCover() {
-    const AdUnit unit = *std::exchange(_covering, std::nullopt);
-    const bool wasWatched = !std::exchange(_coverLeft, std::nullopt);
+    const AdUnit unit = *std::exchange(_coverUnit, std::nullopt);
+    const bool wasWatched = !std::exchange(_coverTimer, std::nullopt);
     if (_stage) _stage->HideCover();
     if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
     if (unit == AdUnit::OfferWall) {
-        TellCreditsLater(CreditSeconds);
+        ScheduleCreditReport(CreditSeconds);
         return SignalOfferWallClosed.Dispatch();
     }
     _videoLoad = NextVideoSeconds;
@@ -112,7 +112,7 @@ void LocalAdMediation::EndCover() {
     SignalVideoClosed.Dispatch();
 }
 
-// ---- What the game asks for
+// ---- Banners, interstitials and rewarded videos
 
 void LocalAdMediation::LoadBanner(AdBannerSize size, bool top) {
     HideBanner();
@@ -128,53 +128,55 @@ void LocalAdMediation::HideBanner() {
 }
 
 void LocalAdMediation::LoadInterstitial() {
-    if (_isInterstitialReady) return Answer([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
+    if (_isInterstitialReady) return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialReady.Dispatch(); });
     if (!_interstitialLoad) _interstitialLoad = LoadSeconds;
 }
 bool LocalAdMediation::IsInterstitialReady() { return _isInterstitialReady && IsNetworkReachable(); }
 void LocalAdMediation::ShowInterstitial() {
-    if (!IsInterstitialReady() || _covering) return Answer([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
+    if (!IsInterstitialReady() || _coverUnit)
+        return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalInterstitialShowFailed.Dispatch(); });
     _isInterstitialReady = false;
-    Cover(AdUnit::Interstitial, InterstitialSeconds);
+    StartCover(AdUnit::Interstitial, InterstitialSeconds);
 }
 
 bool LocalAdMediation::IsRewardedVideoAvailable() { return _isVideoAvailable && IsNetworkReachable(); }
 void LocalAdMediation::ShowRewardedVideo(const std::optional<std::string>&) {
-    if (!IsRewardedVideoAvailable() || _covering)
-        return Answer([](LocalAdMediation& ads) {
+    if (!IsRewardedVideoAvailable() || _coverUnit)
+        return AnswerInNextStep([](LocalAdMediation& ads) {
             ads.SignalVideoShowFailed.Dispatch();
             ads.SignalVideoClosed.Dispatch();
         });
     _isVideoAvailable = false;
-    Cover(AdUnit::RewardedVideo, VideoSeconds);
+    StartCover(AdUnit::RewardedVideo, VideoSeconds);
 }
 
 // ---- The offer wall
 
 bool LocalAdMediation::IsOfferWallAvailable() { return _isWallAvailable && _stage && IsNetworkReachable(); }
 void LocalAdMediation::ShowOfferWall(const std::optional<std::string>&) {
-    if (!IsOfferWallAvailable() || _covering) return Answer([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
-    Cover(AdUnit::OfferWall, 0);
-    Answer([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
+    if (!IsOfferWallAvailable() || _coverUnit)
+        return AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallShowFailed.Dispatch(); });
+    StartCover(AdUnit::OfferWall, 0);
+    AnswerInNextStep([](LocalAdMediation& ads) { ads.SignalOfferWallOpened.Dispatch(); });
 }
 void LocalAdMediation::CompleteOffer() {
-    if (_covering != AdUnit::OfferWall) return;
+    if (_coverUnit != AdUnit::OfferWall) return;
     constexpr int most = std::numeric_limits<int>::max() - CreditsPerOffer;
-    Preferences::SetInt(Earned, std::clamp(Preferences::Int(Earned), 0, most) + CreditsPerOffer);
+    Preferences::SetInt(EarnedKey, std::clamp(Preferences::Int(EarnedKey), 0, most) + CreditsPerOffer);
     Preferences::Save();
 }
-void LocalAdMediation::TellCreditsLater(double seconds) {
-    if (_tellsCredits && Preferences::Int(Earned) > 0) _credit = seconds;
+void LocalAdMediation::ScheduleCreditReport(double seconds) {
+    if (_reportsCredits && Preferences::Int(EarnedKey) > 0) _creditReport = seconds;
 }
 void LocalAdMediation::RequestCredits() {
-    Answer([](LocalAdMediation& ads) {
-        if (ads._isWallAvailable && IsNetworkReachable()) return ads.TellCredits();
+    AnswerInNextStep([](LocalAdMediation& ads) {
+        if (ads._isWallAvailable && IsNetworkReachable()) return ads.ReportCredits();
         ads.SignalCreditsFailed.Dispatch(IsNetworkReachable() ? "there is no offer wall" : "there is no network");
     });
 }
-void LocalAdMediation::TellCredits() {
-    _credit.reset();
-    const std::string earned = std::to_string(Preferences::Int(Earned));
+void LocalAdMediation::ReportCredits() {
+    _creditReport.reset();
+    const std::string earned = std::to_string(Preferences::Int(EarnedKey));
     SignalCredited.Dispatch({{"credits", earned}, {"totalCredits", earned}});
 }
 

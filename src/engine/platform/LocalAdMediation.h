@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Where the local adverts are seen. A cover takes the whole screen and every tap.
+// Shows the adverts of LocalAdMediation. A cover is an advert that fills the screen and receives every tap.
 class AdStage {
 public:
     virtual ~AdStage() = default;
@@ -16,24 +16,27 @@ public:
     virtual void HideBanner() = 0;
 };
 
-// Adverts without an outside party: made-up ones, and none while there is no network.
+// Simulates an advertising service with placeholder adverts. There are none while there is no network.
 //
-// A cover stays until the player closes it: an interstitial once its time is over, a video also before, which then pays nothing, and the
-// wall always. Without a stage time alone ends them, and there is no wall.
+// A cover stays until the player closes it. An interstitial can be closed after some seconds. A rewarded video can be closed at any time,
+// but pays only after some seconds. The offer wall can be closed at any time. Without an AdStage, covers end by themselves after this time,
+// and there is no offer wall.
 //
-// What was earned at the wall is kept on the device. All of it is told each time, when the wall has closed and once after every start,
-// for the wall cannot know what the game has saved; the game pays the difference.
+// The credits that the player has earned at the offer wall are stored on the device. Their total is reported whenever the wall has closed
+// and once after every start, because the wall cannot know what the game has saved. The game pays out the difference to the last total
+// that it has saved.
 class LocalAdMediation : public AdMediation, public Living {
 public:
-    static LocalAdMediation* Running();  // none: an outside party is in its place
+    static LocalAdMediation* Running();  // null if AdMediation::Use() has set another implementation
 
-    // Real seconds; they stand still while the game is paused.
+    // Durations in real seconds. No time passes while the game is paused. The last two are delays of the credit report: after the offer
+    // wall has closed, and after the start.
     double LoadSeconds = 1, InterstitialSeconds = 3, VideoSeconds = 5, NextVideoSeconds = 1, CreditSeconds = 1, FirstCreditSeconds = 8;
     static constexpr int CreditsPerOffer = 10;
 
     void SetStage(Ref<AdStage> stage) { _stage = stage; }
-    double CoverSecondsLeft() const { return _coverLeft.value_or(0); }
-    bool CanClose() const;  // these three: the player
+    double CoverSecondsLeft() const { return _coverTimer.value_or(0); }
+    bool CanClose() const;  // this and the next two functions are called for the player's taps
     void CloseCover();
     void CompleteOffer();
 
@@ -55,32 +58,32 @@ public:
     bool IsOfferWallAvailable() override;
     void ShowOfferWall(const std::optional<std::string>& placement) override;
     void RequestCredits() override;
-    void SetClientSideCallbacks(bool on) override { _tellsCredits = on; }
+    void SetClientSideCallbacks(bool on) override { _reportsCredits = on; }
 
 private:
-    using Wait = std::optional<double>;  // seconds that are left; none: nothing to wait for
-    static bool HasEnded(Wait& wait, double seconds);
-    bool HasLoaded(Wait& wait, double seconds);  // begins again while there is no network
-    void StepLoading(double seconds);
-    void StepNetwork(double seconds);
-    void StepCover(double seconds);
-    void Cover(AdUnit unit, double seconds);
+    using Timer = std::optional<double>;                     // remaining seconds, nullopt while it does not run
+    static bool AdvanceTimer(Timer& timer, double seconds);  // returns true when the time is over
+    bool AdvanceLoadTimer(Timer& timer, double seconds);     // the same, but starts again while there is no network
+    void UpdateLoading(double seconds);
+    void CheckNetwork(double seconds);
+    void UpdateCover(double seconds);
+    void StartCover(AdUnit unit, double seconds);
     void EndCover();
-    void Answer(void (*answer)(LocalAdMediation&)) { _answers.push_back(answer); }
-    void TellCreditsLater(double seconds);  // if there are any
-    void TellCredits();
+    void AnswerInNextStep(void (*answer)(LocalAdMediation&)) { _answers.push_back(answer); }
+    void ScheduleCreditReport(double seconds);  // does nothing without credits, or if client-side callbacks are off
+    void ReportCredits();
 
     Ref<AdStage> _stage;
-    Wait _bannerLoad, _interstitialLoad, _videoLoad, _wallLoad, _credit;
-    Wait _coverLeft;  // until it may be closed, or has paid
-    std::optional<AdUnit> _covering;
-    Wait _networkCheck = 1.0;
+    Timer _bannerLoad, _interstitialLoad, _videoLoad, _wallLoad, _creditReport;
+    Timer _coverTimer;                 // until the interstitial can be closed, or the video pays
+    std::optional<AdUnit> _coverUnit;  // the advert that covers the screen
+    Timer _networkCheck = 1.0;
     bool _wasOnline = true;
     AdBannerSize _bannerSize = AdBannerSize::Standard;
     bool _isBannerTop = false;
     bool _isPaused = false, _isInterstitialReady = false, _isVideoAvailable = false, _isWallAvailable = false;
-    bool _isClosing = false, _tellsCredits = false;
-    std::vector<void (*)(LocalAdMediation&)> _answers;  // of the next Step
+    bool _isClosing = false, _reportsCredits = false;
+    std::vector<void (*)(LocalAdMediation&)> _answers;  // called in the next Step()
 };
 
 }  // namespace Engine

@@ -37,8 +37,8 @@ std::vector<std::pair<std::string, std::string>> LocalAnalyticsSdk::Values() {
     return authored ? authored->Values : Table;
 }
 
-void LocalAnalyticsSdk::AnswerLater(double seconds, Callback<void()> give) {
-    _answers.push_back({Time::UnscaledNow() + seconds, std::move(give)});
+void LocalAnalyticsSdk::AnswerLater(double seconds, Callback<void()> call) {
+    _answers.push_back({Time::UnscaledNow() + seconds, std::move(call)});
 }
 void LocalAnalyticsSdk::Step() {
     if (_answers.empty()) return;
@@ -47,7 +47,7 @@ void LocalAnalyticsSdk::Step() {
             _answers.push_back(std::move(answer));
             continue;
         }
-        Guarded(answer.Give);
+        Guarded(answer.Call);
     }
 }
 

@@ -3,14 +3,14 @@
 
 namespace Engine {
 
-// Writes events to the log. Every question is answered in the next Step, for nothing has to be fetched from far away: all is available and
-// completes. The values are those of the table, and while it is empty those of the authored one.
+// Works without an analytics service: writes events to the log and answers every request successfully in the next Step(). Values() returns
+// Table or, if that is empty, the values of the content file Authored.
 class LocalAnalyticsSdk : public AnalyticsSdk {
 public:
     std::vector<std::pair<std::string, std::string>> Table;
-    std::string Authored = "RemoteValues";                                                   // in the content; empty: none
-    double FetchSeconds = 0;                                                                 // more: as over a connection
-    Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // tests
+    std::string Authored = "RemoteValues";  // path of a RemoteValueTable in the content; may be empty
+    double FetchSeconds = 0;                // how long Fetch() takes
+    Callback<void(const std::string& name, const AnalyticsParameters& parameters)> OnEvent;  // for tests
 
     void CheckDependencies(Callback<void(bool available)> done) override;
     void LogEvent(const std::string& name, const AnalyticsParameters& parameters) override;
@@ -22,10 +22,10 @@ public:
 
 private:
     struct Answer {
-        double DueAt;  // in unscaled time
-        Callback<void()> Give;
+        double DueAt;  // in the time of Time::UnscaledNow()
+        Callback<void()> Call;
     };
-    void AnswerLater(double seconds, Callback<void()> give);
+    void AnswerLater(double seconds, Callback<void()> call);
 
     std::vector<Answer> _answers;
 };

@@ -15,9 +15,9 @@ Phone& Phone::Current() { return Provided<Phone, Phone>::Current(); }
 void Phone::Use(std::unique_ptr<Phone> phone) { Provided<Phone, Phone>::Use(std::move(phone)); }
 
 void Phone::OpenAddress(const std::string& address) {
-    const std::string kind = Text::Lower(address.substr(0, address.find("://")));
-    const bool isClean = std::none_of(address.begin(), address.end(), [](unsigned char each) { return each <= ' ' || each == 0x7f; });
-    if (!isClean || kind.size() == address.size() || (kind != "http" && kind != "https" && kind != "market"))
+    const std::string scheme = Text::Lower(address.substr(0, address.find("://")));
+    const bool isPrintable = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
+    if (!isPrintable || scheme.size() == address.size() || (scheme != "http" && scheme != "https" && scheme != "market"))
         Log::Warning("this is no address to open: " + address);
     else if (SDL_OpenURL(address.c_str()) != 0)
         Log::Warning("nothing here opens " + address + ": " + SDL_GetError());

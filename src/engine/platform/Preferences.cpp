@@ -32,18 +32,18 @@ public:
     }
 
     template <class T> void Set(std::string_view key, T value) {
-        if (const T* known = Find<T>(key); known && *known == value) return;
+        if (const T* current = Find<T>(key); current && *current == value) return;
         _values.insert_or_assign(std::string(key), std::move(value));
         _hasChanged = true;
     }
 
     void Save() {
         try {
-            if (!_hasChanged && !(_isKept && Files::IsMissing(FilePath()))) return;  // somebody may have deleted it
-            if (!_isRead) Load();
-            Files::WriteText(FilePath(), Write());
+            if (!_hasChanged && !(_hasFile && Files::IsMissing(FilePath()))) return;  // a deleted file is written again
+            if (!_isLoaded) Load();
+            Files::WriteText(FilePath(), ToJson());
             _hasChanged = false;
-            _isKept = true;
+            _hasFile = true;
         } catch (const IoError& error) {
             WarnOfUnsavedData(error);
         }
@@ -53,17 +53,17 @@ private:
     void Load() {
         try {
             const std::optional<std::string> text = Files::ReadText(FilePath());
-            _isKept = text.has_value();
-            if (text) Read(*text);
+            _hasFile = text.has_value();
+            if (text) Parse(*text);
         } catch (const JsonError& error) {
             Log::Warning(std::string("The preferences are damaged, the readable ones are used: ") + error.what());
         } catch (const Files::NoTextError& error) {
             const std::string copy = Files::SetAside(FilePath()).filename().string();
             Log::Warning(std::string("The preferences cannot be read and are kept as '") + copy + "': " + error.what());
         }
-        _isRead = true;
+        _isLoaded = true;
     }
-    void Read(std::string_view text) {  // what was set before stays
+    void Parse(std::string_view text) {  // keeps values that have been set before
         JsonReader reader(text);
         reader.Take(JsonKind::ObjectBegin);
         while (reader.Peek().Kind != JsonKind::ObjectEnd) {
@@ -76,7 +76,7 @@ private:
         }
     }
 
-    std::string Write() const {
+    std::string ToJson() const {
         std::string text;
         JsonWriter writer(text, true);
         writer.ObjectBegin();
@@ -92,11 +92,12 @@ private:
     }
 
     std::map<std::string, std::variant<int, std::string>, std::less<>> _values;
-    bool _hasChanged = false, _isKept = false;
-    bool _isRead = false;  // false: the file may hold more, and is read before it is written
+    bool _hasChanged = false;
+    bool _hasFile = false;   // when it was last read or written
+    bool _isLoaded = false;  // false after an error: the file may hold more values and is read before it is written
 };
 
-Store& Everything() {
+Store& Shared() {
     static constinit ProcessState<Store> store;
     return *store;
 }
@@ -104,17 +105,17 @@ Store& Everything() {
 }  // namespace
 
 int Int(std::string_view key, int otherwise) {
-    const int* value = Everything().Find<int>(key);
+    const int* value = Shared().Find<int>(key);
     return value ? *value : otherwise;
 }
-void SetInt(std::string_view key, int value) { Everything().Set(key, value); }
+void SetInt(std::string_view key, int value) { Shared().Set(key, value); }
 
 std::string Text(std::string_view key) {
-    const std::string* value = Everything().Find<std::string>(key);
+    const std::string* value = Shared().Find<std::string>(key);
     return value ? *value : std::string();
 }
-void SetText(std::string_view key, std::string value) { Everything().Set(key, std::move(value)); }
+void SetText(std::string_view key, std::string value) { Shared().Set(key, std::move(value)); }
 
-void Save() { Everything().Save(); }
+void Save() { Shared().Save(); }
 
 }  // namespace Engine::Preferences

@@ -3,6 +3,6 @@
 
 namespace Engine {
 
-std::filesystem::path ProgramFolder();  // where the program's own file stands; its content lies beside it
+std::filesystem::path ProgramFolder();  // the folder of the executable, which also holds the folder "content"
 
 }  // namespace Engine

@@ -6,18 +6,18 @@
 
 namespace Engine {
 
-// One service of the phone or of an outside party: what was put in its place last, else the machine's own.
-template <class Service, class Own> class Provided {
+// Holds the implementation of a platform service: the one that was passed to Use() or, by default, a BuiltIn.
+template <class Service, class BuiltIn> class Provided {
 public:
     static Service& Current() { return *Shared()._service; }
-    static void Use(std::unique_ptr<Service> service) { Shared()._service = service ? std::move(service) : std::make_unique<Own>(); }
+    static void Use(std::unique_ptr<Service> service) { Shared()._service = service ? std::move(service) : std::make_unique<BuiltIn>(); }
 
 private:
     static Provided& Shared() {
         static constinit ProcessState<Provided> provided;
         return *provided;
     }
-    std::unique_ptr<Service> _service = std::make_unique<Own>();
+    std::unique_ptr<Service> _service = std::make_unique<BuiltIn>();
 };
 
 }  // namespace Engine

@@ -8,10 +8,10 @@ namespace Engine {
 
 void RemoteValueTable::Describe(TypeBuilder<RemoteValueTable>&) {}
 Object& RemoteValueTable::Read(std::string_view, std::string_view bytes) {
-    const std::optional<JsonTree> all = JsonTree::ParseObject(bytes);
-    if (!all) throw FormatError("an object with a member for each value is expected");
+    const std::optional<JsonTree> root = JsonTree::ParseObject(bytes);
+    if (!root) throw FormatError("an object with a member for each value is expected");
     auto& table = Objects::Make<RemoteValueTable>();
-    for (const JsonTree& value : all->Children()) table.Values.emplace_back(value.Name(), value.Text());
+    for (const JsonTree& value : root->Children()) table.Values.emplace_back(value.Name(), value.Text());
     return table;
 }
 

@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-// What a service for remote values would send, in a content file with the ending ".jsonc": an object with one member for each value.
-// These have the service's own form, not that of the content.
+// The values that a service for remote values would send, from a content file with the extension ".jsonc". It holds a plain JSON object
+// with one member for each value, not a serialised object as other content files do.
 class RemoteValueTable : public Object {
 public:
     static void Describe(TypeBuilder<RemoteValueTable>& type);

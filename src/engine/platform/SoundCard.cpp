@@ -14,9 +14,10 @@ namespace {
 using ErrorHandler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 
-// Only a file can tell the library so. Without it the game would stay on the loudspeaker when the player changes to headphones, and have
-// one channel on them if it began on a headset that is in a call.
-void LetTheSystemMoveTheSound() {
+// OpenAL reads these settings only from a file, so they are written to one that exists only in memory. Without "allow-moves", the sound
+// would stay on the loudspeaker when the player connects headphones. Without "channels", a game that is started on a headset in a call
+// would stay mono on every other device.
+void ConfigureOpenAl() {
     constexpr std::string_view settings = "channels=stereo\n[pulse]\nallow-moves=true\n";
     const int file = memfd_create("alsoft.conf", MFD_CLOEXEC);
     if (file < 0 || write(file, settings.data(), settings.size()) < 0) return;
@@ -34,7 +35,7 @@ bool SilenceDrivers() {
 
 }  // namespace
 
-void PrepareSoundLibrary() { [[maybe_unused]] static const bool once = (LetTheSystemMoveTheSound(), SilenceDrivers()); }
+void PrepareSoundLibrary() { [[maybe_unused]] static const bool isPrepared = (ConfigureOpenAl(), SilenceDrivers()); }
 
 ALCdevice* OpenSoundCard() {
     PrepareSoundLibrary();

@@ -3,10 +3,10 @@
 
 namespace Engine {
 
-ALCdevice* OpenSoundCard();  // the system's output device; none where there is none
+ALCdevice* OpenSoundCard();  // the default output device of the system, or null
 
-// Before the sound library's first call, whatever it is: the drivers keep their complaints from standard error, and the system may move
-// the game's sound to another output.
+// Has to be called before any function of OpenAL. Keeps the messages of audio drivers off standard error, and lets the system move the
+// game's sound to another output device.
 void PrepareSoundLibrary();
 
 }  // namespace Engine

@@ -12,9 +12,9 @@ namespace {
 
 struct State {
     std::mutex Lock;
-    bool IsSaid = false;
+    bool IsLogged = false;
     std::string WhyStopped, WhyFailing;
-    double FirstFailure = 0, LastFailure = 0;  // since the last success
+    double FailingSince = 0, LastAttempt = 0;  // in the time of Time::RealNow()
 };
 State& Shared() {
     static constinit ProcessState<State> state;
@@ -27,7 +27,7 @@ void WarnOfUnsavedData(const std::exception& reason) {
     if (!dynamic_cast<const IoError*>(&reason)) return Log::Exception(reason);
     {
         const std::lock_guard lock(Shared().Lock);
-        if (std::exchange(Shared().IsSaid, true)) return;
+        if (std::exchange(Shared().IsLogged, true)) return;
     }
     Log::Error(std::string("Progress cannot be saved: ") + reason.what());
 }
@@ -35,8 +35,8 @@ void WarnOfUnsavedData(const std::exception& reason) {
 void NoteWriting(const std::string& fault) {
     State& state = Shared();
     const std::lock_guard lock(state.Lock);
-    state.LastFailure = Time::RealNow();
-    if (state.WhyFailing.empty()) state.FirstFailure = state.LastFailure;
+    state.LastAttempt = Time::RealNow();
+    if (state.WhyFailing.empty()) state.FailingSince = state.LastAttempt;
     state.WhyFailing = fault;
 }
 
@@ -45,7 +45,7 @@ void StopSaving(const std::exception& reason) {
         const std::lock_guard lock(Shared().Lock);
         if (!Shared().WhyStopped.empty()) return;
         Shared().WhyStopped = reason.what();
-        Shared().IsSaid = false;  // perhaps of the preferences only
+        Shared().IsLogged = false;  // an earlier message may have been about the preferences only
     }
     WarnOfUnsavedData(reason);
 }
@@ -59,7 +59,7 @@ std::string WhyNothingIsSaved(double seconds) {
     State& state = Shared();
     const std::lock_guard lock(state.Lock);
     if (!state.WhyStopped.empty()) return state.WhyStopped;
-    return state.LastFailure - state.FirstFailure >= seconds ? state.WhyFailing : "";
+    return state.LastAttempt - state.FailingSince >= seconds ? state.WhyFailing : "";
 }
 
 }  // namespace Engine

@@ -4,16 +4,19 @@
 
 namespace Engine {
 
-// The game goes on when nothing can be written; the log says so once, however often it is tried again. What is no IoError is a fault of
-// the program and logged each time.
+// Logs that data cannot be written. An IoError is logged only once, because the game goes on and tries again. Any other exception is an
+// error in the program and is logged each time.
 void WarnOfUnsavedData(const std::exception& reason);
-void NoteWriting(const std::string& fault);  // of progress, not of the preferences; empty: all that waited is written
 
-// No progress is written any more in this run, for what lies there may be more than the game knows, or another game's. The log says so.
+// Call this after each attempt to save progress (not preferences), with the error, or with an empty text when everything has been written.
+void NoteWriting(const std::string& fault);
+
+// Call this if saving would overwrite progress that the game has not loaded, because a file could not be read or the data folder has been
+// replaced. Logs the reason. Nothing is saved any more until the program is started again, except preferences.
 void StopSaving(const std::exception& reason);
-std::string WhySavingStopped();  // empty: it did not
+std::string WhySavingStopped();  // empty if it has not stopped
 
-// What the player has to know: why saving stopped, or why something could not be written for so many seconds. Empty: nothing.
+// What the player has to be told: why saving has stopped, or the error if saving has failed for at least this time. Otherwise empty.
 std::string WhyNothingIsSaved(double seconds);
 
 }  // namespace Engine

@@ -12,19 +12,19 @@ struct Transports {
     CurlTransport Real;
     std::shared_ptr<WebTransport> Used;
 };
-Transports& All() {
+Transports& Shared() {
     static constinit ProcessState<Transports> transports;
     return *transports;
 }
 
-// What stands in the head of a request could otherwise begin a line of its own.
+// A line break would let the text add further headers to the request.
 void CheckLine(const char* argument, std::string_view text) {
     if (text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos) throw ArgumentError(argument, "a line break is not allowed here");
 }
 
 void Check(const WebCall& call) {
-    const std::string kind = Text::Lower(call.Url.substr(0, 8));
-    if (!kind.starts_with("http://") && kind != "https://") throw ArgumentError("Url", "only http and https addresses can be called");
+    const std::string start = Text::Lower(call.Url.substr(0, 8));
+    if (!start.starts_with("http://") && start != "https://") throw ArgumentError("Url", "only http and https addresses can be called");
     CheckLine("Url", call.Url);
     CheckLine("Method", call.Method);
     for (const auto& [name, value] : call.Headers) {
@@ -35,7 +35,7 @@ void Check(const WebCall& call) {
 
 }  // namespace
 
-void WebTransport::Use(std::shared_ptr<WebTransport> transport) { All().Used = std::move(transport); }
+void WebTransport::Use(std::shared_ptr<WebTransport> transport) { Shared().Used = std::move(transport); }
 
 void WebExchange::Finish(WebReply reply) {
     if (_isFinishing.exchange(true)) return;
@@ -52,8 +52,8 @@ WebRequest::~WebRequest() { _exchange->_isCancelled = true; }
 
 void WebRequest::Send() {
     if (std::exchange(_isSent, true)) return;
-    const std::shared_ptr<WebTransport> used = All().Used ? All().Used : _standIn;
-    (used ? *used : All().Real).Start(_exchange);
+    const std::shared_ptr<WebTransport> used = Shared().Used ? Shared().Used : _standIn;
+    (used ? *used : Shared().Real).Start(_exchange);
 }
 
 const WebReply& WebRequest::Reply() const {

@@ -18,7 +18,7 @@
 namespace Engine {
 namespace {
 
-// The largest window of the wanted proportions that fits into nine tenths of the desktop.
+// Returns the largest size with the proportions of the setup that fits into 90 % of the desktop.
 SDL_Point SizeOnDesktop(const HostSetup& setup) {
     SDL_Rect desktop;
     if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return {setup.Width, setup.Height};
@@ -32,35 +32,36 @@ void SetHint(const char* name, const char* value) { SDL_SetHintWithPriority(name
 
 Window::Window(const HostSetup& setup) {
     const bool isHidden = setup.Display == HostDisplay::Hidden;
-    SetHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop says who keeps the screen awake
-    // Newer libraries take Wayland first, which does not tell that the window is minimised: the game would go on unseen.
-    if (std::getenv("DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");  // yields to the variable SDL_VIDEODRIVER
+    SetHint(SDL_HINT_APP_NAME, setup.ProductName.c_str());  // the desktop shows it as the program that keeps the screen awake
+    // Newer versions of SDL prefer Wayland, which does not report that a window is minimised, so the game would not be paused. The
+    // environment variable SDL_VIDEODRIVER has priority.
+    if (std::getenv("DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,offscreen");
     if (isHidden) SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the Host has its own
-    SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // else one tap counts twice
+    SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Host has its own signal handlers
+    SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise, a tap would count a second time as a click
     SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");            // the click that brings the window to the front is a tap too
-    SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // else some desktops drop the effects of all windows
+    SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");            // the click that activates the window also reaches the game
+    SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // otherwise, some desktops turn off the visual effects of all windows
     if (SDL_InitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) throw Error(std::string("There is no display: ") + SDL_GetError());
 
-    _isSeen = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
-    if (!isHidden && !_isSeen)
+    _isVisible = !isHidden && SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+    if (!isHidden && !_isVisible)
         Log::Warning("There is no display: the game runs unseen. For the scripted player unset DISPLAY and WAYLAND_DISPLAY.");
 
     const SDL_Point size = isHidden ? SDL_Point{setup.Width, setup.Height} : SizeOnDesktop(setup);
-    GraphicsDevice::PrepareWindow(!_isSeen);
+    GraphicsDevice::PrepareWindow(!_isVisible);
     const auto open = [&](Uint32 flags) {
         return SDL_CreateWindow(setup.ProductName.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y, flags);
     };
     _window = open(SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!_window) _window = open(0);  // unseen all else still works, and a player is told
+    if (!_window) _window = open(0);  // without OpenGL: a hidden game still runs, and Host tells the player of a visible one
     if (!_window) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
         throw Error("The window cannot be opened: " + reason);
     }
-    GraphicsDevice::Open(_window);  // says so itself when nothing can be drawn
-    _isPacedByDisplay = _isSeen && SDL_GL_GetSwapInterval() == 1;
+    GraphicsDevice::Open(_window);  // logs a warning if nothing can be drawn
+    _isPacedByDisplay = _isVisible && SDL_GL_GetSwapInterval() == 1;
     ReadScreenFacts();
 }
 
@@ -71,8 +72,8 @@ Window::~Window() {
 }
 
 void Window::ShowMessage(const std::string& title, const std::string& text) {
-    // The library may show it from a copy of this process, which would outlive a game that is ended by force, and keep its lock.
-    [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+    // SDL may fork to show the box. The child process would survive a killed game and keep the data folder locked.
+    [[maybe_unused]] static const int isRegistered = pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), nullptr);
 }
 
@@ -97,35 +98,35 @@ void Window::ReadScreenFacts() {
 
 Vec2 Window::ToPixels(int x, int y) const { return {x * _scale.x, Screen().Height - y * _scale.y}; }
 
-void Window::TakeEvents(std::vector<WindowEvent>& into) {
+void Window::TakeEvents(std::vector<WindowEvent>& events) {
     using Kind = WindowEvent::Kind;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
             case SDL_QUIT:
-                into.push_back({Kind::Closed});
+                events.push_back({Kind::Closed});
                 break;
             case SDL_APP_LOWMEMORY:
-                into.push_back({Kind::LowMemory});
+                events.push_back({Kind::LowMemory});
                 break;
             case SDL_WINDOWEVENT:
-                TakeChange(event.window, into);
+                TakeChange(event.window, events);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
             case SDL_MOUSEMOTION:
-                TakeMouse(event, into);
+                TakeMouse(event, events);
                 break;
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
             case SDL_FINGERUP:
-                TakeFinger(event.tfinger, into);
+                TakeFinger(event.tfinger, events);
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
-                TakeKey(event.key, into);
+                TakeKey(event.key, events);
                 break;
             case SDL_TEXTINPUT:
-                into.push_back({.What = Kind::Typed, .Text = event.text.text});
+                events.push_back({.What = Kind::Typed, .Text = event.text.text});
                 break;
             default:
                 break;
@@ -133,15 +134,15 @@ void Window::TakeEvents(std::vector<WindowEvent>& into) {
     }
 }
 
-void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>& into) {
+void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>& events) {
     switch (change.event) {
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN:
-            into.push_back({WindowEvent::Kind::Minimized});
+            events.push_back({WindowEvent::Kind::Minimized});
             break;
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN:
-            into.push_back({WindowEvent::Kind::Restored});
+            events.push_back({WindowEvent::Kind::Restored});
             break;
         case SDL_WINDOWEVENT_SIZE_CHANGED:
         case SDL_WINDOWEVENT_DISPLAY_CHANGED:
@@ -152,43 +153,44 @@ void Window::TakeChange(const SDL_WindowEvent& change, std::vector<WindowEvent>&
     }
 }
 
-// A mouse may tell a thousand places a second. As with a finger, whoever is dragged hears of one way a frame.
-static void DropPassedPlace(std::vector<WindowEvent>& from) {
-    if (!from.empty() && from.back().What == WindowEvent::Kind::Move) from.pop_back();
+// A mouse may report a thousand positions a second. Of successive moves only the last one is kept, so that dragging costs one move per
+// frame.
+static void DropPreviousMove(std::vector<WindowEvent>& events) {
+    if (!events.empty() && events.back().What == WindowEvent::Kind::Move) events.pop_back();
 }
 
-void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& into) {
+void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& events) {
     if (event.type == SDL_MOUSEMOTION) {
-        DropPassedPlace(into);
-        into.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
+        DropPreviousMove(events);
+        events.push_back({WindowEvent::Kind::Move, ToPixels(event.motion.x, event.motion.y)});
         return;
     }
     const SDL_MouseButtonEvent& mouse = event.button;
     if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return;
-    into.push_back({event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release, ToPixels(mouse.x, mouse.y),
-                    mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary});
+    events.push_back({event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release, ToPixels(mouse.x, mouse.y),
+                      mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary});
 }
 
-// The latest finger is the pointer: another may rest on the glass, and thumbs take turns.
-void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& into) {
+// The finger that has touched the screen last is the pointer: another one may rest on the glass, and some players use both thumbs in turn.
+void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& events) {
     if (finger.type == SDL_FINGERDOWN) _finger = finger.fingerId;
     if (_finger != finger.fingerId) return;
     const WindowEvent::Kind kind = finger.type == SDL_FINGERDOWN ? WindowEvent::Kind::Press
                                    : finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release
                                                                  : WindowEvent::Kind::Move;
-    if (kind == WindowEvent::Kind::Move) DropPassedPlace(into);
-    into.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
+    if (kind == WindowEvent::Kind::Move) DropPreviousMove(events);
+    events.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
 }
 
-void Window::TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& into) {
+void Window::TakeKey(const SDL_KeyboardEvent& event, std::vector<WindowEvent>& events) {
     const SDL_Keycode key = event.keysym.sym;
     const bool isDown = event.type == SDL_KEYDOWN;
     if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
-        into.push_back({isDown ? WindowEvent::Kind::BackKeyDown : WindowEvent::Kind::BackKeyUp});
+        events.push_back({isDown ? WindowEvent::Kind::BackKeyDown : WindowEvent::Kind::BackKeyUp});
     else if (isDown && key == SDLK_BACKSPACE)
-        into.push_back({.What = WindowEvent::Kind::Typed, .Text = "\b"});
+        events.push_back({.What = WindowEvent::Kind::Typed, .Text = "\b"});
     else if (isDown && (key == SDLK_RETURN || key == SDLK_KP_ENTER))
-        into.push_back({.What = WindowEvent::Kind::Typed, .Text = "\n"});
+        events.push_back({.What = WindowEvent::Kind::Typed, .Text = "\n"});
 }
 
 void Window::AwaitEvent(int milliseconds) { SDL_WaitEventTimeout(nullptr, milliseconds); }
