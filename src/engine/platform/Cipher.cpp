@@ -23,15 +23,23 @@ struct FreeContext {
 const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
-// Encrypts or decrypts the input. Returns nullopt if its length or its padding is wrong.
-std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, bool encrypts) {
+const EVP_CIPHER* CipherFor(int keyBits) {
+    if (keyBits == 256) return EVP_aes_256_cbc();
+    return keyBits == 192 ? EVP_aes_192_cbc() : EVP_aes_128_cbc();
+}
+
+enum Direction { Decrypting = 0, Encrypting = 1 };  // the numbers that EVP_CipherInit_ex2 expects
+
+// Returns nullopt if the length or the padding of the input is wrong.
+std::optional<std::string> ApplyCipher(std::string_view input, const CipherKeys& keys, Direction direction) {
     const std::unique_ptr<EVP_CIPHER_CTX, FreeContext> context(EVP_CIPHER_CTX_new());
     std::string output(input.size() + BlockSize, '\0');
     int size = 0, finalSize = 0;
     std::array<std::uint8_t, 32> key;
-    std::copy(keys.MoreKey.begin(), keys.MoreKey.end(), std::copy(keys.Key.begin(), keys.Key.end(), key.begin()));
-    const EVP_CIPHER* cipher = keys.KeyBits == 256 ? EVP_aes_256_cbc() : keys.KeyBits == 192 ? EVP_aes_192_cbc() : EVP_aes_128_cbc();
-    const bool hasSucceeded = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), encrypts, nullptr) == 1 &&
+    auto* const keyTail = std::copy(keys.Key.begin(), keys.Key.end(), key.begin());
+    std::copy(keys.MoreKey.begin(), keys.MoreKey.end(), keyTail);
+    const EVP_CIPHER* cipher = CipherFor(keys.KeyBits);
+    const bool hasSucceeded = EVP_CipherInit_ex2(context.get(), cipher, key.data(), keys.Iv.data(), direction, nullptr) == 1 &&
                               EVP_CipherUpdate(context.get(), Bytes(output), &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
                               EVP_CipherFinal_ex(context.get(), Bytes(output) + size, &finalSize) == 1;
     if (!hasSucceeded) {
@@ -48,26 +56,26 @@ CipherKeys DeriveCipherKeys(std::string_view password, std::span<const std::uint
     if (keyBits != 128 && keyBits != 192 && keyBits != 256) throw ArgumentError("keyBits", "A key has 128, 192 or 256 bits.");
     CipherKeys keys;
     keys.KeyBits = keyBits;
-    const auto tailSize = static_cast<std::ptrdiff_t>(keyBits / 8) - static_cast<std::ptrdiff_t>(keys.Key.size());
-    std::array<std::uint8_t, 48> bytes;
+    std::array<std::uint8_t, 48> bytes;  // the key, of up to 32 bytes, then the IV
     if (PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()), salt.data(), static_cast<int>(salt.size()), iterations,
                           EVP_sha1(), keyBits / 8 + static_cast<int>(keys.Iv.size()), bytes.data()) != 1)
         throw InvalidOperationError("The cipher's keys cannot be derived.");
-    const auto* next = bytes.begin();
-    std::copy_n(next, keys.Key.size(), keys.Key.begin());
-    std::copy_n(next += keys.Key.size(), tailSize, keys.MoreKey.begin());
-    std::copy_n(next += tailSize, keys.Iv.size(), keys.Iv.begin());
+    const auto* const keyTail = bytes.begin() + keys.Key.size();
+    const auto* const iv = bytes.begin() + keyBits / 8;
+    std::copy_n(bytes.begin(), keys.Key.size(), keys.Key.begin());
+    std::copy(keyTail, iv, keys.MoreKey.begin());
+    std::copy_n(iv, keys.Iv.size(), keys.Iv.begin());
     return keys;
 }
 
 std::string EncryptText(std::string_view text, const CipherKeys& keys) {
-    std::optional<std::string> bytes = ApplyCipher(text, keys, true);
+    std::optional<std::string> bytes = ApplyCipher(text, keys, Encrypting);
     if (!bytes) throw InvalidOperationError("The text cannot be encrypted.");
     return *std::move(bytes);
 }
 
 std::optional<std::string> DecryptText(std::string_view bytes, const CipherKeys& keys) {
-    std::optional<std::string> text = ApplyCipher(bytes, keys, false);
+    std::optional<std::string> text = ApplyCipher(bytes, keys, Decrypting);
     // About one wrong key in 250 results in a valid padding by chance, but hardly ever in valid UTF-8.
     if (text && !IsUtf8(*text)) return {};
     return text;
@@ -95,7 +103,10 @@ std::string Md5(std::string_view bytes) {
         throw InvalidOperationError("The checksum cannot be computed.");
     static constexpr std::string_view digits = "0123456789ABCDEF";
     std::string text;
-    for (const unsigned char byte : digest) (text += digits[byte >> 4]) += digits[byte & 15];
+    for (const unsigned char byte : digest) {
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
     return text;
 }
 

@@ -104,7 +104,8 @@ void KeepDeviceIdentifier() {
     const std::lock_guard lock(device.IdentifierMutex);
     std::array<IdentifierFile, 2> files{{{DataFolder() / "device-id"}, {DataFolder() / "device-id.bkp"}}};
     for (IdentifierFile& file : files) file.Read();
-    const IdentifierFile& stored = files[files[0].Identifier.empty() && !files[1].Identifier.empty()];
+    const bool isOnlySecondUsable = files[0].Identifier.empty() && !files[1].Identifier.empty();
+    const IdentifierFile& stored = isOnlySecondUsable ? files[1] : files[0];
     if (stored.Identifier.empty())
         for (const IdentifierFile& file : files)  // an unreadable file may hold the identifier of the saves, so no new one is made
             if (!file.ErrorText.empty()) throw IoError(file.ErrorText);
@@ -113,7 +114,7 @@ void KeepDeviceIdentifier() {
         if (stored.Identifier.empty()) ReportUnreadableSaves(DataFolder());  // only now, as log listeners may ask for the identifier
     }
     if (!stored.Identifier.empty() && stored.Identifier != device.Identifier)
-        throw IoError(stored.Path.string() + ": the game began with another identifier");
+        throw IoError(stored.Path.string() + ": this is not the identifier with which the game was started");
     // The second file comes first. While it is missing, a backup of the first one would get its name.
     for (IdentifierFile* file : {&files[1], &files[0]}) file->Write(device.Identifier);
     if (files[0].Identifier.empty() && files[1].Identifier.empty()) throw IoError(files[0].ErrorText);

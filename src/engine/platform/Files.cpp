@@ -122,9 +122,10 @@ int ReplaceByPending(const Path& file) { return std::rename(PendingPath(file).c_
 
 // Returns true if ReplaceByPending() has failed with this error but may succeed later. With a folder at the path, it might never do so.
 bool CanReplaceLater(const Path& file, int error) {
-    struct stat status {};
     if (error == 0 || error == EISDIR) return false;
-    return lstat(PendingPath(file).c_str(), &status) == 0 ? S_ISREG(status.st_mode) : errno != ENOENT && errno != ENAMETOOLONG;
+    struct stat status {};
+    if (lstat(PendingPath(file).c_str(), &status) == 0) return S_ISREG(status.st_mode);
+    return errno != ENOENT && errno != ENAMETOOLONG;  // after any other error, the pending text may still exist
 }
 
 // The file "saves.ready", which commits the texts of one WriteTogether(). It holds the names of their files, one in each line, and exists
@@ -224,18 +225,21 @@ void WriteText(const Path& file, std::string_view text) {
 static void WriteLocked(std::span<NewText> files) {
     if (files.empty()) return;
     const std::string failure = Commit(files);
+    for (NewText& each : files) each.Fault = failure;
+    if (!failure.empty()) return;
+
+    const bool hasList = files.size() > 1;
     bool isListNeeded = false;
     for (NewText& each : files) {
-        each.Fault = failure;
-        const int error = failure.empty() ? ReplaceByPending(each.File) : 0;
+        const int error = ReplaceByPending(each.File);
         if (error == 0) continue;
         each.Fault = ErrorMessage(each.File, error);
-        if (files.size() > 1 && CanReplaceLater(each.File, error))
+        if (hasList && CanReplaceLater(each.File, error))
             isListNeeded = true;
         else
             unlink(PendingPath(each.File).c_str());
     }
-    if (files.size() > 1 && failure.empty() && !isListNeeded) unlink(ReadyList::PathIn(files.front().File.parent_path()).c_str());
+    if (hasList && !isListNeeded) unlink(ReadyList::PathIn(files.front().File.parent_path()).c_str());
 }
 
 void WriteTogether(std::span<NewText> files) {

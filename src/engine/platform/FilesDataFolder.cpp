@@ -52,13 +52,17 @@ void DataFolderClaim::Renew() {
     struct stat held {};
     struct stat found {};
     if (_lockFile < 0 || fstat(_lockFile, &held) != 0) return;
-    const bool isThere = lstat(_lockPath.c_str(), &found) == 0;
-    if (isThere ? held.st_ino == found.st_ino && held.st_dev == found.st_dev : errno != ENOENT) return;
-    if (isThere && FindFolder() != _claimedPath) {
-        _isGranted = false;  // the folder has been replaced by another one, with saves that this game has not loaded
+    if (lstat(_lockPath.c_str(), &found) == 0) {
+        const bool isSameFile = held.st_ino == found.st_ino && held.st_dev == found.st_dev;
+        if (isSameFile) return;
+        if (FindFolder() != _claimedPath) {
+            _isGranted = false;  // the folder has been replaced by another one, with saves that this game has not loaded
+            return;
+        }
+        if (held.st_nlink > 0) return;  // not deleted: on some file systems the numbers of a file change
+    } else if (errno != ENOENT) {
         return;
     }
-    if (isThere && held.st_nlink > 0) return;  // not deleted: on some file systems the numbers of a file change
     Release();
     Take();
 }
@@ -74,7 +78,8 @@ void DataFolderClaim::Take() {
     // A folder or a link at this path could not be locked, and every game would be granted the data folder.
     if (lstat(_lockPath.c_str(), &facts) == 0 && !S_ISREG(facts.st_mode)) std::filesystem::remove_all(_lockPath, error);
     _lockFile = open(_lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, S_IRUSR | S_IWUSR);
-    _isGranted = _lockFile < 0 || flock(_lockFile, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    const bool isLockedByAnother = _lockFile >= 0 && flock(_lockFile, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    _isGranted = !isLockedByAnother;
     _folder = open(_lockPath.parent_path().c_str(), O_PATH | O_CLOEXEC);
     _claimedPath = FindFolder();
 }

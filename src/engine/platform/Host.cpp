@@ -77,7 +77,7 @@ Host::Host(HostSetup setup, Callback<void(double)> frame) : _frame(std::move(fra
     _window = std::make_unique<Window>(State().Setup);
     if (!_window->IsVisible() || GraphicsDevice::IsOpen()) return;
     Window::ShowMessage(State().Setup.ProductName, Localization::Translate("Start/NoGraphics"));
-    throw InvalidOperationError("Nobody could see the game.");
+    throw InvalidOperationError("The game cannot draw anything.");
 }
 
 Host::~Host() = default;
@@ -88,18 +88,27 @@ void Host::ClaimDataFolder() {
     const std::string& name = State().Setup.ProductName;
     Log::Error(name + " is running already. Two games would overwrite each other's progress.");
     Window::ShowMessage(name, Localization::Translate("Saves/TwoGames"));
-    throw InvalidOperationError("The second game ends.");
+    throw InvalidOperationError("Another game uses the data folder.");
 }
 
 void Host::CheckSaving() {
     static constexpr double toleratedSeconds = 10;  // a disk may be full for a moment
     _claim->Renew();
-    if (!_claim->IsGranted()) StopSaving(IoError("somebody exchanged the data folder"));
+    if (!_claim->IsGranted()) StopSaving(IoError("the data folder has been replaced by another one"));
     const std::string reason = WhyNothingIsSaved(toleratedSeconds);
     std::string_view message;
-    if (!reason.empty()) message = WhySavingStopped().empty() ? "Saves/Failing" : _claim->IsGranted() ? "Saves/Stopped" : "Saves/Exchanged";
-    if (std::exchange(_savingMessage, message) == message || message.empty()) return;
-    Window::ShowMessage(State().Setup.ProductName, Localization::Translate(message) + (_claim->IsGranted() ? "\n\n" + reason : ""));
+    if (!reason.empty()) {
+        if (!_claim->IsGranted())
+            message = "Saves/Exchanged";
+        else
+            message = WhySavingStopped().empty() ? "Saves/Failing" : "Saves/Stopped";
+    }
+    if (message == _savingMessage) return;
+    _savingMessage = message;
+    if (message.empty()) return;
+    std::string text = Localization::Translate(message);
+    if (_claim->IsGranted()) text += "\n\n" + reason;
+    Window::ShowMessage(State().Setup.ProductName, text);
 }
 
 void Host::Run() {
@@ -116,7 +125,9 @@ void Host::Run() {
             continue;
         }
         const double now = Now();
-        Step(now - std::exchange(last, now));
+        const double elapsed = now - last;
+        last = now;
+        Step(elapsed);
         if (!_hasQuit && !State().IsQuitRequested) WaitForNextFrame();
     }
 }
@@ -143,8 +154,12 @@ void Host::Step(double realSeconds) {
 void Host::SetMinimized(bool minimized) { _isMinimized = minimized; }
 
 void Host::SetBackKey(bool down) {
-    if (down == std::exchange(_isBackKeyDown, down)) return;  // a key that is held down sends repeated events
-    (down ? _wasBackKeyPressed : _wasBackKeyReleased) = true;
+    if (down == _isBackKeyDown) return;  // a key that is held down sends repeated events
+    _isBackKeyDown = down;
+    if (down)
+        _wasBackKeyPressed = true;
+    else
+        _wasBackKeyReleased = true;
 }
 
 // In the background, only one more frame runs, which raises SignalPaused(true), unless the game RunsInBackground().
@@ -204,8 +219,10 @@ void Host::UpdateWindow() {
     if (!_window) return;
     const ApplicationState& state = State();
     const bool isKeptAwake = state.IsKeptAwake && !_isPaused;  // a paused game lets the system turn off the screen
-    if (isKeptAwake != std::exchange(_isKeptAwake, isKeptAwake)) _window->SetKeptAwake(isKeptAwake);
-    if (state.IsTyping != std::exchange(_isTyping, state.IsTyping)) _window->SetTyping(state.IsTyping);
+    if (isKeptAwake != _isKeptAwake) _window->SetKeptAwake(isKeptAwake);
+    if (state.IsTyping != _isTyping) _window->SetTyping(state.IsTyping);
+    _isKeptAwake = isKeptAwake;
+    _isTyping = state.IsTyping;
 }
 
 void Host::Sleep() {

@@ -52,7 +52,8 @@ void LocalAdMediation::CheckNetwork(double seconds) {
     if (!AdvanceTimer(_networkCheck, seconds)) return;
     _networkCheck = 1.0;
     const bool isOnline = IsNetworkReachable();
-    if (isOnline == std::exchange(_wasOnline, isOnline)) return;
+    if (isOnline == _wasOnline) return;
+    _wasOnline = isOnline;
     if (_isVideoAvailable) SignalVideoAvailabilityChanged.Dispatch();
     if (_isWallAvailable) SignalOfferWallAvailable.Dispatch(IsOfferWallAvailable());
 }
@@ -68,7 +69,10 @@ void LocalAdMediation::UpdateLoading(double seconds) {
     }
     if (AdvanceTimer(_interstitialLoad, seconds)) {
         _isInterstitialReady = IsNetworkReachable();
-        (_isInterstitialReady ? SignalInterstitialReady : SignalInterstitialLoadFailed).Dispatch();
+        if (_isInterstitialReady)
+            SignalInterstitialReady.Dispatch();
+        else
+            SignalInterstitialLoadFailed.Dispatch();
     }
     if (AdvanceLoadTimer(_videoLoad, seconds)) {
         _isVideoAvailable = true;
@@ -96,11 +100,15 @@ void LocalAdMediation::UpdateCover(double seconds) {
     if (_isClosing || (!_stage && !_coverTimer)) EndCover();
 }
 bool LocalAdMediation::CanClose() const { return _coverUnit && (!_coverTimer || _coverUnit != AdUnit::Interstitial); }
-void LocalAdMediation::CloseCover() { _isClosing = _isClosing || CanClose(); }
+void LocalAdMediation::CloseCover() {
+    if (CanClose()) _isClosing = true;
+}
 
 void LocalAdMediation::EndCover() {
-    const AdUnit unit = *std::exchange(_coverUnit, std::nullopt);
-    const bool wasWatched = !std::exchange(_coverTimer, std::nullopt);
+    const AdUnit unit = *_coverUnit;
+    const bool wasWatched = !_coverTimer;
+    _coverUnit.reset();
+    _coverTimer.reset();
     if (_stage) _stage->HideCover();
     if (unit == AdUnit::Interstitial) return SignalInterstitialClosed.Dispatch();
     if (unit == AdUnit::OfferWall) {

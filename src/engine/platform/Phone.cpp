@@ -15,12 +15,14 @@ Phone& Phone::Current() { return Provided<Phone, Phone>::Current(); }
 void Phone::Use(std::unique_ptr<Phone> phone) { Provided<Phone, Phone>::Use(std::move(phone)); }
 
 void Phone::OpenAddress(const std::string& address) {
-    const std::string scheme = Text::Lower(address.substr(0, address.find("://")));
+    const std::size_t schemeEnd = address.find("://");
+    const std::string scheme = Text::Lower(address.substr(0, schemeEnd));
+    const bool isSupported = schemeEnd != address.npos && (scheme == "http" || scheme == "https" || scheme == "market");
     const bool isPrintable = std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
-    if (!isPrintable || scheme.size() == address.size() || (scheme != "http" && scheme != "https" && scheme != "market"))
-        Log::Warning("this is no address to open: " + address);
+    if (!isPrintable || !isSupported)
+        Log::Warning("Only http, https and market addresses can be opened, not '" + address + "'.");
     else if (SDL_OpenURL(address.c_str()) != 0)
-        Log::Warning("nothing here opens " + address + ": " + SDL_GetError());
+        Log::Warning("The address " + address + " cannot be opened: " + SDL_GetError());
 }
 
 void Phone::ShowToast(const std::string&, bool) {}

@@ -39,7 +39,8 @@ public:
 
     void Save() {
         try {
-            if (!_hasChanged && !(_hasFile && Files::IsMissing(FilePath()))) return;  // a deleted file is written again
+            const bool needsWriting = _hasChanged || (_hasFile && Files::IsMissing(FilePath()));
+            if (!needsWriting) return;
             if (!_isLoaded) Load();
             Files::WriteText(FilePath(), ToJson());
             _hasChanged = false;

@@ -167,17 +167,21 @@ void Window::TakeMouse(const SDL_Event& event, std::vector<WindowEvent>& events)
     }
     const SDL_MouseButtonEvent& mouse = event.button;
     if (mouse.button != SDL_BUTTON_LEFT && mouse.button != SDL_BUTTON_RIGHT) return;
-    events.push_back({event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release, ToPixels(mouse.x, mouse.y),
-                      mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary});
+    const auto kind = event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Kind::Press : WindowEvent::Kind::Release;
+    const auto button = mouse.button == SDL_BUTTON_LEFT ? PointerButton::Primary : PointerButton::Secondary;
+    events.push_back({kind, ToPixels(mouse.x, mouse.y), button});
+}
+
+static WindowEvent::Kind KindOf(const SDL_TouchFingerEvent& finger) {
+    if (finger.type == SDL_FINGERDOWN) return WindowEvent::Kind::Press;
+    return finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release : WindowEvent::Kind::Move;
 }
 
 // The finger that has touched the screen last is the pointer: another one may rest on the glass, and some players use both thumbs in turn.
 void Window::TakeFinger(const SDL_TouchFingerEvent& finger, std::vector<WindowEvent>& events) {
     if (finger.type == SDL_FINGERDOWN) _finger = finger.fingerId;
     if (_finger != finger.fingerId) return;
-    const WindowEvent::Kind kind = finger.type == SDL_FINGERDOWN ? WindowEvent::Kind::Press
-                                   : finger.type == SDL_FINGERUP ? WindowEvent::Kind::Release
-                                                                 : WindowEvent::Kind::Move;
+    const WindowEvent::Kind kind = KindOf(finger);
     if (kind == WindowEvent::Kind::Move) DropPreviousMove(events);
     events.push_back({kind, {finger.x * Screen().Width, (1 - finger.y) * Screen().Height}});
 }
