@@ -27,20 +27,20 @@ bool AQuestCategoryDefinition::HasAnyNewQuests() const {
     return std::ranges::any_of(GetCurrentQuests(), [](const QuestPtr& quest) { return quest->IsNew(); });
 }
 const QuestList& AQuestCategoryDefinition::GetCurrentQuests() const {
-    static const QuestList none;
-    return _questDataSO ? _questDataSO->GetCurrentQuestsForCategory(*this) : none;
+    static const QuestList empty;
+    return _questDataSO ? _questDataSO->GetCurrentQuestsForCategory(*this) : empty;
 }
 const QuestList& AQuestCategoryDefinition::GetArchivedQuests() const {
-    static const QuestList none;
-    return _questDataSO ? _questDataSO->GetQuestArchiveForCategory(*this) : none;
+    static const QuestList empty;
+    return _questDataSO ? _questDataSO->GetQuestArchiveForCategory(*this) : empty;
 }
-Data::QuestDataSO& AQuestCategoryDefinition::Saved() const {
+Data::QuestDataSO& AQuestCategoryDefinition::QuestData() const {
     if (!_questDataSO) throw InvalidOperationError("the quests of '" + Name() + "' are not initialized yet");
     return *_questDataSO;
 }
 
 void AQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO) {
-    _forwardings.clear();
+    _forwardingCallbacks.clear();
     _questDataSO = std::move(questDataSO);
     for (const QuestPtr& quest : GetCurrentQuests()) RegisterQuest(quest);
 }
@@ -60,45 +60,45 @@ void AQuestCategoryDefinition::ResetQuests() {
     }
     if (_Quests.empty() || !_GenerateStrategy) return;
     const QuestList quests = _GenerateStrategy->GenerateQuests(_Quests);
-    Saved().AddQuests(quests, *this);
+    QuestData().AddQuests(quests, *this);
     for (const QuestPtr& quest : quests) RegisterQuest(quest);
     StateUpdatedSignal.Dispatch();
     QuestsResetSignal.Dispatch();
 }
 void AQuestCategoryDefinition::ArchiveQuests(bool keepClaimable) {
     UnRegisterQuests(
-        Saved().ArchiveQuests(*this, [keepClaimable](const AQuestInstance& quest) { return !keepClaimable || !quest.IsClaimable(); }));
+        QuestData().ArchiveQuests(*this, [keepClaimable](const AQuestInstance& quest) { return !keepClaimable || !quest.IsClaimable(); }));
     StateUpdatedSignal.Dispatch();
 }
 void AQuestCategoryDefinition::ClearCurrentQuests() {
     const QuestList quests = GetCurrentQuests();
-    Saved().ClearCurrentQuestsForCategory(*this);
+    QuestData().ClearCurrentQuestsForCategory(*this);
     UnRegisterQuests(quests);
 }
 void AQuestCategoryDefinition::ClearQuestArchive() {
     const QuestList quests = GetArchivedQuests();
-    Saved().ClearQuestArchiveForCategory(*this);
+    QuestData().ClearQuestArchiveForCategory(*this);
     UnRegisterQuests(quests);
 }
 
 void AQuestCategoryDefinition::RegisterQuest(const QuestPtr& quest) {
-    if (_forwardings.contains(quest)) throw DuplicateKeyError("a quest of '" + Name() + "' is registered already");
+    if (_forwardingCallbacks.contains(quest)) throw DuplicateKeyError("a quest of '" + Name() + "' is registered already");
     if (!quest->IsCompleted()) quest->RegisterListeners();
     quest->StateUpdatedSignal.AddListener({this, &AQuestCategoryDefinition::OnQuestStateUpdated});
-    Forwarding& forwarding = _forwardings[quest];
-    forwarding.Completed = {this, [this, told = quest.get()] { QuestCompletedSignal.Dispatch(*told); }};
-    forwarding.RewardClaimed = {this, [this, told = quest.get()] { QuestRewardClaimedSignal.Dispatch(*told); }};
-    quest->CompletedSignal.AddListener(forwarding.Completed);
-    quest->RewardClaimedSignal.AddListener(forwarding.RewardClaimed);
+    ForwardingCallbacks& callbacks = _forwardingCallbacks[quest];
+    callbacks.Completed = {this, [this, instance = quest.get()] { QuestCompletedSignal.Dispatch(*instance); }};
+    callbacks.RewardClaimed = {this, [this, instance = quest.get()] { QuestRewardClaimedSignal.Dispatch(*instance); }};
+    quest->CompletedSignal.AddListener(callbacks.Completed);
+    quest->RewardClaimedSignal.AddListener(callbacks.RewardClaimed);
 }
 void AQuestCategoryDefinition::UnRegisterQuests(const QuestList& quests) {
     for (const QuestPtr& quest : quests) {
         quest->UnRegisterListeners();
         quest->StateUpdatedSignal.RemoveListener({this, &AQuestCategoryDefinition::OnQuestStateUpdated});
-        const auto forwarding = _forwardings.find(quest);
-        if (forwarding == _forwardings.end()) continue;
-        quest->CompletedSignal.RemoveListener(forwarding->second.Completed);
-        quest->RewardClaimedSignal.RemoveListener(forwarding->second.RewardClaimed);
+        const auto callbacks = _forwardingCallbacks.find(quest);
+        if (callbacks == _forwardingCallbacks.end()) continue;
+        quest->CompletedSignal.RemoveListener(callbacks->second.Completed);
+        quest->RewardClaimedSignal.RemoveListener(callbacks->second.RewardClaimed);
     }
 }
 
@@ -113,7 +113,7 @@ void ATimedQuestCategoryDefinition::Initialize(std::shared_ptr<Data::QuestDataSO
     _ExpirationTimer.Enable();
     if (!_ExpirationTimer.IsRunning())
         ResetQuests();
-    else if (GetCurrentQuests().empty() && GetArchivedQuests().empty())  // their file was lost, the timers' was not
+    else if (GetCurrentQuests().empty() && GetArchivedQuests().empty())  // the quests' save file was lost, but not that of the timers
         AQuestCategoryDefinition::ResetQuests();
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &ATimedQuestCategoryDefinition::OnTimerStateChanged});
 }
@@ -139,10 +139,11 @@ void PeriodicTimedQuestCategoryDefinition::RestartTimer() {
     const std::int64_t cycle = Duration().Ticks;
     if (!timers || cycle <= 0) return;
     const DateTime now = timers->GetCurrentLocalDateTime();
-    std::int64_t passed = (now - CyclesStartDate()).Ticks % cycle;
-    if (passed < 0) passed += cycle;  // the first cycle is still to come
-    const std::int64_t left = cycle - passed;
-    if (left <= std::numeric_limits<std::int64_t>::max() - now.Ticks) RestartTimer({left});  // else it never ends
+    std::int64_t elapsed = (now - CyclesStartDate()).Ticks % cycle;
+    if (elapsed < 0) elapsed += cycle;  // CyclesStartDate() is in the future
+    const std::int64_t remaining = cycle - elapsed;
+    // A later end would not fit into a DateTime.
+    if (remaining <= std::numeric_limits<std::int64_t>::max() - now.Ticks) RestartTimer({remaining});
 }
 
 void RelativeTimedQuestCategoryDefinition::Describe(TypeBuilder<RelativeTimedQuestCategoryDefinition>& type) {

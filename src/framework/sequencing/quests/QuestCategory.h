@@ -15,15 +15,16 @@ namespace View {
 class AQuestDisplayController;
 }
 
-enum class QuestClearingStrategy : std::int32_t {  // what becomes of the old quests when new ones come
-    None = 0,                                      // they stay
-    ClearAll = 1,                                  // they go to the archive
-    KeepClaimable = 2,                             // only those stay that still have to be claimed
+// What happens to a category's old quests when it is reset.
+enum class QuestClearingStrategy : std::int32_t {
+    None = 0,           // all of them stay
+    ClearAll = 1,       // all of them are archived
+    KeepClaimable = 2,  // completed quests with an unclaimed reward stay, the others are archived
 };
 inline std::array<Engine::EnumName, 3> EnumNames(QuestClearingStrategy) { return {{{"None", 0}, {"ClearAll", 1}, {"KeepClaimable", 2}}}; }
 
-// A list of quests that are shown, and renewed, together. It tells what becomes of them. Until the quest manager initializes it, it has
-// none and cannot be changed.
+// A group of quests that are displayed and replaced together, such as the daily ones. It forwards the signals of its quests. Until the
+// QuestManager has initialized the category, it has no quests, and changing it throws.
 class AQuestCategoryDefinition : public Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type);
@@ -35,19 +36,19 @@ public:
     const QuestList& GetArchivedQuests() const;
 
     virtual void Initialize(std::shared_ptr<Data::QuestDataSO> questDataSO);
-    virtual void ResetQuests();  // clears the old ones and gives new ones
-    void ClearCurrentQuests();   // these two without signals
-    void ClearQuestArchive();
+    virtual void ResetQuests();  // archives old quests according to _ClearingStrategy and generates new ones
+    void ClearCurrentQuests();   // dispatches no signals
+    void ClearQuestArchive();    // dispatches no signals
 
     Engine::Signal<AQuestInstance&> QuestCompletedSignal, QuestRewardClaimedSignal;
-    Core::Utils::SignalWithEOF StateUpdatedSignal;  // anything changed
-    Core::Utils::SignalWithEOF QuestsResetSignal;   // there are new quests
+    Core::Utils::SignalWithEOF StateUpdatedSignal;  // a quest or the list of quests has changed
+    Core::Utils::SignalWithEOF QuestsResetSignal;   // new quests have been generated
 
 private:
-    struct Forwarding {
+    struct ForwardingCallbacks {
         Engine::Callback<void()> Completed, RewardClaimed;
     };
-    Data::QuestDataSO& Saved() const;
+    Data::QuestDataSO& QuestData() const;
     void ArchiveQuests(bool keepClaimable);
     void RegisterQuest(const QuestPtr& quest);
     void UnRegisterQuests(const QuestList& quests);
@@ -58,11 +59,11 @@ private:
     IQuestGenerateStrategy::Definitions _Quests;
     Engine::Ref<View::AQuestDisplayController> _QuestDisplayOverride;
     std::shared_ptr<Data::QuestDataSO> _questDataSO;
-    std::map<QuestPtr, Forwarding> _forwardings;  // of all that were ever registered
+    std::map<QuestPtr, ForwardingCallbacks> _forwardingCallbacks;  // of all quests since Initialize(), including archived ones
 };
 
-class ATimedQuestCategoryDefinition
-    : public AQuestCategoryDefinition {  // starts anew when its timer runs out, also while the game is closed
+// A category that is reset whenever its timer expires. If that happens while the game is closed, it is reset at the next start.
+class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
     Engine::TimeSpan Duration() const { return _Duration; }
@@ -78,10 +79,11 @@ private:
     void OnTimerStateChanged(Timer::TimerState state);
 
     DataStructures::UTimeSpan _Duration{1, 0, 0, 0};
-    Timer::TimerListener _ExpirationTimer;  // without an id nothing is timed
+    Timer::TimerListener _ExpirationTimer;  // if its TimerID is blank, the category is not reset automatically
 };
 
-class PeriodicTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {  // on a fixed grid: days end at midnight
+// A category that is reset at fixed times: CyclesStartDate() plus multiples of Duration(), which is by default every midnight.
+class PeriodicTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicTimedQuestCategoryDefinition>& type);
     Engine::DateTime CyclesStartDate() const { return _CyclesStartDate; }
@@ -92,7 +94,8 @@ private:
     DataStructures::UDateTime _CyclesStartDate = Engine::DateTime::Of(1970, 1, 1);
 };
 
-class RelativeTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {  // so long after the last time
+// A category that is reset when Duration() has passed since the last reset.
+class RelativeTimedQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<RelativeTimedQuestCategoryDefinition>& type);
     Engine::TimeSpan GetDuration(bool isFirstTime) const;

@@ -16,22 +16,23 @@ void QuestDataSO::WriteDefaults() {
 }
 void QuestDataSO::OnLoaded() {
     AJsonSaveObjectDirty::OnLoaded();
-    for (Lists* lists : {&_currentQuests, &_questArchive})
+    for (CategoryLists* lists : {&_currentQuests, &_questArchive})
         for (auto& [id, quests] : *lists) {
-            std::erase(quests, nullptr);  // in a foreign file
+            std::erase(quests, nullptr);  // a manipulated save file may contain null
             for (const QuestPtr& quest : quests) {
-                if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());  // or nobody could ever claim it
+                // A quest without a reward could never be claimed.
+                if (!quest->Reward()) quest->SetReward(std::make_shared<Rewards::EmptyRewardInstance>());
                 RegisterQuest(*quest);
             }
         }
 }
 
-const QuestList& QuestDataSO::Find(const Lists& lists, Category category) {
-    static const QuestList none;
+const QuestList& QuestDataSO::Find(const CategoryLists& lists, Category category) {
+    static const QuestList empty;
     const QuestList* found = lists.Find(category.SaveID());
-    return found ? *found : none;
+    return found ? *found : empty;
 }
-void QuestDataSO::Add(Lists& lists, const std::string& categoryID, const QuestPtr& quest) {
+void QuestDataSO::Add(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest) {
     lists[categoryID].push_back(quest);
     RegisterQuest(*quest);
     SetDirtyOnEndOfFrame();
@@ -61,12 +62,12 @@ void QuestDataSO::ArchiveQuest(const QuestPtr& quest) {
         if (std::erase(quests, quest) > 0) Add(_questArchive, id, quest);
 }
 void QuestDataSO::ClearQuest(const QuestPtr& quest) {
-    for (Lists* lists : {&_currentQuests, &_questArchive})
+    for (CategoryLists* lists : {&_currentQuests, &_questArchive})
         for (auto& [id, quests] : *lists) std::erase(quests, quest);
     UnRegisterQuest(*quest);
     SetDirtyOnEndOfFrame();
 }
-void QuestDataSO::Clear(Lists& lists, Category category) {
+void QuestDataSO::Clear(CategoryLists& lists, Category category) {
     for (const QuestPtr& quest : Find(lists, category)) UnRegisterQuest(*quest);
     lists.Remove(category.SaveID());
     SetDirtyOnEndOfFrame();

@@ -9,7 +9,7 @@ class AQuestCategoryDefinition;
 }
 namespace Orvik::QuestSystem::Data {
 
-// All quests, current and past, by the save ids of their categories. Each change of a quest in here is saved at the end of the frame.
+// The save file of all quests, current and archived. It is saved at the end of each frame in which a quest has changed.
 class QuestDataSO : public Saving::Dirty::AJsonSaveObjectDirty {
 public:
     using Category = const AQuestCategoryDefinition&;
@@ -22,23 +22,24 @@ public:
     const QuestList& GetQuestArchiveForCategory(Category category) const { return Find(_questArchive, category); }
     void AddQuest(QuestPtr aQuest, Category category) { AddQuests({std::move(aQuest)}, category); }
     void AddQuests(const QuestList& quests, Category category);
-    QuestList ArchiveQuests(Category category, const Filter& filter = {});  // the last one first; no filter: all
+    // Archives the current quests that pass the filter, or all without a filter, and returns them.
+    QuestList ArchiveQuests(Category category, const Filter& filter = {});
     void ArchiveQuest(const QuestPtr& aQuest, Category category);
-    void ArchiveQuest(const QuestPtr& quest);  // wherever it is a current one
-    void ClearQuest(const QuestPtr& quest);    // from everywhere
+    void ArchiveQuest(const QuestPtr& quest);  // in every category that has it as a current quest
+    void ClearQuest(const QuestPtr& quest);    // removes the quest from the current and the archived ones
     void ClearCurrentQuestsForCategory(Category category) { Clear(_currentQuests, category); }
     void ClearQuestArchiveForCategory(Category category) { Clear(_questArchive, category); }
 
 private:
-    using Lists = Engine::OrderedMap<std::string, QuestList>;
-    static const QuestList& Find(const Lists& lists, Category category);
-    void Add(Lists& lists, const std::string& categoryID, const QuestPtr& quest);
-    void Clear(Lists& lists, Category category);
+    using CategoryLists = Engine::OrderedMap<std::string, QuestList>;  // by the SaveID() of the category
+    static const QuestList& Find(const CategoryLists& lists, Category category);
+    void Add(CategoryLists& lists, const std::string& categoryID, const QuestPtr& quest);
+    void Clear(CategoryLists& lists, Category category);
     void RegisterQuest(AQuestInstance& quest) { quest.SetDirtySignal.AddListener({this, &QuestDataSO::SetDirtyOnEndOfFrame}); }
     void UnRegisterQuest(AQuestInstance& quest) { quest.SetDirtySignal.RemoveListener({this, &QuestDataSO::SetDirtyOnEndOfFrame}); }
     void SetDirtyOnEndOfFrame() { SetDirty(Saving::Dirty::DirtyFlag::OnEndOfFrame); }
 
-    Lists _questArchive, _currentQuests;
+    CategoryLists _questArchive, _currentQuests;
 };
 
 }  // namespace Orvik::QuestSystem::Data

@@ -21,7 +21,8 @@ bool AQuestDefinition::EvaluateAvailabilityCondition() const {
 namespace Data {
 namespace {
 
-class MissingQuestDefinition : public AQuestDefinition {  // of a quest that the player has still and the game has no more
+// Placeholder for the definition of a saved quest that has been removed from the game.
+class MissingQuestDefinition : public AQuestDefinition {
 public:
     static void Describe(TypeBuilder<MissingQuestDefinition>& type) { type.Base<AQuestDefinition>(); }
     LocalizedString TitleLocalized() const override { return {}; }

@@ -15,7 +15,8 @@ namespace View {
 class AQuestDisplayController;
 }
 
-class AQuestDefinition : public Saving::DefinitionTranslation::SavedDefinition {  // one kind of task and what it pays
+// The authored data of a quest, such as its title and its reward, from which the player's QuestInstances are created.
+class AQuestDefinition : public Saving::DefinitionTranslation::SavedDefinition {
 public:
     using RewardDefinitionPtr = std::shared_ptr<Rewards::Interface::IRewardDefinition>;
     static void Describe(Engine::TypeBuilder<AQuestDefinition>& type);
@@ -25,7 +26,7 @@ public:
     bool EvaluateAvailabilityCondition() const;
 
     virtual Engine::LocalizedString TitleLocalized() const = 0;
-    virtual QuestPtr CreateInstance() = 0;  // none: there is no such task now
+    virtual QuestPtr CreateInstance() = 0;  // returns null if the quest is not available now
     virtual void PopulateLocalizeParams(LocalizeParams& /*localizeParams*/) const {}
 
 protected:

@@ -38,7 +38,8 @@ void AQuestDisplayController::UpdateDisplay() {
     if (_TitleText && quest.Definition())
         _TitleText->SetText(LocalizationUtils::LocalizedStringExtensions::WithLocalizedParameters(quest.Definition()->TitleLocalized(),
                                                                                                   quest.GetLocalizeParams()));
-    if (_RewardDisplay && std::exchange(_shownReward, quest.Reward()) != quest.Reward()) {  // displays may celebrate what comes
+    // Only when the reward changes, because a RewardDisplayUpdatedAction may play an animation at each update.
+    if (_RewardDisplay && std::exchange(_shownReward, quest.Reward()) != quest.Reward()) {
         _RewardDisplay->CleanDisplay();
         _RewardDisplay->SetRewardInstance(quest.Reward().get());
     }

@@ -17,14 +17,14 @@ class AMultiStateBehaviour;
 
 namespace Orvik::QuestSystem::View {
 
-// Shows one quest and follows it; the quest is no longer new then. A list of quests takes for each the template of its definition, else
-// that of its category, else the quest manager's.
+// Displays one quest, updates itself when the quest changes, and marks the quest as no longer new. For each quest, a window instantiates
+// the QuestDisplayOverride() of its definition, otherwise that of its category, otherwise QuestManager::DefaultQuestDisplay().
 class AQuestDisplayController : public Engine::Component {
 public:
     enum class QuestDisplayState : std::int32_t { InProgress = 0, Claimable = 1, Claimed = 2 };
     friend std::array<Engine::EnumName, 3> EnumNames(QuestDisplayState) { return {{{"InProgress", 0}, {"Claimable", 1}, {"Claimed", 2}}}; }
     static void Describe(Engine::TypeBuilder<AQuestDisplayController>& type);
-    virtual void Initialize(const QuestPtr& questInstance);  // none: nothing changes
+    virtual void Initialize(const QuestPtr& questInstance);  // does nothing if questInstance is null
     virtual void UpdateDisplay();
 
 protected:

@@ -14,10 +14,10 @@ void RandomQuestGenerateStrategy::Describe(TypeBuilder<RandomQuestGenerateStrate
 QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {
     QuestList quests;
     Utils::WeightedRandomBag<Ref<AQuestDefinition>> bag;
-    bool hasYielded = true;  // the last filling; when it gave nothing, the next will not either
+    bool hasCreatedQuest = true;  // since the bag was last filled; if a full bag creates none, the next would not either
     while (static_cast<int>(quests.size()) < _GenerateAmount) {
         if (bag.Count() == 0) {
-            if (!std::exchange(hasYielded, false)) break;
+            if (!std::exchange(hasCreatedQuest, false)) break;
             for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, 1);
         }
         const Ref<AQuestDefinition> definition = bag.GetRandomAndRemove();
@@ -25,7 +25,7 @@ QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definit
         QuestPtr quest = definition->CreateInstance();
         if (!quest) continue;
         quests.push_back(std::move(quest));
-        hasYielded = true;
+        hasCreatedQuest = true;
     }
     return quests;
 }
@@ -49,8 +49,8 @@ void ConditionalQuestGenerateStrategy::Describe(TypeBuilder<ConditionalQuestGene
         .Field<&ConditionalQuestGenerateStrategy::_DefaultStrategy>("_DefaultStrategy");
 }
 const IQuestGenerateStrategy::Ptr& ConditionalQuestGenerateStrategy::GetStrategy() const {
-    for (const ConditionalStrategy& each : _Strategies)
-        if (!each.Condition() || each.Condition()->Evaluate()) return each.Strategy();
+    for (const ConditionalStrategy& candidate : _Strategies)
+        if (!candidate.Condition() || candidate.Condition()->Evaluate()) return candidate.Strategy();
     return _DefaultStrategy;
 }
 QuestList ConditionalQuestGenerateStrategy::GenerateQuests(const Definitions& definitions) const {

@@ -6,7 +6,7 @@ namespace Orvik::Conditions {
 class ICondition;
 }
 
-// Which quests a category gives when it starts anew; authored.
+// Authored strategies that create the new quests when a category is reset. GenerateQuests() receives the quest definitions of the category.
 namespace Orvik::QuestSystem {
 
 class IQuestGenerateStrategy {
@@ -18,7 +18,8 @@ public:
     virtual QuestList GenerateQuests(const Definitions& definitions) const = 0;
 };
 
-class RandomQuestGenerateStrategy : public IQuestGenerateStrategy {  // each definition once before one comes again
+// Chooses definitions at random. None is repeated before all others have been chosen.
+class RandomQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
     QuestList GenerateQuests(const Definitions& definitions) const override;
@@ -26,7 +27,8 @@ public:
 private:
     int _GenerateAmount = 1;
 };
-class SpecificQuestGenerateStrategy : public IQuestGenerateStrategy {  // always its own
+// Uses its own list of definitions instead of the category's.
+class SpecificQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);
     QuestList GenerateQuests(const Definitions& definitions) const override;
@@ -34,7 +36,8 @@ public:
 private:
     Definitions _Quests;
 };
-class ConditionalQuestGenerateStrategy : public IQuestGenerateStrategy {  // the first whose condition holds
+// Uses the first strategy whose condition is true, otherwise the default strategy.
+class ConditionalQuestGenerateStrategy : public IQuestGenerateStrategy {
 public:
     class ConditionalStrategy {
     public:
@@ -43,7 +46,7 @@ public:
         const Ptr& Strategy() const { return _Strategy; }
 
     private:
-        std::shared_ptr<Conditions::ICondition> _Condition;  // none: holds always
+        std::shared_ptr<Conditions::ICondition> _Condition;  // null counts as true
         Ptr _Strategy;
     };
     static void Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type);

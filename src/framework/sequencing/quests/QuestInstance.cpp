@@ -47,12 +47,12 @@ void AQuestInstance::InvokeStateUpdated() {
 }
 void AQuestInstance::SetClaimed() {
     if (_Reward && !_Reward->IsClaimed()) _Reward->SetIsClaimed(true);
-    const auto tell = [this] {
+    const auto notify = [this] {
         RewardClaimedSignal.Dispatch();
         InvokeStateUpdated();
     };
-    Guarded(tell, _Definition);  // he has got it, and that must be saved
-    SetIsNew(false);             // which saves it
+    Guarded(notify, _Definition);  // an exception in a listener must not keep the claim from being saved
+    SetIsNew(false);               // also saves the quest
 }
 
 }  // namespace Orvik::QuestSystem

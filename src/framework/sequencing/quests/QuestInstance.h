@@ -13,8 +13,8 @@ namespace Orvik::Rewards::Interface {
 class IRewardInstance;
 }
 
-// A task that the player has: how far he is, what it pays and whether he took that. It is saved whole. Each kind of task derives from
-// AQuestInstanceOf, with the record that it counts in, and follows the game only between RegisterListeners and UnRegisterListeners:
+// A quest of the player, with its progress and its reward. Each kind of quest derives from AQuestInstanceOf, whose template argument is the
+// class that stores the progress, and listens to events of the game between RegisterListeners() and UnRegisterListeners():
 //
 //     void OnBulletFired(const EventBulletFired&) {
 //         ++SaveData().CurrentValue;
@@ -22,7 +22,7 @@ class IRewardInstance;
 //         SetDirty();
 //     }
 //
-// A completed one stops counting and is new again, now as a reward to claim.
+// A quest that is completed stops listening and is marked as new again, because its reward can be claimed.
 namespace Orvik::QuestSystem {
 class AQuestDefinition;
 using LocalizeParams = Engine::OrderedMap<std::string, std::string>;
@@ -56,10 +56,10 @@ public:
     virtual bool IsClaimed() const = 0;
     virtual bool IsClaimable() const = 0;  // completed and not claimed
     virtual bool IsCompleted() const = 0;
-    virtual float CurrentProgress() const = 0;  // 1: completed; may be more
-    virtual bool IsNew() const = 0;             // not seen since it was given or completed
+    virtual float CurrentProgress() const = 0;  // 1 if completed; may be greater than 1
+    virtual bool IsNew() const = 0;             // not displayed since it was received or completed
     virtual void SetIsNew(bool isNew) = 0;
-    virtual Engine::DateTime TimeReceived() const = 0;  // no date until it is set
+    virtual Engine::DateTime TimeReceived() const = 0;  // DateTime() until it is set
     virtual void SetTimeReceived(Engine::DateTime time) = 0;
     virtual std::optional<Engine::DateTime> TimeCompleted() const = 0;
     virtual void SetTimeCompleted(std::optional<Engine::DateTime> time) = 0;
@@ -67,10 +67,10 @@ public:
     virtual void UnRegisterListeners() = 0;
     virtual void SetClaimed() = 0;
     virtual std::string GetProgressText() const = 0;
-    virtual LocalizeParams GetLocalizeParams() const = 0;  // for its title
+    virtual LocalizeParams GetLocalizeParams() const = 0;  // values for the placeholders in its title
 
     Engine::Signal<> CompletedSignal, StateUpdatedSignal;
-    Engine::Signal<> SetDirtySignal;  // there is something to save
+    Engine::Signal<> SetDirtySignal;  // the quest has changed and must be saved
 };
 
 class AQuestInstance : public Engine::Living, public virtual IQuestInstance {
@@ -94,7 +94,7 @@ public:
     void RegisterListeners() override {}
     void UnRegisterListeners() override {}
     void SetClaimed() override;
-    virtual void OnRewardClaimed() { SetClaimed(); }  // the player has been given it
+    virtual void OnRewardClaimed() { SetClaimed(); }  // call after giving the reward to the player
     LocalizeParams GetLocalizeParams() const override;
 
     void InvokeStateUpdated();

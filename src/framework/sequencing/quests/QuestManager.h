@@ -9,8 +9,9 @@ namespace View {
 class AQuestDisplayController;
 }
 
-// Small tasks that come by themselves, count what the player does and pay when he claims them. Each category (QuestCategory.h) gives
-// quests (QuestInstance.h) of its definitions; this service owns the categories and the file, and tells what becomes of all quests.
+// The service for quests, small tasks for the player with a reward that can be claimed when they are completed. Each category
+// (QuestCategory.h) creates quests (QuestInstance.h) from its definitions. The service has the list of categories and the save file, and
+// forwards the signals of all quests.
 //
 //     AGame::Service<QuestManager>()->QuestRewardClaimedSignal.AddListener({this, &Trophy::OnClaimed});
 class QuestManager : public Core::ALoadableServiceManager<QuestManager> {
@@ -22,7 +23,7 @@ public:
     bool HasAnyClaimableRewards() const;
     bool HasAnyNewQuests() const;
     QuestList GetCurrentQuests() const;  // of all categories
-    Storage& QuestsDS();                 // reads the file at the first question
+    Storage& QuestsDS();                 // loads the save file when first called
     Data::QuestDataSO& QuestDataSO() { return QuestsDS().Data(); }
     void ResetAllCategories();
     void ClearCurrentQuests();

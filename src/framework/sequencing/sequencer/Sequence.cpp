@@ -26,35 +26,35 @@ ISequenceContainer::Action ISequenceContainer::GetSequenceAction(Ref<Object> obj
 
 // ---- Adding
 
-void Sequence::Put(std::span<const Action> actions, std::string_view track, Place place) {
+void Sequence::Insert(std::span<const Action> actions, std::string_view track, Position position) {
     _isCompleted = false;
     if (!track.empty()) {
-        const std::size_t end = track.find(Separator);
-        const std::string_view rest = end == std::string_view::npos ? std::string_view() : track.substr(end + 1);
-        return GetOrAddTrackSequence(track.substr(0, end)).Put(actions, rest, place);
+        const std::size_t nameEnd = track.find(Separator);
+        const std::string_view nestedTrack = nameEnd == std::string_view::npos ? std::string_view() : track.substr(nameEnd + 1);
+        return GetOrAddTrackSequence(track.substr(0, nameEnd)).Insert(actions, nestedTrack, position);
     }
-    const bool isBehind = place == Place::BehindPlaying && !_actions.empty() && _actions.front()->IsPlaying();
-    const auto at = place == Place::Last ? _actions.end() : _actions.begin() + (isBehind ? 1 : 0);
-    if (at - _actions.begin() <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
-    _actions.insert(at, actions.begin(), actions.end());
-    for (const Action& action : actions) Adopt(*action);
+    const bool isAfterPlaying = position == Position::AfterPlaying && !_actions.empty() && _actions.front()->IsPlaying();
+    const auto insertAt = position == Position::Last ? _actions.end() : _actions.begin() + (isAfterPlaying ? 1 : 0);
+    if (insertAt - _actions.begin() <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
+    _actions.insert(insertAt, actions.begin(), actions.end());
+    for (const Action& action : actions) AttachAction(*action);
 }
 
-void Sequence::Adopt(ASequenceAction& action) {
+void Sequence::AttachAction(ASequenceAction& action) {
     action.OnDisposed.Add({this, &Sequence::DisposeAction});
     action._parentSequence = this;
     action.SetParentTimeScale(TimeScale());
 }
 
-static auto Named(std::string_view name) {
+static auto HasName(std::string_view name) {
     return [name](const auto& track) { return track.first == name; };
 }
 
 Sequence& Sequence::GetOrAddTrackSequence(std::string_view name) {
-    auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(name));
+    auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(name));
     if (found == _trackSequences.end()) found = _trackSequences.insert(found, Track(name, nullptr));
     std::shared_ptr<Sequence>& track = found->second;
-    if (!track || !track->IsActive()) {  // a killed one takes nothing any more
+    if (!track || !track->IsActive()) {  // a killed sequence never plays again
         track = std::make_shared<Sequence>();
         track->_parentSequence = this;
         track->SetParentTimeScale(TimeScale());
@@ -65,7 +65,7 @@ Sequence& Sequence::GetOrAddTrackSequence(std::string_view name) {
 // ---- Finding and removing
 
 Sequence* Sequence::GetTrackSequence(std::string_view track) const {
-    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(track));
+    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(track));
     return found == _trackSequences.end() ? nullptr : found->second.get();
 }
 
@@ -85,7 +85,7 @@ bool Sequence::RemoveAction(const ASequenceAction& action, bool recursive) {
         if (_actions[i].get() == &action) {
             const Action removed = _actions[i];
             removed->OnDisposed.Remove({this, &Sequence::DisposeAction});
-            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;  // nobody is skipped or updated twice
+            if (static_cast<int>(i) <= _currentUpdateIndex) --_currentUpdateIndex;  // so that UpdateInParallel() skips no action
             _actions.erase(_actions.begin() + static_cast<std::ptrdiff_t>(i));
             return true;
         }
@@ -98,7 +98,7 @@ bool Sequence::RemoveAction(const ASequenceAction& action, bool recursive) {
 }
 
 bool Sequence::RemoveTrack(std::string_view track) {
-    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), Named(track));
+    const auto found = std::find_if(_trackSequences.begin(), _trackSequences.end(), HasName(track));
     if (track.empty() || found == _trackSequences.end()) return false;
     const std::shared_ptr<Sequence> removed = found->second;
     _trackSequences.erase(found);
@@ -106,7 +106,7 @@ bool Sequence::RemoveTrack(std::string_view track) {
     return true;
 }
 
-// ---- The frame
+// ---- Update
 
 void Sequence::Update(float parentDeltaTime) {
     if (IsPaused() || IsCompleted()) return;
@@ -118,14 +118,14 @@ void Sequence::Update(float parentDeltaTime) {
         return;
     }
     if (RunActionsInParallel)
-        UpdateTogether(deltaTime);
+        UpdateInParallel(deltaTime);
     else
-        UpdateOneAfterTheOther(deltaTime);
+        UpdateInOrder(deltaTime);
     UpdateTracks(deltaTime);
     if (!HasActions() && IsPlaying()) SetAsComplete();
 }
 
-void Sequence::UpdateTogether(float deltaTime) {
+void Sequence::UpdateInParallel(float deltaTime) {
     for (_currentUpdateIndex = 0; _currentUpdateIndex < static_cast<int>(_actions.size()); ++_currentUpdateIndex) {
         const Action action = _actions[static_cast<std::size_t>(_currentUpdateIndex)];
         if (action->IsActive() && !action->IsCompleted()) action->TryUpdate(deltaTime);
@@ -137,8 +137,8 @@ void Sequence::UpdateTogether(float deltaTime) {
     _currentUpdateIndex = -1;
 }
 
-// What time one leaves over is not carried to the next: each gets the whole of it.
-void Sequence::UpdateOneAfterTheOther(float deltaTime) {
+// When an action is completed, the next one is updated in the same frame, also with the whole deltaTime.
+void Sequence::UpdateInOrder(float deltaTime) {
     while (!_actions.empty() && !IsPaused()) {
         const Action head = _actions.front();
         if (head->IsActive()) {
@@ -156,7 +156,7 @@ void Sequence::UpdateTracks(float deltaTime) {
         const std::shared_ptr<Sequence> track = _trackSequences[i].second;
         if (isRunning(*track)) track->TryUpdate(deltaTime);
     }
-    for (std::size_t i = _trackSequences.size(); i-- > 0;) {  // afterwards: another track may have given it more to do
+    for (std::size_t i = _trackSequences.size(); i-- > 0;) {  // only now, because updating a track may add actions to another one
         if (i >= _trackSequences.size() || isRunning(*_trackSequences[i].second)) continue;
         const std::shared_ptr<Sequence> track = std::move(_trackSequences[i].second);
         _trackSequences.erase(_trackSequences.begin() + static_cast<std::ptrdiff_t>(i));
@@ -174,8 +174,9 @@ template <class Call> void Sequence::ForEachTrack(Call call) {
 void Sequence::Play() {
     ASequenceAction::Play();
     const std::vector<Action> actions = _actions;
+    // The paused action is not the first one if another was inserted before it.
     for (const Action& action : actions)
-        if (action == actions.front() || action->IsPaused()) action->Play();  // another may have been put before the one that was paused
+        if (action == actions.front() || action->IsPaused()) action->Play();
     ForEachTrack([](Sequence& track) { track.Play(); });
 }
 void Sequence::Pause() {
@@ -184,20 +185,20 @@ void Sequence::Pause() {
     ForEachTrack([](Sequence& track) { track.Pause(); });
 }
 void Sequence::Complete(bool withCallbacks) {
-    const auto self = weak_from_this().lock();  // a callback may remove it
+    const auto keepAlive = weak_from_this().lock();  // a callback may remove this sequence
     for (const Action& action : std::vector(_actions)) action->Complete(withCallbacks);
     ForEachTrack([&](Sequence& track) { track.Complete(withCallbacks); });
     TryUpdate(0);
 }
 void Sequence::Kill(bool complete) {
-    const auto self = weak_from_this().lock();
+    const auto keepAlive = weak_from_this().lock();
     for (const Action& action : std::vector(_actions)) action->Kill(complete);
     ForEachTrack([&](Sequence& track) { track.Kill(complete); });
     ASequenceAction::Kill(complete);
 }
 
 void Sequence::CompleteOnlyPlayingSequences() {
-    const auto self = weak_from_this().lock();
+    const auto keepAlive = weak_from_this().lock();
     if (!IsPlaying()) return;
     std::vector<Action> actions = _actions;
     std::erase_if(actions, [](const Action& action) { return !action->IsPlaying(); });

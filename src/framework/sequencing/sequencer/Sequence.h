@@ -8,40 +8,42 @@
 
 namespace Orvik::SequenceActions {
 
-// Takes actions: into its own list, or into a named track, which plays beside the list and the other tracks. A track's name may be a
-// path ("Level.Intro"): each part names one inside the one before. Tracks are made when needed and go when they are done.
+// Holds actions in a list and in named tracks, which play at the same time as the list. A track's name may be a path: "Level.Intro" is
+// the track "Intro" inside the track "Level". Tracks are created when an action is added to them and removed when they are completed.
 class ISequenceContainer {
 public:
     using Action = std::shared_ptr<ASequenceAction>;
-    enum class Place { Last, BehindPlaying, First };
+    enum class Position { Last, AfterPlaying, First };
     virtual ~ISequenceContainer() = default;
 
-    void Append(Action action, std::string_view track = {}) { Put({&action, 1}, track, Place::Last); }
-    void Append(std::span<const Action> actions, std::string_view track = {}) { Put(actions, track, Place::Last); }
+    void Append(Action action, std::string_view track = {}) { Insert({&action, 1}, track, Position::Last); }
+    void Append(std::span<const Action> actions, std::string_view track = {}) { Insert(actions, track, Position::Last); }
     void Append(Engine::Callback<void()> callback, float delay = 0, std::string_view track = {});
-    // Behind the action that plays, or before it: then that one is not updated until the new one is completed.
+    // Inserts the action after the one that is playing. If afterPlayingAction is false, inserts it before the playing action, which is then
+    // not updated until the new one is completed.
     void Prepend(Action action, std::string_view track = {}, bool afterPlayingAction = true) {
         Prepend(std::span<const Action>(&action, 1), track, afterPlayingAction);
     }
     void Prepend(std::span<const Action> actions, std::string_view track = {}, bool afterPlayingAction = true) {
-        Put(actions, track, afterPlayingAction ? Place::BehindPlaying : Place::First);
+        Insert(actions, track, afterPlayingAction ? Position::AfterPlaying : Position::First);
     }
     void Prepend(Engine::Callback<void()> callback, float delay = 0, bool afterPlayingAction = true, std::string_view track = {});
 
     bool ContainsTrackSequence(std::string_view track) const { return GetTrackSequence(track) != nullptr; }
-    virtual Sequence* GetTrackSequence(std::string_view track) const = 0;  // of its own tracks, by one name; none once it is done
+    virtual Sequence* GetTrackSequence(std::string_view track) const = 0;  // finds no nested tracks; null if there is no such track
 
-    // The first action with that id in the list, then in the tracks. Recursive: also in sequences that stand in the list.
+    // Returns the first action with this id, or null. Searches the list, then the tracks, and if recursive also sequences within the list.
     Action GetSequenceAction(int id, bool recursive = true) const;
     Action GetSequenceAction(std::string_view stringID, bool recursive = true) const;
     Action GetSequenceAction(Engine::Ref<Engine::Object> objectID, bool recursive = true) const;
 
-    virtual void Put(std::span<const Action> actions, std::string_view track, Place place) = 0;
+    virtual void Insert(std::span<const Action> actions, std::string_view track, Position position) = 0;
     virtual Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const = 0;
 };
 
-// Plays its list one after the other, or all together, and its tracks beside it. It is completed when both are empty; whatever is added
-// then makes it play again. An action that throws stays where it is and is updated again in the next frame.
+// Plays the actions in its list one after the other, or all at once if RunActionsInParallel is set, and its tracks at the same time. It is
+// completed when the list and the tracks are empty, and plays again when another action is added. If the update of an action throws, the
+// action stays in the list and is updated again in the next frame.
 class Sequence : public ASequenceAction, public virtual ISequenceContainer {
 public:
     static constexpr char Separator = '.';
@@ -54,7 +56,7 @@ public:
     void CompleteOnlyPlayingSequences();
 
     Sequence* GetTrackSequence(std::string_view track) const override;
-    void Put(std::span<const Action> actions, std::string_view track, Place place) override;
+    void Insert(std::span<const Action> actions, std::string_view track, Position position) override;
     Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override;
 
     void Update(float parentDeltaTime) override;
@@ -69,16 +71,16 @@ protected:
 private:
     using Track = std::pair<std::string, std::shared_ptr<Sequence>>;
     Sequence& GetOrAddTrackSequence(std::string_view name);
-    void Adopt(ASequenceAction& action);
-    void DisposeAction(ASequenceAction& action) { RemoveAction(action); }
-    void UpdateTogether(float deltaTime);
-    void UpdateOneAfterTheOther(float deltaTime);
+    void AttachAction(ASequenceAction& action);
+    void DisposeAction(ASequenceAction& action) { RemoveAction(action); }  // called when an action is disposed
+    void UpdateInParallel(float deltaTime);
+    void UpdateInOrder(float deltaTime);
     void UpdateTracks(float deltaTime);
-    template <class Call> void ForEachTrack(Call call);
+    template <class Call> void ForEachTrack(Call call);  // the call may add or remove tracks
 
     std::vector<Action> _actions;
     std::vector<Track> _trackSequences;
-    int _currentUpdateIndex = -1;  // while all are updated together
+    int _currentUpdateIndex = -1;  // index in _actions during UpdateInParallel(), otherwise -1
 };
 
 }  // namespace Orvik::SequenceActions

@@ -13,25 +13,25 @@ namespace Orvik::SequenceActions {
 
 // ---- States
 
-void ASequenceAction::Tell(const Callbacks& listeners) {
-    Guarded([&] { listeners(*this); });  // or what stands beside it might stay paused, or alive
+void ASequenceAction::Notify(const Callbacks& listeners) {
+    Guarded([&] { listeners(*this); });  // an exception must not keep a sequence from pausing, resuming or killing its other actions
 }
 
 void ASequenceAction::Play() {
     _isPaused = false;
     if (_isCompleted) return;
     _isPlaying = true;
-    Tell(OnPlay);
+    Notify(OnPlay);
 }
 void ASequenceAction::Pause() {
     _isPlaying = false;
     _isPaused = true;
-    Tell(OnPause);
+    Notify(OnPause);
 }
 void ASequenceAction::SetAsComplete() {
     _isCompleted = true;
     _isPlaying = _isPaused = false;
-    Tell(OnComplete);
+    Notify(OnComplete);
 }
 void ASequenceAction::Complete(bool) {
     if (!_isCompleted) SetAsComplete();
@@ -39,16 +39,16 @@ void ASequenceAction::Complete(bool) {
 
 void ASequenceAction::Kill(bool complete) {
     if (!_isActive) return;
-    const auto self = weak_from_this().lock();
+    const auto keepAlive = weak_from_this().lock();
     _isPlaying = _isPaused = false;
-    Tell(OnKill);
+    Notify(OnKill);
     if (complete) Complete(true);
     Dispose();
 }
 
 void ASequenceAction::Dispose() {
-    const auto self = weak_from_this().lock();  // its holder lets go of it in the first call
-    Tell(OnDisposed);
+    const auto keepAlive = weak_from_this().lock();  // its sequence removes it when OnDisposed is called
+    Notify(OnDisposed);
     _parentSequence = nullptr;
     ObjectID = nullptr;
     _isActive = false;
@@ -110,7 +110,7 @@ void ASequenceAction::SetTimeScale(float scale) {
     OnTimeScaleChanged();
 }
 
-// ---- Texts for people
+// ---- Texts for the log
 
 std::vector<std::string> ASequenceAction::GetTrackPath() const {
     std::vector<std::string> path;

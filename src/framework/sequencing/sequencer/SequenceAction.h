@@ -9,46 +9,49 @@
 namespace Orvik::SequenceActions {
 class Sequence;
 
-// One unit of timed work that a sequence or the sequencer plays: new, playing or paused, completed. Its holder updates it, and disposes
-// it once it is completed; then it is inactive, without callbacks and delays, until Reset makes it playable again.
+// A unit of work that a Sequence or the Sequencer plays, such as a tween or a delayed callback. They also dispose the action when it is
+// completed. A disposed action is inactive and has lost its callbacks and delays; Reset() makes it playable again.
 class ASequenceAction : public Engine::Living, public std::enable_shared_from_this<ASequenceAction> {
 public:
     using Callbacks = Engine::CallbackList<ASequenceAction&>;
     virtual ~ASequenceAction() = default;
 
-    int ID = 0;  // these three: whatever the caller finds it by
+    // Optional ids, with which ISequenceContainer::GetSequenceAction() finds the action.
+    int ID = 0;
     std::string StringID;
     Engine::Ref<Engine::Object> ObjectID;
-    Callbacks OnPlay, OnPause, OnComplete, OnKill, OnDisposed;  // OnPlay also when it goes on after a pause
+    Callbacks OnPlay, OnPause, OnComplete, OnKill, OnDisposed;  // OnPlay is also called when a paused action resumes
 
     bool IsPlaying() const { return _isPlaying; }
     bool IsPaused() const { return _isPaused; }
     bool IsCompleted() const { return _isCompleted; }
     bool IsActive() const { return _isActive; }
 
-    // A delay in seconds, then one in updates. A delay in seconds costs at least one update; without any it starts in its first.
+    // The action starts after Delay() seconds and then FrameDelay() further updates. Even the shortest delay in seconds takes one update;
+    // without any delay, the action starts in its first update.
     float Delay() const { return _delay; }
     void SetDelay(float seconds) { _delay = _remainingDelay = seconds; }
     float RemainingDelay() const { return _remainingDelay; }
     std::uint16_t FrameDelay() const { return _frameDelay; }
     void SetFrameDelay(std::uint16_t updates) { _frameDelay = _remainingFrameDelay = updates; }
 
-    float TimeScale() const { return _timeScale; }  // its own and those of all its holders
+    float TimeScale() const { return _timeScale; }  // LocalTimeScale() multiplied by those of all parent sequences
     float LocalTimeScale() const { return _localTimeScale; }
     void SetLocalTimeScale(float scale);
 
     virtual void Update(float parentDeltaTime) = 0;
-    bool TryUpdate(float parentDeltaTime);  // false: it threw; the first time is logged
+    bool TryUpdate(float parentDeltaTime);  // returns false if Update() throws; logs only the first exception
     virtual void Play();
     virtual void Pause();
     virtual void Complete(bool withCallbacks = true);
     virtual void Kill(bool complete = false);
-    // As new, without callbacks. False: it was still active, so that its holder has it already.
+    // Makes the action playable again, without callbacks. Returns true if it had been disposed and must be added to a sequence again; false
+    // if it was still active, so that its sequence still contains it.
     virtual bool Reset(float delay = 0, bool completeActiveTween = false, bool withCallbacks = false);
     virtual void Dispose();
 
     Sequence* ParentSequence() const { return _parentSequence.Get(); }
-    std::vector<std::string> GetTrackPath() const;  // the text ids from the outermost holder to this one
+    std::vector<std::string> GetTrackPath() const;  // the StringIDs from the outermost sequence down to this action
     std::string PrintTrackPath(char divider = '.', char nullValueAs = '_') const;
     std::string PrintIDs() const;
 
@@ -58,11 +61,11 @@ protected:
     virtual void DisposeActionOnReset() {}
     virtual void SetAsComplete();
     void SetInactive() { _isActive = false; }
-    bool ConsumeDelay(float deltaTime);  // true: it must still wait
+    bool ConsumeDelay(float deltaTime);  // returns true while the action must still wait
     float GetLocalDeltaTime(float parentDeltaTime) const { return parentDeltaTime * _localTimeScale; }
 
 private:
-    void Tell(const Callbacks& listeners);
+    void Notify(const Callbacks& listeners);
     void SetParentTimeScale(float scale);
     void SetTimeScale(float scale);
     void ClearCallbacks();

@@ -21,19 +21,20 @@ void ADelayedSequenceAction::Update(float parentDeltaTime) {
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
     if (!IsCompleted()) Act(withCallbacks);
 }
-void ADelayedSequenceAction::Act(bool withCallbacks) {  // once, also when it completes the sequence that it is in
+void ADelayedSequenceAction::Act(bool withCallbacks) {
+    // InvokeAction() may complete the sequence that contains this action, which calls Act() again.
     if (!_isActing) {
-        struct Acting {  // ends also when it throws
-            bool& Is;
-            ~Acting() { Is = false; }
-        } acting{_isActing = true};
+        struct ResetAtExit {  // also if InvokeAction() throws
+            bool& Flag;
+            ~ResetAtExit() { Flag = false; }
+        } resetAtExit{_isActing = true};
         InvokeAction(withCallbacks);
     }
     if (!IsCompleted()) SetAsComplete();
 }
 
 void CallbackSequenceAction::InvokeAction(bool withCallbacks) {
-    const Engine::Callback<void()> callback = Callback;  // it may dispose the action
+    const Engine::Callback<void()> callback = Callback;  // a copy, because the callback may dispose this action
     if (withCallbacks) callback();
 }
 void CallbackSequenceAction::Dispose() {
@@ -43,7 +44,7 @@ void CallbackSequenceAction::Dispose() {
 
 // ---- Routines
 
-void ARoutineSequenceAction::DropRoutine() {
+void ARoutineSequenceAction::DiscardRoutine() {
     _activeRoutine = {};
     _hasRoutine = false;
 }
@@ -64,25 +65,25 @@ void ARoutineSequenceAction::Update(float parentDeltaTime) {
         Play();
         if (!IsPlaying()) return;
     }
-    if (_activeRoutine.Step() || !_hasRoutine) return;  // goes on, or was dropped in its own step
-    DropRoutine();
+    if (_activeRoutine.Step() || !_hasRoutine) return;  // not at its end, or discarded during this step
+    DiscardRoutine();
     HandleRoutineCompleted();
     SetAsComplete();
 }
 
 void ARoutineSequenceAction::Complete(bool) {
     if (IsCompleted()) return;
-    DropRoutine();
+    DiscardRoutine();
     SetAsComplete();
 }
 void ARoutineSequenceAction::Kill(bool complete) {
     if (IsCompleted()) return;
-    DropRoutine();
+    DiscardRoutine();
     ASequenceAction::Kill(complete);
 }
 bool ARoutineSequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
     const bool wasDisposed = ASequenceAction::Reset(delay, completeActiveTween, withCallbacks);
-    DropRoutine();
+    DiscardRoutine();
     return wasDisposed;
 }
 
@@ -93,7 +94,7 @@ Routine WaitWhileSequenceAction::RoutineMethod() {
     while (_keepWaitingPredicate()) co_await NextFrame();
 }
 
-// ---- Tweens. One that is killed, because its object is gone or by somebody else, ends its action as well: others may wait behind it.
+// ---- Tweens
 
 TweenSequenceAction::TweenSequenceAction(Engine::Tween tween, float delay) {
     InitTween(tween);
@@ -111,7 +112,7 @@ void TweenSequenceAction::InitTween(Engine::Tween tween) {
     _tween = tween;
     _hasTween = true;
     _tween.OnComplete({this, &TweenSequenceAction::OnTweenEnded});
-    _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});
+    _tween.OnKilled({this, &TweenSequenceAction::OnTweenEnded});  // or the actions after this one would wait forever
     _tween.Pause();
 }
 void TweenSequenceAction::EndTween() {

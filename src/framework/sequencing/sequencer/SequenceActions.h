@@ -8,23 +8,24 @@ namespace Engine {
 class Graphic;
 }
 
-//     kind                          completes
-//     CallbackSequenceAction        after its callback
-//     ARoutineSequenceAction        when its routine ends: one step an update, whatever it waits for
+//     class                         is completed
+//     CallbackSequenceAction        after calling its callback
+//     ARoutineSequenceAction        when its coroutine ends
 //     WaitingSequenceAction         once IsFinished is set
-//     WaitWhileSequenceAction       once its test answers false
-//     TweenSequenceAction           with its tween, also when somebody else ends that or its object is gone
-//     CustomTweenSequenceAction     with the tween that it makes when it starts
+//     WaitWhileSequenceAction       once its predicate returns false
+//     TweenSequenceAction           when its tween ends or is killed
+//     CustomTweenSequenceAction     when the tween that it creates at its start ends or is killed
 //     GraphicColorSequenceAction    when the graphic has its new colour
 //
-// A sequence plays its first action directly: tweens and routines then start without their delay.
+// When a sequence starts, it calls Play() of its first action directly. A tween or coroutine then starts without its delay.
 namespace Orvik::SequenceActions::Actions {
 
-class ADelayedSequenceAction : public ASequenceAction {  // acts once, after its delay
+class ADelayedSequenceAction : public ASequenceAction {  // calls InvokeAction() once, after its delay
 public:
     ADelayedSequenceAction() = default;
+    // A std::uint16_t is a delay in updates; numbers of any other type are seconds.
     explicit ADelayedSequenceAction(float delay) { SetDelay(delay); }
-    explicit ADelayedSequenceAction(std::same_as<std::uint16_t> auto frameDelay) { SetFrameDelay(frameDelay); }  // no other whole number
+    explicit ADelayedSequenceAction(std::same_as<std::uint16_t> auto frameDelay) { SetFrameDelay(frameDelay); }
     void Update(float parentDeltaTime) override;
     void Complete(bool withCallbacks = true) override;
 
@@ -49,11 +50,12 @@ protected:
     void InvokeAction(bool withCallbacks) override;
 };
 
+// Each update resumes the coroutine once, whatever it awaits.
 class ARoutineSequenceAction : public ASequenceAction {
 public:
     void Update(float parentDeltaTime) override;
     void Play() override;
-    void Complete(bool withCallbacks = true) override;  // the rest of the routine never runs
+    void Complete(bool withCallbacks = true) override;  // discards the rest of the coroutine
     void Kill(bool complete = false) override;
     bool Reset(float delay = 0, bool completeActiveTween = false, bool withCallbacks = false) override;
 
@@ -61,10 +63,10 @@ protected:
     virtual Engine::Routine RoutineMethod() = 0;
     virtual void HandleRoutineStarted() {}
     virtual void HandleRoutineCompleted() {}
-    float DeltaTime = 0;  // of the present step
+    float DeltaTime = 0;  // of the current update
 
 private:
-    void DropRoutine();
+    void DiscardRoutine();
     Engine::Routine _activeRoutine;
     bool _hasRoutine = false;
 };
@@ -89,9 +91,9 @@ private:
     Engine::Callback<bool()> _keepWaitingPredicate;
 };
 
-class TweenSequenceAction : public ASequenceAction {  // the tween stands still until the action plays
+class TweenSequenceAction : public ASequenceAction {  // pauses the tween until the action plays
 public:
-    TweenSequenceAction() = default;  // completes as it plays
+    TweenSequenceAction() = default;  // without a tween; completed as soon as it plays
     explicit TweenSequenceAction(Engine::Tween tween, float delay = 0);
     using ASequenceAction::Reset;
     bool Reset(Engine::Tween tween, float delay = 0, bool completeActiveTween = false, bool withCallbacks = false);
@@ -126,7 +128,7 @@ public:
     void Kill(bool complete = false) override;
 
 protected:
-    virtual bool TryGetAnimation(Engine::Tween& tween) = 0;  // false: there is nothing to play
+    virtual bool TryGetAnimation(Engine::Tween& tween) = 0;  // returns false if there is nothing to play
     virtual void HandleActionCompleted() = 0;
     void OnTimeScaleChanged() override { _tween.SetTimeScale(TimeScale()); }
     float DeltaTime = 0;

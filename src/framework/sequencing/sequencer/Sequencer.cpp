@@ -36,11 +36,11 @@ void Sequencer::OnUpdate() {
     _mainSequence->Update(delta);
     if (IsPaused()) return;
     for (std::size_t i = _immediateActions.size(); i-- > 0;) {
-        if (i >= _immediateActions.size()) continue;
+        if (i >= _immediateActions.size()) continue;  // an update may remove other actions
         const Action action = _immediateActions[i];
         if (!action->IsActive()) {
             RemoveSingleImmediate(action);
-            return action->Dispose();
+            return action->Dispose();  // the remaining actions are updated again in the next frame
         }
         if (!action->IsCompleted()) action->Update(delta * timeScale);
         if (!action->IsCompleted()) continue;

@@ -9,21 +9,22 @@
 
 namespace Orvik::SequenceActions {
 
-// The service that plays what must not overlap, apart from the objects that ask for it:
+// The service that plays actions one after the other, so that pop-ups, for example, do not overlap. Each named track is a queue of its own
+// and plays at the same time as the others:
 //
 //     auto* sequencer = AGame::Service<ISequencer>();
-//     sequencer->Append(std::make_shared<TweenSequenceAction>(flight, 0.2f), "PopUps");  // behind whatever plays there
-//     sequencer->AddSingleImmediate(_barAction);                                         // at once, beside everything
+//     sequencer->Append(std::make_shared<TweenSequenceAction>(flight, 0.2f), "PopUps");  // after all others in this track
+//     sequencer->AddSingleImmediate(_barAction);                                         // at once, whatever else is playing
 class ISequencer : public virtual ISequenceContainer {
 public:
-    virtual bool IsPlaying() const = 0;  // it plays or has something to play
+    virtual bool IsPlaying() const = 0;  // also true if actions are only waiting to be played; ignores immediate actions
     virtual bool IsPaused() const = 0;
     virtual bool IsCompleted() const = 0;
     virtual float TimeScale() const = 0;
     virtual void SetTimeScale(float scale) = 0;
     virtual void AddSingleImmediate(Action sequenceAction) = 0;
     virtual void RemoveSingleImmediate(const Action& sequenceAction) = 0;
-    virtual void Pause(bool pause) = 0;  // immediate ones too
+    virtual void Pause(bool pause) = 0;  // pauses or resumes everything, including the immediate actions
     virtual void Dispose() = 0;
 };
 
@@ -32,7 +33,9 @@ public:
     Sequence& MainSequence() const { return *_mainSequence; }
 
     Sequence* GetTrackSequence(std::string_view track) const override { return _mainSequence->GetTrackSequence(track); }
-    void Put(std::span<const Action> actions, std::string_view track, Place place) override { _mainSequence->Put(actions, track, place); }
+    void Insert(std::span<const Action> actions, std::string_view track, Position position) override {
+        _mainSequence->Insert(actions, track, position);
+    }
     Action FindAction(const std::function<bool(const ASequenceAction&)>& test, bool recursive) const override {
         return _mainSequence->FindAction(test, recursive);
     }
@@ -52,7 +55,7 @@ private:
     std::vector<Action> _immediateActions;
 };
 
-// Holds a routine back until a track, or all of them, have nothing left to play.
+// Lets a coroutine wait until a track has nothing left to play, or the whole sequencer if no track is given.
 template <class T> class WaitForSequenceEndOf final : public Engine::WaitObject {
 public:
     explicit WaitForSequenceEndOf(std::string track = {}) : _track(std::move(track)), _sequencer(Core::AGame::Service<T>()) {
@@ -71,7 +74,7 @@ private:
 };
 using WaitForSequenceEnd = WaitForSequenceEndOf<ISequencer>;
 
-// These two make the service, whichever comes first, and go.
+// Registers the ISequencer service, if there is none yet, and destroys itself.
 class RegisterISequencer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RegisterISequencer>& type);
@@ -79,7 +82,8 @@ public:
 protected:
     void OnStart() override;
 };
-class SequencerInitializer : public Engine::Component, public virtual Core::IHasLoadingRoutine {  // for the start-up loader
+// Registers the ISequencer service, if there is none yet, while the game is loading, and destroys its scene object.
+class SequencerInitializer : public Engine::Component, public virtual Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<SequencerInitializer>& type);
     Engine::Routine LoadingRoutine() override;

@@ -6,9 +6,10 @@ using namespace Engine;
 
 namespace Orvik::Timer {
 
-static bool IsToConsume(const ITimerInfo& timer) { return timer && timer->IsExpired && !timer->IsConsumed; }
-static bool IsToConsume(TimerRefreshEvent refreshEvent, const ITimerInfo& timer) {  // removing one that has run out is no second time
-    return refreshEvent != TimerRefreshEvent::Disposed && IsToConsume(timer);
+static bool ShouldConsume(const ITimerInfo& timer) { return timer && timer->IsExpired && !timer->IsConsumed; }
+// An expired timer is not consumed again when it is removed.
+static bool ShouldConsume(TimerRefreshEvent refreshEvent, const ITimerInfo& timer) {
+    return refreshEvent != TimerRefreshEvent::Disposed && ShouldConsume(timer);
 }
 
 // ---- One timer
@@ -22,11 +23,11 @@ void AConsumeSpecificTimerListener::OnStart() {
 }
 void AConsumeSpecificTimerListener::SetTimerID(std::string timerID) {
     _timerID = std::move(timerID);
-    StopListening();  // one that runs out in the question is not told twice
+    StopListening();  // GetTimerInfo() may expire the timer, which must not be consumed twice
     if (_timerID.empty() || !_timerManager) return;
     const ITimerInfo timer = _timerManager->GetTimerInfo(_timerID);
     Listen();
-    if (IsToConsume(timer)) OnConsume(timer);
+    if (ShouldConsume(timer)) OnConsume(timer);
 }
 void AConsumeSpecificTimerListener::Listen() {
     if (_timerManager && !_timerID.empty() && IsActiveAndEnabled())
@@ -36,7 +37,7 @@ void AConsumeSpecificTimerListener::StopListening() {
     if (_timerManager) _timerManager->OnRefreshSignal.RemoveListener({this, &AConsumeSpecificTimerListener::OnTimerRefresh});
 }
 void AConsumeSpecificTimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
-    if (IsToConsume(refreshEvent, refreshedTimer) && refreshedTimer->ID == _timerID) OnConsume(refreshedTimer);
+    if (ShouldConsume(refreshEvent, refreshedTimer) && refreshedTimer->ID == _timerID) OnConsume(refreshedTimer);
 }
 
 // ---- All timers
@@ -44,12 +45,12 @@ void AConsumeSpecificTimerListener::OnTimerRefresh(TimerRefreshEvent refreshEven
 void AConsumeTimersListener::OnStart() {
     auto* service = Core::AGame::Service<ITimerManager>();
     if (!service) return;
-    service->RefreshAll();  // what runs out in here is told below
+    service->RefreshAll();  // timers that expire here are consumed in the loop below
     service->OnRefreshSignal.AddListener({this, &AConsumeTimersListener::OnTimerRefresh});
     for (const ITimerInfo& timer : service->GetUnconsumedExpiredTimers()) OnConsume(timer);
 }
 void AConsumeTimersListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
-    if (IsToConsume(refreshEvent, refreshedTimer)) OnConsume(refreshedTimer);
+    if (ShouldConsume(refreshEvent, refreshedTimer)) OnConsume(refreshedTimer);
 }
 
 }  // namespace Orvik::Timer

@@ -1,11 +1,13 @@
 #pragma once
 #include "framework/sequencing/timers/TimerManager.h"
 
-// Components that do something with timers which have run out and were not consumed, also with those that did so while the game was
-// closed: each is handed over once at the component's first frame or when it runs out.
+// Base classes for components that react to expired timers. OnConsume() is called when a timer expires, and in the component's first frame
+// for timers that have expired before, for example while the game was closed. It should remove the timer from the service, or it is called
+// for the same timer again at the next start of the game.
 namespace Orvik::Timer {
 
-class AConsumeSpecificTimerListener : public Engine::Component {  // the timer with its own id, while the component is enabled
+// Reacts to the timer with the id TimerID(), while the component is enabled.
+class AConsumeSpecificTimerListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);
     const std::string& TimerID() const { return _timerID; }
@@ -16,7 +18,7 @@ protected:
     void OnEnable() override { Listen(); }
     void OnDisable() override { StopListening(); }
     virtual void OnConsume(const ITimerInfo& timer) = 0;
-    ITimerManager* TimerManager() const { return _timerManager.Get(); }  // none before its first frame
+    ITimerManager* TimerManager() const { return _timerManager.Get(); }  // null before the component's first frame
 
 private:
     void Listen();
@@ -27,7 +29,8 @@ private:
     Engine::Ref<ITimerManager> _timerManager;
 };
 
-class AConsumeTimersListener : public Engine::Component {  // all timers, until it is destroyed
+// Reacts to all timers, from the component's first frame until it is destroyed.
+class AConsumeTimersListener : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AConsumeTimersListener>& type) { type.Base<Component>(); }
 

@@ -28,9 +28,9 @@ void TimerListener::Enable() {
 }
 void TimerListener::Disable() {
     _currentTimerInfo = nullptr;
-    const TimerState old = std::exchange(_state, TimerState::Undefined);
+    const TimerState oldState = std::exchange(_state, TimerState::Undefined);
     if (auto* service = Service()) service->OnRefreshSignal.RemoveListener({this, &TimerListener::OnTimerRefresh});
-    DispatchStateChanged(old, TimerState::Undefined);
+    DispatchStateChanged(oldState, TimerState::Undefined);
 }
 void TimerListener::Dispose() {
     Disable();
@@ -69,17 +69,17 @@ void TimerListener::UpdateState(bool forceUpdateState) {
         DispatchStateChanged(state, state);
 }
 void TimerListener::SetState(TimerState state) {
-    const TimerState old = std::exchange(_state, state);
+    const TimerState oldState = std::exchange(_state, state);
     if (auto* service = Service()) {
         if (state == TimerState::Undefined)
             service->OnRefreshSignal.RemoveListener({this, &TimerListener::OnTimerRefresh});
         else
             service->OnRefreshSignal.AddListener({this, &TimerListener::OnTimerRefresh});
     }
-    DispatchStateChanged(old, state);
+    DispatchStateChanged(oldState, state);
 }
 void TimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerInfo& refreshedTimer) {
-    if (!refreshedTimer || _state == TimerState::Undefined) return;  // one that was disabled during the call is still called
+    if (!refreshedTimer || _state == TimerState::Undefined) return;  // a listener that was disabled during the dispatch is still called
     if (refreshedTimer == _currentTimerInfo) {
         if (refreshEvent == TimerRefreshEvent::Disposed) _currentTimerInfo = nullptr;
         UpdateState(refreshEvent == TimerRefreshEvent::Updated);
@@ -116,12 +116,12 @@ void BaseTimerController::OnStart() {
     _initialized = true;
 }
 void BaseTimerController::DispatchStateChanged(TimerState oldState, TimerState newState) {
-    if (_initialized) return TellState(oldState, newState);
+    if (_initialized) return NotifyStateChanged(oldState, newState);
     if (auto* game = Core::AGame::Instance())
         Core::ExtensionMethods::ComponentExtensions::InvokeOnEndOfFrame(
-            *game, {this, [this, oldState, newState] { TellState(oldState, newState); }});
+            *game, {this, [this, oldState, newState] { NotifyStateChanged(oldState, newState); }});
 }
-void BaseTimerController::TellState(TimerState oldState, TimerState newState) {
+void BaseTimerController::NotifyStateChanged(TimerState oldState, TimerState newState) {
     OnStateChange(oldState, newState);
     SignalOnTimerStateChange.Dispatch(newState);
 }
@@ -180,12 +180,13 @@ bool TimerPresetExtensions::StartTimerFromPreset(const TimerPreset& preset, std:
 
 TimeSpan TimerUtils::GetExpirationDurationForHour(DateTime currentTime, int hour) {
     constexpr std::int64_t day = 24 * 3600 * TicksPerSecond;
-    const std::int64_t left = std::clamp(hour, 0, 24) * 3600 * TicksPerSecond - currentTime.TimeOfDay().Ticks;
-    return {left < 0 ? left + day : left};
+    const std::int64_t remaining = std::clamp(hour, 0, 24) * 3600 * TicksPerSecond - currentTime.TimeOfDay().Ticks;
+    return {remaining < 0 ? remaining + day : remaining};
 }
 TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(DateTime currentTime, int hours, int minutes, int seconds) {
-    const std::int64_t pastHour = (std::clamp(minutes, 0, 59) * 60 + std::clamp(seconds, 0, 59)) * TicksPerSecond;
-    return {GetExpirationDurationForHour(currentTime + TimeSpan{-pastHour}, std::clamp(hours, 0, 23)).Ticks};
+    // Both times are shifted back, so that the requested time becomes a full hour.
+    const std::int64_t ticksPastHour = (std::clamp(minutes, 0, 59) * 60 + std::clamp(seconds, 0, 59)) * TicksPerSecond;
+    return {GetExpirationDurationForHour(currentTime + TimeSpan{-ticksPastHour}, std::clamp(hours, 0, 23)).Ticks};
 }
 TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(DateTime currentTime, int dayOfWeek, int hours, int minutes, int seconds) {
     const TimeSpan next = GetExpirationDurationForTimeOfDay(currentTime, hours, minutes, seconds);

@@ -5,7 +5,7 @@
 
 namespace Orvik::Timer {
 
-// Tells what becomes of one timer. Bound by Enable; before that, and without an id, its state is Undefined.
+// Observes one timer and dispatches a signal when its state changes. The state is Undefined before Enable() and without a TimerID().
 class TimerListener : public Engine::Living {
 public:
     static void Describe(Engine::TypeBuilder<TimerListener>& type);
@@ -15,7 +15,7 @@ public:
 
     const std::string& TimerID() const { return _TimerID; }
     void SetTimerID(std::string timerID, bool enable);
-    void SetTimerID(std::string timerID);  // binds it when there is a game
+    void SetTimerID(std::string timerID);  // also enables the listener if there is an AGame
     TimerState State() const { return _state; }
     bool IsRunning() const { return _state == TimerState::Running; }
     bool IsPaused() const { return _state == TimerState::Paused; }
@@ -23,20 +23,21 @@ public:
     const ITimerInfo& CurrentTimerInfo() const { return _currentTimerInfo; }
     std::optional<std::string> TimerParam() const { return _currentTimerInfo ? _currentTimerInfo->Param : std::nullopt; }
 
-    virtual void Enable();   // tells its state
-    virtual void Disable();  // and tells Undefined
-    virtual void Dispose();  // and forgets who listens
+    virtual void Enable();   // looks up the timer and updates the state
+    virtual void Disable();  // sets the state to Undefined
+    virtual void Dispose();  // disables the listener and removes all listeners of its signal
     void RestartController() { Enable(); }
     void ClearController() { Disable(); }
-    Engine::TimeSpan GetRemainingTimeSpan() const { return {GetRemainingTicks()}; }  // these three without a timer: the largest value
+    // Without a timer, the remaining time is the largest value of the type.
+    Engine::TimeSpan GetRemainingTimeSpan() const { return {GetRemainingTicks()}; }
     std::int64_t GetRemainingTicks() const;
     double GetRemainingTime() const;
 
-    Engine::Signal<TimerState> SignalOnTimerStateChange;  // also when a running timer was changed
+    Engine::Signal<TimerState> SignalOnTimerStateChange;  // also dispatched when the timer's duration or parameter changes
 
 protected:
     virtual void DispatchStateChanged(TimerState oldState, TimerState newState);
-    void UpdateState(bool forceUpdateState);  // forced: tells also the state that it had
+    void UpdateState(bool forceUpdateState);  // if forced, also dispatches an unchanged state, unless the timer was only found now
 
 private:
     void SetState(TimerState state);
@@ -55,8 +56,8 @@ public:
     std::string Param;
 };
 
-// The same on a scene object, with the timer's operations. While its first frame has not come it tells its state at the frame's end,
-// so that whoever subscribes at the wake still hears it.
+// A component that observes one timer, like TimerListener, and can also start and change it. Before its first frame, changes of the state
+// are dispatched only at the end of the frame, so that listeners which other components add in OnWake() receive them.
 class BaseTimerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BaseTimerController>& type);
@@ -80,7 +81,7 @@ public:
     void StartTimer(double durationInSeconds, std::optional<std::string> param = {});
     bool PauseIfRunning();
     bool Unpause();
-    bool TogglePause();  // true: it is paused now
+    bool TogglePause();  // returns true if the timer is paused now
     void AddTime(float timeInSeconds);
     void RemoveTime(float timeInSeconds) { AddTime(-timeInSeconds); }
     void ExpireTimer(bool unpause, bool expireImmediately);
@@ -98,9 +99,9 @@ protected:
     virtual void OnStateChange(TimerState /*oldState*/, TimerState /*newState*/) {}
 
 private:
-    class Follower : public TimerListener {
+    class Listener : public TimerListener {
     public:
-        explicit Follower(BaseTimerController& controller) : _controller(controller) {}
+        explicit Listener(BaseTimerController& controller) : _controller(controller) {}
         using TimerListener::UpdateState;
 
     protected:
@@ -112,14 +113,15 @@ private:
         BaseTimerController& _controller;
     };
     void DispatchStateChanged(TimerState oldState, TimerState newState);
-    void TellState(TimerState oldState, TimerState newState);
+    void NotifyStateChanged(TimerState oldState, TimerState newState);
 
     std::string _timerID;
-    Follower _listener{*this};
+    Listener _listener{*this};
     bool _initialized = false;
 };
 
-class PresetTimerController : public BaseTimerController {  // without an id of its own it follows its preset's timer
+// Takes the id of its timer from a preset, unless it has one of its own.
+class PresetTimerController : public BaseTimerController {
 public:
     static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
     Engine::Ref<TimerPreset> Preset() const { return _timerPreset; }
@@ -135,10 +137,11 @@ private:
 struct TimerPresetExtensions {
     static void SetTimerIDFromPreset(BaseTimerController& controller, const TimerPreset& preset) { controller.SetTimerID(preset.TimerID); }
     static bool StartTimerFromPreset(const TimerPreset& preset, std::optional<float> overrideDuration = {},
-                                     std::optional<std::string> overrideParam = {});  // false: no id or no service
+                                     std::optional<std::string> overrideParam = {});  // returns false without a TimerID or a timer service
 };
 
-// How long it is until a time of day, today or tomorrow, or on a day of the week, 0 = Sunday; and dates from stamps that count from 1970.
+// Calculates the time until the next occurrence of a time of day, optionally on a certain day of the week (0 = Sunday), and converts Unix
+// timestamps.
 struct TimerUtils {
     static Engine::TimeSpan GetExpirationDurationForHour(Engine::DateTime currentTime, int hour);
     static Engine::TimeSpan GetExpirationDurationForTimeOfDay(Engine::DateTime currentTime, int hours, int minutes, int seconds);

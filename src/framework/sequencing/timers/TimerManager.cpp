@@ -13,21 +13,22 @@ using namespace Engine;
 namespace Orvik::Timer {
 namespace {
 
-const ITimerInfo None;
+const ITimerInfo NoTimer;
 
 constexpr std::int64_t Day = 24 * 3600 * TicksPerSecond;
 
 std::int64_t ToTicks(double seconds) { return std::llround(std::clamp(seconds * TicksPerSecond, -9e18, 9e18)); }
-std::int64_t Later(std::int64_t moment, std::int64_t ticks) { return (DateTime{moment} + TimeSpan{ticks}).Ticks; }  // or the last date
-template <class List> auto Locate(List& timers, const std::string& timerID) {
+// The result is limited to the range of DateTime.
+std::int64_t AddTicks(std::int64_t date, std::int64_t ticks) { return (DateTime{date} + TimeSpan{ticks}).Ticks; }
+template <class List> auto FindIterator(List& timers, const std::string& timerID) {
     return std::find_if(timers.begin(), timers.end(), [&](const auto& timer) { return timer->ID == timerID; });
 }
 std::shared_ptr<TimerInfoSO> Find(const TimeManagerSO::List& timers, const std::string& timerID) {
-    const auto found = Locate(timers, timerID);
+    const auto found = FindIterator(timers, timerID);
     return found == timers.end() ? nullptr : *found;
 }
 std::shared_ptr<TimerInfoSO> Take(TimeManagerSO::List& timers, const std::string& timerID) {
-    const auto found = Locate(timers, timerID);
+    const auto found = FindIterator(timers, timerID);
     if (found == timers.end()) return nullptr;
     auto timer = *found;
     timers.erase(found);
@@ -40,13 +41,13 @@ std::vector<ITimerInfo> WithPrefix(const TimeManagerSO::List& timers, std::strin
     return found;
 }
 
-// No timer has much more time left than it lasts: the clock was wrong when it began, or is so now. It lasts its time from now then.
-// A day more is nothing: clocks go back an hour in autumn, and travellers' by up to a day.
-bool EndInTime(TimerInfoSO& timer, std::int64_t now) {
+// If more time remains than the timer's whole duration, the clock has been set back since the timer was started. The timer then starts
+// again with its full duration. A difference of one day is tolerated, because of daylight saving time and journeys to other time zones.
+bool RestartIfClockWasSetBack(TimerInfoSO& timer, std::int64_t now) {
     const double duration = std::max(static_cast<double>(timer.Duration), 0.0);
-    const double most = duration * (1 + 1e-6) * TicksPerSecond + Day;  // kept as a float
-    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= most) return false;
-    timer.ExpireTicks = Later(now, ToTicks(duration));
+    const double mostTicks = duration * (1 + 1e-6) * TicksPerSecond + Day;  // 1e-6, because Duration is a rounded float
+    if (static_cast<double>(timer.ExpireTicks) - static_cast<double>(now) <= mostTicks) return false;
+    timer.ExpireTicks = AddTicks(now, ToTicks(duration));
     return true;
 }
 
@@ -80,11 +81,11 @@ void LocalTimerManager::Describe(TypeBuilder<LocalTimerManager>& type) {
 }
 void LocalTimerManager::OnWake() {
     _timeManagerDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<TimeManagerSO>>(
-        Saving::DataStorageUtils::AuthoredSaveID(UniqueSaveID, UsualSaveID), BuildSettings::TimersKeyPiece, true);
-    // A foreign file may hold an id twice, nothing at all in a place, or a timer that is not what its list says.
-    std::set<std::string> known;
+        Saving::DataStorageUtils::AuthoredSaveID(UniqueSaveID, DefaultSaveID), BuildSettings::TimersKeyPiece, true);
+    // A manipulated save file may contain an id twice, null, or a timer whose state does not fit its list.
+    std::set<std::string> ids;
     for (List* timers : {&Timers().RunningTimers, &Timers().PausedTimers, &Timers().ExpiredTimers}) {
-        std::erase_if(*timers, [&](const Record& timer) { return !timer || !known.insert(timer->ID).second; });
+        std::erase_if(*timers, [&](const Record& timer) { return !timer || !ids.insert(timer->ID).second; });
         for (const Record& timer : *timers) {
             timer->ExpireTicks = std::max<std::int64_t>(timer->ExpireTicks, 0);
             timer->IsExpired = timers == &Timers().ExpiredTimers;
@@ -94,12 +95,13 @@ void LocalTimerManager::OnWake() {
                 timer->PauseTicks = GetCurrentLocalTicks();
         }
     }
-    for (const Record& timer : Timers().PausedTimers) EndInTime(*timer, timer->PauseTicks);
-    EndAllInTime();
+    for (const Record& timer : Timers().PausedTimers) RestartIfClockWasSetBack(*timer, timer->PauseTicks);
+    RestartTimersIfClockWasSetBack();
     AServiceManager::OnWake();
 }
 void LocalTimerManager::OnDestroy() {
-    // The frame's end would come too late. At the game's own end all were written together; what the disk refused then stays so.
+    // The end of the frame would be too late. When the game quits, the SavingManager has already written all files together and is gone. If
+    // that failed, writing only the timers now would make them inconsistent with the other files.
     if (_timeManagerDS && _timeManagerDS->IsDirty() && Saving::Dirty::SavingManager::Instance()) _timeManagerDS->Save();
     AServiceManager::OnDestroy();
 }
@@ -119,11 +121,11 @@ void LocalTimerManager::RemoveExpiredTimerListener(const std::string& timerID, c
 
 void LocalTimerManager::InsertRunning(Record record) {
     List& running = Timers().RunningTimers;
-    const auto later =
-        std::find_if(running.begin(), running.end(), [&](const Record& each) { return each->ExpireTicks > record->ExpireTicks; });
-    running.insert(later, std::move(record));
+    const auto next =
+        std::find_if(running.begin(), running.end(), [&](const Record& other) { return other->ExpireTicks > record->ExpireTicks; });
+    running.insert(next, std::move(record));
 }
-void LocalTimerManager::Change(const Record& record) {
+void LocalTimerManager::OnTimerChanged(const Record& record) {
     if (!record->IsPaused()) InsertRunning(Take(Timers().RunningTimers, record->ID));
     Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Updated, record);
@@ -148,7 +150,7 @@ ITimerInfo LocalTimerManager::CreateTimer(const std::string& timerID, TimeSpan d
     *timer = {.ID = timerID,
               .Param = std::move(param),
               .Duration = static_cast<float>(static_cast<double>(duration.Ticks) / TicksPerSecond),
-              .ExpireTicks = Later(GetCurrentLocalTicks(), duration.Ticks)};
+              .ExpireTicks = AddTicks(GetCurrentLocalTicks(), duration.Ticks)};
     InsertRunning(timer);
     Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Added, timer);
@@ -159,15 +161,15 @@ ITimerInfo LocalTimerManager::PauseRunningTimer(const std::string& timerID) {
     if (!timer) return nullptr;
     timer->PauseTicks = GetCurrentLocalTicks();
     Timers().PausedTimers.push_back(timer);
-    Change(timer);
+    OnTimerChanged(timer);
     return timer;
 }
 ITimerInfo LocalTimerManager::UnpauseTimer(const std::string& timerID) {
     const Record timer = Take(Timers().PausedTimers, timerID);
     if (!timer) return nullptr;
-    timer->ExpireTicks = Later(timer->ExpireTicks, GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0));
+    timer->ExpireTicks = AddTicks(timer->ExpireTicks, GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0));
     Timers().RunningTimers.push_back(timer);
-    Change(timer);
+    OnTimerChanged(timer);
     return timer;
 }
 bool LocalTimerManager::Remove(List& timers, const std::string& timerID) {
@@ -198,24 +200,24 @@ void LocalTimerManager::Clear() {
 bool LocalTimerManager::IncreaseActiveTimer(const std::string& timerID, float increaseBySeconds) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = Later(timer->ExpireTicks, ToTicks(increaseBySeconds));
+    timer->ExpireTicks = AddTicks(timer->ExpireTicks, ToTicks(increaseBySeconds));
     timer->Duration = std::min(timer->Duration + increaseBySeconds, std::numeric_limits<float>::max());
-    Change(timer);
+    OnTimerChanged(timer);
     return true;
 }
 bool LocalTimerManager::ChangeActiveTimerDuration(const std::string& timerID, float duration) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = Later(timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks(), ToTicks(duration));
+    timer->ExpireTicks = AddTicks(timer->IsPaused() ? timer->PauseTicks : GetCurrentLocalTicks(), ToTicks(duration));
     timer->Duration = duration;
-    Change(timer);
+    OnTimerChanged(timer);
     return true;
 }
 bool LocalTimerManager::ChangeActiveTimerParam(const std::string& timerID, std::optional<std::string> newParam) {
     const Record timer = FindActive(timerID);
     if (!timer) return false;
     timer->Param = std::move(newParam);
-    Change(timer);
+    OnTimerChanged(timer);
     return true;
 }
 bool LocalTimerManager::ExpireRunningTimer(const std::string& timerID, bool expireImmediately) {
@@ -233,7 +235,7 @@ bool LocalTimerManager::ExpirePausedTimer(const std::string& timerID, bool unpau
     if (!timer) return false;
     if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timerID, expireImmediately);
     timer->ExpireTicks = timer->PauseTicks = GetCurrentLocalTicks();
-    Change(timer);
+    OnTimerChanged(timer);
     return true;
 }
 bool LocalTimerManager::ExpireActiveTimer(const std::string& timerID, bool unpause, bool expireImmediately) {
@@ -305,7 +307,7 @@ bool LocalTimerManager::IsTimerDefined(const std::string& timerID) const { retur
 
 bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
     if (!timer || timer->ExpireTicks > GetCurrentLocalTicks()) return false;
-    const Record due = Take(Timers().RunningTimers, timer->ID);  // a paused one never is
+    const Record due = Take(Timers().RunningTimers, timer->ID);  // null if the timer is paused, because paused timers do not expire
     if (!due) return false;
     due->IsExpired = true;
     Timers().ExpiredTimers.push_back(due);
@@ -314,18 +316,19 @@ bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
         listeners->second.Dispatch(due);
     return true;
 }
-void LocalTimerManager::EndAllInTime() {
+void LocalTimerManager::RestartTimersIfClockWasSetBack() {
     const std::int64_t now = GetCurrentLocalTicks();
     bool isChanged = false;
-    for (const Record& timer : Timers().RunningTimers) isChanged = EndInTime(*timer, now) || isChanged;
+    for (const Record& timer : Timers().RunningTimers) isChanged = RestartIfClockWasSetBack(*timer, now) || isChanged;
     if (!isChanged) return;
     std::ranges::stable_sort(Timers().RunningTimers, {}, [](const Record& timer) { return timer->ExpireTicks; });
     Save();
 }
 void LocalTimerManager::RefreshAll() {
     if (!_timeManagerDS) return;
-    EndAllInTime();
-    std::set<std::string> expired;  // a listener may start its timer again without time; that one waits for the next pass
+    RestartTimersIfClockWasSetBack();
+    // Each id expires only once in this call: a listener may restart its timer with no duration, which would lead to an endless loop.
+    std::set<std::string> expired;
     const auto isDue = [&](const Record& timer) { return timer->ExpireTicks <= GetCurrentLocalTicks() && !expired.contains(timer->ID); };
     for (;;) {
         const List& running = Timers().RunningTimers;
@@ -337,7 +340,7 @@ void LocalTimerManager::RefreshAll() {
         RefreshTimerInfo(timer);
     }
     if (expired.empty()) return;
-    OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, None);
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, NoTimer);
     Save();
 }
 

@@ -59,7 +59,7 @@ void ATimerView::OnTimerRunning() { Apply(RunningStatePreset); }
 void ATimerView::OnTimerPaused() { Apply(PausedStatePreset); }
 void ATimerView::OnTimerExpired() { Apply(ExpiredStatePreset); }
 void ATimerView::StartTimerRoutine() {
-    auto* game = Core::AGame::Instance();  // goes on while the view's own object sleeps
+    auto* game = Core::AGame::Instance();  // runs the coroutine, because it must continue while the view's object is inactive
     if (game && !_runningRoutine.IsRunning()) _runningRoutine = game->StartRoutine(UpdateRoutine(UpdateFrequency));
 }
 Routine ATimerView::UpdateRoutine(float updateFrequency) {

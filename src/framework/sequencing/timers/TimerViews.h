@@ -11,8 +11,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(TimerDisplayFormat) {
     return {{{"Full", 0}, {"RelevantValues", 1}, {"HighestTwo", 2}, {"HighestOne", 3}, {"Digital", 4}}};
 }
 
-// The time that a timer has left, as text, and a visual state for each state of the timer. Written anew four times a second while it
-// runs and is shown, in real time.
+// Displays the remaining time of a timer and applies a StatePreset for each state of the timer. While the timer runs and the view is
+// visible, the text is updated every UpdateFrequency seconds.
 class ATimerView : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ATimerView>& type);
@@ -23,7 +23,8 @@ protected:
     using StatePreset = std::shared_ptr<StateControls::StateChange::BaseStatePreset>;
     virtual Engine::TimeSpan RemainingTime() const = 0;
     virtual void DoTimeUpdate() { UpdateTime(RemainingTime()); }
-    virtual void OnTimerIdle();  // these four apply the preset of their state
+    // Called when the state changes; they apply the corresponding StatePreset.
+    virtual void OnTimerIdle();
     virtual void OnTimerRunning();
     virtual void OnTimerPaused();
     virtual void OnTimerExpired();
@@ -34,7 +35,7 @@ protected:
     Engine::Ref<Engine::RichTextLabel> TimeText;
     TimerDisplayFormat DisplayFormat = TimerDisplayFormat::HighestTwo;
     std::string OptionalDivider;
-    float UpdateFrequency = 0.25f;
+    float UpdateFrequency = 0.25f;  // seconds of real time between two updates
 
 private:
     Engine::Routine UpdateRoutine(float updateFrequency);
@@ -43,7 +44,7 @@ private:
     Engine::RoutineHandle _runningRoutine;
 };
 
-class TimerView : public ATimerView {  // of a controller that an author or code gives
+class TimerView : public ATimerView {  // displays the timer of a BaseTimerController
 public:
     static void Describe(Engine::TypeBuilder<TimerView>& type);
     Timer::BaseTimerController* BaseTimerController() const { return _baseTimerController.Get(); }
@@ -57,10 +58,10 @@ protected:
 
 private:
     Engine::Ref<Timer::BaseTimerController> _baseTimerController;
-    Engine::AuthoredEvent<Engine::Ref<Timer::BaseTimerController>> TimeUpdateEvent;  // before each new text
+    Engine::AuthoredEvent<Engine::Ref<Timer::BaseTimerController>> TimeUpdateEvent;  // invoked before each update of the text
 };
 
-class SimpleTimerView : public ATimerView {  // of the timer with its own id
+class SimpleTimerView : public ATimerView {  // displays a timer without needing a BaseTimerController
 public:
     static void Describe(Engine::TypeBuilder<SimpleTimerView>& type);
 
