@@ -39,17 +39,20 @@ void AQuestDisplayController::UpdateDisplay() {
         _TitleText->SetText(LocalizationUtils::LocalizedStringExtensions::WithLocalizedParameters(quest.Definition()->TitleLocalized(),
                                                                                                   quest.GetLocalizeParams()));
     // Only when the reward changes, because a RewardDisplayUpdatedAction may play an animation at each update.
-    if (_RewardDisplay && std::exchange(_shownReward, quest.Reward()) != quest.Reward()) {
+    if (_RewardDisplay && _shownReward != quest.Reward()) {
+        _shownReward = quest.Reward();
         _RewardDisplay->CleanDisplay();
         _RewardDisplay->SetRewardInstance(quest.Reward().get());
     }
     if (_ProgressPercentageText) _ProgressPercentageText->SetText(Text::Format("{0:0}%", {progress * 100}));
     if (_ProgressBar) _ProgressBar->SetFillAmount(progress);
     if (_ProgressText) _ProgressText->SetText(quest.GetProgressText());
-    if (_StateBehaviour)
-        _StateBehaviour->ApplyState(quest.IsClaimable() ? QuestDisplayState::Claimable
-                                    : quest.IsClaimed() ? QuestDisplayState::Claimed
-                                                        : QuestDisplayState::InProgress);
+    auto state = QuestDisplayState::InProgress;
+    if (quest.IsClaimable())
+        state = QuestDisplayState::Claimable;
+    else if (quest.IsClaimed())
+        state = QuestDisplayState::Claimed;
+    if (_StateBehaviour) _StateBehaviour->ApplyState(state);
 }
 
 }  // namespace Orvik::QuestSystem::View

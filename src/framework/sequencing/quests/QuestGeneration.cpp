@@ -17,7 +17,8 @@ QuestList RandomQuestGenerateStrategy::GenerateQuests(const Definitions& definit
     bool hasCreatedQuest = true;  // since the bag was last filled; if a full bag creates none, the next would not either
     while (static_cast<int>(quests.size()) < _GenerateAmount) {
         if (bag.Count() == 0) {
-            if (!std::exchange(hasCreatedQuest, false)) break;
+            if (!hasCreatedQuest) break;
+            hasCreatedQuest = false;
             for (const Ref<AQuestDefinition>& definition : definitions) bag.AddEntry(definition, 1);
         }
         const Ref<AQuestDefinition> definition = bag.GetRandomAndRemove();

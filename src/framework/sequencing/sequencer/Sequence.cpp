@@ -33,10 +33,13 @@ void Sequence::Insert(std::span<const Action> actions, std::string_view track, P
         const std::string_view nestedTrack = nameEnd == std::string_view::npos ? std::string_view() : track.substr(nameEnd + 1);
         return GetOrAddTrackSequence(track.substr(0, nameEnd)).Insert(actions, nestedTrack, position);
     }
-    const bool isAfterPlaying = position == Position::AfterPlaying && !_actions.empty() && _actions.front()->IsPlaying();
-    const auto insertAt = position == Position::Last ? _actions.end() : _actions.begin() + (isAfterPlaying ? 1 : 0);
-    if (insertAt - _actions.begin() <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());
-    _actions.insert(insertAt, actions.begin(), actions.end());
+    std::ptrdiff_t index = 0;
+    if (position == Position::Last)
+        index = std::ssize(_actions);
+    else if (position == Position::AfterPlaying && !_actions.empty() && _actions.front()->IsPlaying())
+        index = 1;
+    if (index <= _currentUpdateIndex) _currentUpdateIndex += static_cast<int>(actions.size());  // so that it stays at the same action
+    _actions.insert(_actions.begin() + index, actions.begin(), actions.end());
     for (const Action& action : actions) AttachAction(*action);
 }
 
@@ -73,7 +76,8 @@ ISequenceContainer::Action Sequence::FindAction(const std::function<bool(const A
     for (const Action& action : _actions) {
         if (test(*action)) return action;
         const auto* sequence = recursive ? dynamic_cast<const Sequence*>(action.get()) : nullptr;
-        if (Action found = sequence ? sequence->FindAction(test, true) : nullptr) return found;
+        if (!sequence) continue;
+        if (Action found = sequence->FindAction(test, true)) return found;
     }
     for (const auto& [name, track] : _trackSequences)
         if (Action found = track->FindAction(test, recursive)) return found;

@@ -92,8 +92,14 @@ bool ASequenceAction::TryUpdate(float parentDeltaTime) {
 }
 
 bool ASequenceAction::ConsumeDelay(float deltaTime) {
-    if (_remainingDelay > 0) return _remainingDelay -= deltaTime, true;
-    if (_remainingFrameDelay > 0) return --_remainingFrameDelay, true;
+    if (_remainingDelay > 0) {
+        _remainingDelay -= deltaTime;
+        return true;
+    }
+    if (_remainingFrameDelay > 0) {
+        --_remainingFrameDelay;
+        return true;
+    }
     return false;
 }
 

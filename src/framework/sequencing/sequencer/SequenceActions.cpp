@@ -27,7 +27,9 @@ void ADelayedSequenceAction::Act(bool withCallbacks) {
         struct ResetAtExit {  // also if InvokeAction() throws
             bool& Flag;
             ~ResetAtExit() { Flag = false; }
-        } resetAtExit{_isActing = true};
+        };
+        _isActing = true;
+        const ResetAtExit resetAtExit{_isActing};
         InvokeAction(withCallbacks);
     }
     if (!IsCompleted()) SetAsComplete();
@@ -65,7 +67,8 @@ void ARoutineSequenceAction::Update(float parentDeltaTime) {
         Play();
         if (!IsPlaying()) return;
     }
-    if (_activeRoutine.Step() || !_hasRoutine) return;  // not at its end, or discarded during this step
+    const bool hasEnded = !_activeRoutine.Step();
+    if (!hasEnded || !_hasRoutine) return;  // the coroutine may have completed or killed this action itself
     DiscardRoutine();
     HandleRoutineCompleted();
     SetAsComplete();
@@ -192,7 +195,7 @@ void CustomTweenSequenceAction::Complete(bool) {
 }
 void CustomTweenSequenceAction::Kill(bool complete) {
     if (IsCompleted()) return;
-    _hasTween = _hasTween && complete;
+    if (!complete) _hasTween = false;  // so that OnTweenEnded() does nothing
     _tween.Kill(complete);
     ASequenceAction::Kill(complete);
 }

@@ -40,7 +40,8 @@ void Sequencer::OnUpdate() {
         const Action action = _immediateActions[i];
         if (!action->IsActive()) {
             RemoveSingleImmediate(action);
-            return action->Dispose();  // the remaining actions are updated again in the next frame
+            action->Dispose();
+            return;  // the remaining actions are updated again in the next frame
         }
         if (!action->IsCompleted()) action->Update(delta * timeScale);
         if (!action->IsCompleted()) continue;

@@ -13,6 +13,11 @@ namespace {
 
 ITimerManager* Service() { return Core::AGame::Service<ITimerManager>(); }
 
+TimerState StateOf(const TimerInfoSO& timer) {
+    if (timer.IsExpired) return TimerState::Expired;
+    return timer.IsPaused() ? TimerState::Paused : TimerState::Running;
+}
+
 }  // namespace
 
 void TimerListener::Describe(TypeBuilder<TimerListener>& type) { type.Field<&TimerListener::_TimerID>("_TimerID"); }
@@ -59,10 +64,7 @@ void TimerListener::UpdateState(bool forceUpdateState) {
         else
             state = TimerState::NotRunning;
     }
-    if (_currentTimerInfo)
-        state = _currentTimerInfo->IsExpired    ? TimerState::Expired
-                : _currentTimerInfo->IsPaused() ? TimerState::Paused
-                                                : TimerState::Running;
+    if (_currentTimerInfo) state = StateOf(*_currentTimerInfo);
     if (state != _state)
         SetState(state);
     else if (forceUpdateState)
@@ -83,8 +85,10 @@ void TimerListener::OnTimerRefresh(TimerRefreshEvent refreshEvent, const ITimerI
     if (refreshedTimer == _currentTimerInfo) {
         if (refreshEvent == TimerRefreshEvent::Disposed) _currentTimerInfo = nullptr;
         UpdateState(refreshEvent == TimerRefreshEvent::Updated);
-    } else if (refreshedTimer->ID == _TimerID && refreshEvent != TimerRefreshEvent::Disposed &&
-               (_state == TimerState::NotRunning || refreshEvent == TimerRefreshEvent::Added)) {
+        return;
+    }
+    if (refreshedTimer->ID != _TimerID || refreshEvent == TimerRefreshEvent::Disposed) return;
+    if (_state == TimerState::NotRunning || refreshEvent == TimerRefreshEvent::Added) {
         _currentTimerInfo = refreshedTimer;
         UpdateState(false);
     }

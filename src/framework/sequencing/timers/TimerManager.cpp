@@ -167,7 +167,8 @@ ITimerInfo LocalTimerManager::PauseRunningTimer(const std::string& timerID) {
 ITimerInfo LocalTimerManager::UnpauseTimer(const std::string& timerID) {
     const Record timer = Take(Timers().PausedTimers, timerID);
     if (!timer) return nullptr;
-    timer->ExpireTicks = AddTicks(timer->ExpireTicks, GetCurrentLocalTicks() - std::exchange(timer->PauseTicks, 0));
+    timer->ExpireTicks = AddTicks(timer->ExpireTicks, GetCurrentLocalTicks() - timer->PauseTicks);
+    timer->PauseTicks = 0;
     Timers().RunningTimers.push_back(timer);
     OnTimerChanged(timer);
     return timer;
@@ -319,7 +320,8 @@ bool LocalTimerManager::RefreshTimerInfo(const ITimerInfo& timer) {
 void LocalTimerManager::RestartTimersIfClockWasSetBack() {
     const std::int64_t now = GetCurrentLocalTicks();
     bool isChanged = false;
-    for (const Record& timer : Timers().RunningTimers) isChanged = RestartIfClockWasSetBack(*timer, now) || isChanged;
+    for (const Record& timer : Timers().RunningTimers)
+        if (RestartIfClockWasSetBack(*timer, now)) isChanged = true;
     if (!isChanged) return;
     std::ranges::stable_sort(Timers().RunningTimers, {}, [](const Record& timer) { return timer->ExpireTicks; });
     Save();
@@ -332,7 +334,7 @@ void LocalTimerManager::RefreshAll() {
     const auto isDue = [&](const Record& timer) { return timer->ExpireTicks <= GetCurrentLocalTicks() && !expired.contains(timer->ID); };
     for (;;) {
         const List& running = Timers().RunningTimers;
-        if (running.empty() || running.front()->ExpireTicks > GetCurrentLocalTicks()) break;
+        if (running.empty() || running.front()->ExpireTicks > GetCurrentLocalTicks()) break;  // sorted, so no other timer is due either
         const auto due = std::find_if(running.begin(), running.end(), isDue);
         if (due == running.end()) break;
         const Record timer = *due;
