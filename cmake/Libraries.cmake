@@ -1,4 +1,4 @@
-# The libraries the engine layer stands on; scripts/install brings them.
+# The libraries that the engine uses; scripts/install installs them.
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(GLES REQUIRED IMPORTED_TARGET glesv2)

@@ -1,12 +1,12 @@
 #!/usr/bin/env python3
-"""Writes every sound of the game into content/Sounds: one channel, 22,050 Hz, 16 bits a sample; what tunes.py composes has 4. Python's
-standard library is all it needs.
+"""Generates all sounds of the game in content/Sounds: mono, 22,050 Hz, 16 bits per sample. The music from tunes.py has 4 bits per sample.
+The script needs only Python's standard library.
 
-With --check it writes nothing and names the files that are not as it would write them.
+With --check, it writes nothing and lists the files that differ from what it would write.
 
-A sound is a sum of layers (wave, from Hz, to Hz, start, length, gain, attack = 0.004, soft = 0). The frequency slides evenly in pitch,
-the volume falls to e^-5 over the length, "noise" holds a random value for each period, and soft dulls the layer (0 to 1) or takes its deep
-tones (0 to -1).
+A sound is a sum of layers: (waveform, start frequency, end frequency, start time, length, gain, attack = 0.004, soft = 0). The pitch
+slides evenly from the first frequency to the second, and the volume decays to e^-5 over the length. "noise" uses one random value per
+period. "soft" is a low-pass filter (0 to 1) or a high-pass filter (0 to -1).
 """
 import io
 import math
@@ -17,7 +17,7 @@ import wave
 from array import array
 from concurrent.futures import ProcessPoolExecutor
 
-sys.dont_write_bytecode = True  # or a folder for it would lie beside the scripts
+sys.dont_write_bytecode = True  # do not create a __pycache__ folder in scripts/
 import tunes
 
 RATE = 22050
@@ -25,7 +25,7 @@ PEAK = 0.8
 
 
 def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
-    """One voice, and the sample it begins at."""
+    """Returns the index of the first sample, and the samples."""
     draw = random.Random(1)
     count = int(length * RATE)
     samples = array('f', bytes(4 * count))
@@ -55,7 +55,7 @@ def layer(kind, start_hz, end_hz, start, length, gain, attack=0.004, soft=0.0):
 
 
 def mix(layers, length=None):
-    """With a length it is a loop: what rings on at its end is added to its beginning, so there is no seam."""
+    """With a length, the result is a seamless loop: sound that continues after the end is added to the beginning."""
     count = int(length * RATE) if length else max(start + len(samples) for start, samples in layers)
     mixed = array('f', bytes(4 * count))
     for start, samples in layers:
@@ -65,7 +65,7 @@ def mix(layers, length=None):
 
 
 def pressed(mixed):
-    """Louder below the same peak."""
+    """Compresses the dynamic range: the sound gets louder, but its peak stays the same."""
     loudest = max(abs(value) for value in mixed)
     return [math.tanh(2 * value / loudest) for value in mixed]
 
@@ -102,11 +102,11 @@ EFFECTS = {
     'time_speed': [('saw', 250, 1200, 0, .35, .5, .05, .6)],
 
     'shot': [('noise', 22050, 22050, 0, .04, 2, .0005, -.6), ('square', 420, 80, .003, .1, .62, .001, .5),
-             ('noise', 9000, 1500, .006, .14, .8, .003, -.9), ('noise', 2500, 700, .09, .22, .3, .01, -.9)],  # the walls answer
+             ('noise', 9000, 1500, .006, .14, .8, .003, -.9), ('noise', 2500, 700, .09, .22, .3, .01, -.9)],  # echo from the walls
     'throw': [('noise', 700 + 300 * i, 1800 + 300 * i, .07 * i, .09, .8 - .15 * i, .02, .7) for i in range(4)],
     'cannon': [('noise', 22050, 22050, 0, .04, 1.2, .0005, -.6), ('square', 260, 45, .002, .34, .66, .001, .6),
                ('noise', 3000, 500, .002, .3, 1.8, .002, -.8), ('noise', 2500, 400, .14, .34, .9, .04, -.8)],
-    'blaster': [each for i in range(3) for each in [  # one for each star
+    'blaster': [each for i in range(3) for each in [  # one shot per star
         ('square', 3200, 500, .06 * i, .09, .6 - .1 * i, .001, .3), ('sine', 500, 90, .06 * i, .06, 1.1 - .1 * i, .001)]],
     'crossbow': [('noise', 22050, 22050, 0, .02, 1.6, .0005, -.5), ('square', 392, 349, .002, .3, .6, .001, .3),
                  ('sine', 196, 147, .002, .22, 1, .001), ('noise', 5000, 14000, .03, .2, 1.2, .08, -.8)],
@@ -124,7 +124,7 @@ EFFECTS = {
     'teeth': [('square', 1500, 1100, .07 * i, .03, .6 - .12 * i, .001, .3) for i in range(4)],
 
     'explosion_barrel': [('noise', 22050, 22050, 0, .2, 1.6, .0005, -.4), ('sine', 120, 28, .006, .85, 1.2, .004),
-                         ('noise', 5000, 80, .006, .85, 1, .002, .3)] + [  # and pieces come down
+                         ('noise', 5000, 80, .006, .85, 1, .002, .3)] + [  # falling debris
         ('noise', 12000 - 900 * i, 4000, at, .06, .4 * .84 ** i, .0005, -.7)
         for i, at in enumerate([.2, .27, .31, .42, .47, .56, .68, .75])],
     'wallbreak': [('noise', 4000, 150, 0, .5, 1, .001, .4), ('noise', 1500, 300, .12, .3, .6, .001, .3), ('sine', 80, 40, 0, .4, 1)],
@@ -155,7 +155,7 @@ def half_tones(count):
 
 
 def music(beats_a_minute, bars, roots, lead):
-    """Bars of sixteen steps: a drum on each beat, noise on the second and fourth, a bass on the roots and a lead above them."""
+    """Bars of sixteen steps, with a drum on each beat, noise on the second and fourth, a bass on the roots, and a lead melody."""
     step = 60 / beats_a_minute / 4
     made, placed = {}, []
 

@@ -1,7 +1,8 @@
-"""The music of levels and boss fights, which make_sounds.py writes: one channel, 22,050 Hz, 4 bits a sample.
+"""The music of levels and boss fights: mono, 22,050 Hz, 4 bits per sample. make_sounds.py writes the files.
 
-A line is text: bars parted by "|", in each as many steps as it has words. "d4" plays, "-" holds on, "." is silent; after a note, "'" makes
-it short, "!" loud, ">" lets it fall off at its end. A beat is text too: one sign a step, "X" loud, "x" usual, "o" soft.
+Melodies are strings. "|" separates bars; the words of a bar are steps of equal length. "d4" plays a note, "-" holds it, "." is a rest.
+After a note, "'" means staccato, "!" accented, and ">" a fall in pitch at the end. Drum patterns are strings with one character per step:
+"X" is loud, "x" normal, "o" soft, "." a rest.
 """
 import functools
 import math
@@ -9,16 +10,16 @@ import random
 import struct
 
 RATE = 22050
-LOWEST = 36  # root of the bass
-SIZE = 2048  # of a table that holds one period
+LOWEST = 36  # lowest root of the bass, as a MIDI note
+SIZE = 2048  # samples in a wavetable, which contains one period
 SINE = [math.sin(2 * math.pi * i / SIZE) for i in range(SIZE)]
 
 
-# ---- Tones: each gives the samples of one note
+# ---- Instruments: each function returns the samples of one note
 
 @functools.cache
 def period(shape, hz):
-    """One period whose partials are as loud as the shape says for their number and frequency."""
+    """Returns a wavetable. shape(number, frequency) returns the gain of each harmonic."""
     partials = [(k, shape(k, k * hz)) for k in range(1, min(int(RATE * .45 / hz), 32) + 1)]
     table = [math.fsum(gain * SINE[k * i % SIZE] for k, gain in partials) for i in range(SIZE)]
     power = math.sqrt(math.fsum(value * value for value in table) / SIZE)
@@ -26,8 +27,8 @@ def period(shape, hz):
 
 
 def held(hz, seconds, dull, bright, attack=.03, release=.05, vibrato=0.0, scoop=0.0, fall=0.0, apart=.004, breath=0.0, wah=0.0):
-    """Blown or bowed: it brightens as it swells, and a second one plays slightly out of tune. It may slide in
-    from below, fall off, and be opened and shut by hand."""
+    """A wind instrument: two detuned oscillators that get brighter with the volume. Optional effects are vibrato, a slide up to the note
+    (scoop), a fall in pitch at the end, breath noise, and a wah-wah mute."""
     low, high, draw = period(dull, hz), period(bright, hz), random.Random(2)
     count, turn = int((seconds + release) * RATE), 2 * math.pi * 5.4 / RATE
     first, second, air, made = 0.0, SIZE * .37, 0.0, []
@@ -51,12 +52,12 @@ def held(hz, seconds, dull, bright, attack=.03, release=.05, vibrato=0.0, scoop=
 
 
 def plucked(hz, seconds, ring, pick, dull, drive, apart=0.0):
-    """A string: a pulse runs round and loses its brightness. "ring" is the time of its decay, "pick" where it is struck (0 to 1)."""
+    """A plucked string, by Karplus-Strong synthesis. "ring" is the decay time, "pick" the position of the pick on the string (0 to 1)."""
     whole = int(RATE / hz) - 2
     part = RATE / hz - 2 - whole
     loss = .001 ** (1 / (hz * ring))
     between = [-part * (part - 1) * (part - 2) / 6, (part + 1) * (part - 1) * (part - 2) / 2,
-               -(part + 1) * part * (part - 2) / 2, (part + 1) * part * (part - 1) / 6]  # a delay of 1 + part samples, and one of 1 below
+               -(part + 1) * part * (part - 2) / 2, (part + 1) * part * (part - 1) / 6]  # cubic interpolation between samples
     taps = [0.0] * 6
     for i, weight in enumerate((dull, 1 - 2 * dull, dull)):
         for j, other in enumerate(between):
@@ -86,7 +87,7 @@ def plucked(hz, seconds, ring, pick, dull, drive, apart=0.0):
 
 
 def guitar(hz, seconds, loud, fall):
-    """Twangy, close to the bridge; long notes waver as with a lever."""
+    """A bright electric guitar, picked near the bridge; long notes have a tremolo-arm vibrato."""
     made = plucked(hz, seconds, 2.6, .13, .035, 1.5 if loud else 1.1, .0025)
     if seconds > .5:
         deep = .006 * RATE / (2 * math.pi * 5)
@@ -177,7 +178,7 @@ def whistle(hz, seconds, loud, fall):
 
 
 def vibes(hz, seconds, loud, fall):
-    """Struck metal bars over pipes with a turning lid."""
+    """A vibraphone."""
     made = []
     for i in range(int((seconds + .5) * RATE)):
         t = i / RATE
@@ -190,7 +191,7 @@ def vibes(hz, seconds, loud, fall):
 # ---- Drums
 
 def noise(seconds, fall, low=0.0, high=1.0, seed=5, attack=.001):
-    """Between two shares of the spectrum; "fall" is the time in which it dies away."""
+    """Band-limited noise. "low" and "high" are filter coefficients (0 to 1), "fall" is the time constant of the decay."""
     draw, dull, deep, made = random.Random(seed), 0.0, 0.0, []
     for i in range(int(seconds * RATE)):
         t = i / RATE
@@ -201,7 +202,7 @@ def noise(seconds, fall, low=0.0, high=1.0, seed=5, attack=.001):
 
 
 def skin(seconds, fall, start, end, slide=.03):
-    """A tone that drops from one frequency to another."""
+    """A drumhead: a sine wave that drops from one frequency to another."""
     phase, made = 0.0, []
     for i in range(int(seconds * RATE)):
         t = i / RATE
@@ -211,7 +212,7 @@ def skin(seconds, fall, start, end, slide=.03):
 
 
 def metal(seconds, fall, seed=7):
-    """Six square waves that fit nowhere, and noise, without anything deep."""
+    """A cymbal: six inharmonic square waves and noise, high-pass filtered."""
     pitches, draw, deep, deeper, made = (1047, 1481, 2093, 2731, 3163, 4271), random.Random(seed), 0.0, 0.0, []
     for i in range(int(seconds * RATE)):
         t = i / RATE
@@ -231,7 +232,7 @@ def together(*layers):
     return made
 
 
-DRUMS = {  # gain, share of the room, samples
+DRUMS = {  # gain, amount of reverb, samples
     'kick': (.56, .02, lambda: [math.tanh(1.8 * value) for value in
                          together((1, skin(.24, .07, 190, 60)), (.5, skin(.07, .016, 900, 330, .008)), (.5, noise(.03, .006, .1, .6)))]),
     'snare': (.5, .16, lambda: together((.55, skin(.16, .04, 260, 185)), (.3, skin(.1, .03, 380, 330)), (.9, noise(.24, .06, .12, .8)))),
@@ -247,7 +248,7 @@ DRUMS = {  # gain, share of the room, samples
     'low_bongo': (.62, .14, lambda: together((1, skin(.16, .045, 320, 285, .01)), (.15, noise(.02, .005, .2)))),
     'snap': (.75, .35, lambda: together((1, noise(.1, .012, .35, .62, 12)), (.5, skin(.05, .008, 2100, 1900)))),
 }
-PLAYERS = {  # gain, share of the room
+PLAYERS = {  # gain, amount of reverb
     guitar: (.46, .3), muted_guitar: (.42, .12), bass: (.6, 0), upright: (.55, .03), trumpet: (.3, .16), low_brass: (.33, .16),
     muted_trumpet: (.36, .2), clarinet: (.56, .18), saxophone: (.33, .14), organ: (.18, .12), whistle: (.26, .35), vibes: (.3, .25),
 }
@@ -263,38 +264,45 @@ def number(name):
 
 
 def chord(name):
-    """The number of its root (0: C), and its notes above that."""
+    """Returns the pitch class of the root (0 is C) and the intervals of the notes above it, in semitones."""
     long = 2 if name[1:2] in ('b', '#') else 1
     return number(name[:long].lower() + '0') % 12, KINDS[name[long:]]
 
 
 def within(name, lowest):
-    """All notes of a chord in the octave that begins there: neighbours in a row of chords lie close together."""
+    """Returns the notes of a chord within the octave above "lowest", so that successive chords are close to each other."""
     root, notes = chord(name)
     return sorted(lowest + (root + note - lowest) % 12 for note in notes)
 
 
 def under(note, name):
-    """The chord's next note below that is no neighbour."""
+    """Returns the next lower note of the chord that is at least three semitones away."""
     root, notes = chord(name)
     return next(note - i for i in range(3, 12) if (note - i - root) % 12 in notes)
 
 
 class Song:
-    """What is played when; times are in beats until it sounds."""
+    """The notes and drum hits of a tune. Times are in beats; render() converts them to samples."""
 
     def __init__(self, beats_a_minute, swing=.5):
         self.tempo, self.swing, self.bars = beats_a_minute, swing, 0
         self.notes, self.hits = [], []  # (beat, length, number, player, gain, loud, fall), (beat, drum, gain)
 
     def beat(self, at):
-        """The second half of a beat comes later when it swings."""
+        """Applies the swing, which delays the second half of each beat."""
         half = at % 1 * 2
         return int(at) + (half * self.swing if half < 1 else self.swing + (half - 1) * (1 - self.swing))
 
     def part(self, name, chords, beats, lines=(), chops=(), walks=()):
-        """The name only tells readers where they are. Chords: a word for each bar, "/" parts its halves. Beats: names from BEATS.
-        Lines: (player, text, gain[, voices]). Chops: (player, rhythm, lowest note, gain). Walks: (player, steps of the chord, octave, gain)."""
+        """Adds a part to the end of the tune.
+
+        name: only a comment
+        chords: one word per bar, or two chords separated by "/"
+        beats: names from BEATS
+        lines: melodies (player, text, gain[, voices])
+        chops: rhythmic chords (player, rhythm, lowest note, gain)
+        walks: bass lines (player, steps of the chord, octave, gain)
+        """
         chords = [each.split('/') for each in chords.split()]
         for player, text, gain, *voices in lines:
             self.line(player, text, gain, chords, voices[0] if voices else 1)
@@ -347,7 +355,7 @@ class Song:
                     self.play(start, start + (1.4 if sign == 'X' else .3), note, player, gain, sign == 'X')
 
     def walk(self, player, text, octave, gain, chords):
-        """1, 3, 5, 7, 8: notes of the chord, b2 and b5 beside them; "a" leads to the next chord's root from below."""
+        """Plays a bass line. Steps: 1, 3, 5, 7, 8 and the flat b2 and b5 count from the root; "a" approaches the next root from below."""
         text = [bar.split() for bar in text.split('|')]
         for bar, here in enumerate(chords):
             words = text[bar % len(text)]
@@ -395,14 +403,14 @@ BEATS = {
 }
 
 
-# ---- The tunes. One motif goes through all: up a fourth, down to the sixth, a leap to the third and by a blue note home.
+# ---- The tunes. All share one motif: up a fourth, down to the sixth, a leap to the third, and back to the root through a blue note.
 
 def octave(text, by):
     return ''.join(str(int(sign) + by) if sign.isdigit() else sign for sign in text)
 
 
 def surf():
-    """Spy meets surf: D minor with a bright sixth, straight."""
+    """Surf rock with a spy theme: D minor with a major sixth, without swing."""
     song = Song(144)
     chords = 'Dm Dm G7 G7 Bb7 A7 Dm Dm/A7'
     riff = "d2 - . g#2' . . a2' f2' | d2 - . . f2' . e2' c2' | d2 - . g#2' . . a2' f2' | d2 - . . a2' a2' b2' c#3'"
@@ -438,7 +446,7 @@ def surf():
 
 
 def stroll():
-    """The same motif as the cheeky walk of a big band: C minor, swung."""
+    """The same motif for a big band: C minor, with swing."""
     song = Song(132, .64)
     theme = """. g4 - c5' bb4 - g4 a4' | . . eb4 - f#4 g4 - . | . g4 - c5' eb5 - c5 a4' | . . f4 - eb4 c4 - .
         | . ab4 - c5' eb5 - c5 ab4' | . . b3 d4 f4 - d4' . | eb5' . c5 bb4' . g4 a4' . | c5 - - . . . . ."""
@@ -472,7 +480,7 @@ def stroll():
 
 
 def boss():
-    """The motif in the dark: half as fast over twice the drive, its sixth lowered."""
+    """A dark version of the motif: at half speed over a faster rhythm, with a minor sixth."""
     song = Song(160)
     drive = "1 1' 8' 1' b2' 1' 3' b2' | 1 1' 8' 1' 7' 1' b5' 5'"
     low = [(bass, drive, 0, 1), (muted_guitar, drive, 1, .9)]
@@ -499,10 +507,10 @@ def boss():
     return song
 
 
-SONGS = {'game': (.32, surf, stroll), 'boss': (.32, boss)}  # how loud, and what; several tunes make one loop
+SONGS = {'game': (.32, surf, stroll), 'boss': (.32, boss)}  # gain, and the tunes that form one loop
 
 
-# ---- Sound
+# ---- Mixing
 
 @functools.cache
 def tone(player, note, length, loud, fall):
@@ -515,7 +523,7 @@ def drum(name):
 
 
 def comb(samples, delay, back):
-    """An echo that comes back duller each time. What it needs of the past is whole before each stretch, so no sample is alone."""
+    """A comb filter with damping, for the reverb. It processes blocks as long as the delay, which is faster than single samples."""
     made = [0.0] * (delay + 1)
     for at in range(0, len(samples), delay):
         made += [value + back * (a + b) for value, a, b in zip(samples[at:at + delay], made[-delay:], made[-delay - 1:-1])]
@@ -523,6 +531,7 @@ def comb(samples, delay, back):
 
 
 def scatter(samples, delay, share=.6):
+    """An all-pass filter, for the reverb."""
     past, made = [0.0] * delay, []
     for at in range(0, len(samples), delay):
         here = samples[at:at + delay]
@@ -533,7 +542,7 @@ def scatter(samples, delay, share=.6):
 
 
 def render(*songs):
-    """One loop of one or more tunes, each as long as whole blocks of the file; what rings on at its end is heard at its beginning."""
+    """Renders one seamless loop of one or more tunes. Their lengths are rounded to whole blocks of the file format."""
     lengths = [round(song.bars * 240 / song.tempo * RATE / BLOCK) * BLOCK for song in songs]
     count, first, draw = sum(lengths), 0, random.Random(4)
     dry, wet = [0.0] * count, [0.0] * count
@@ -557,19 +566,19 @@ def render(*songs):
             add(first + int(song.beat(start) * beat), drum(name), gain * DRUMS[name][0], DRUMS[name][1])
         first += length
 
-    lead = 2 * RATE  # heard before, so that the room is already full where the loop begins
+    lead = 2 * RATE  # start the reverb two seconds early, so that it is complete at the beginning of the loop
     wet = wet[-lead:] + wet
     echo = [a + b + c + d for a, b, c, d in zip(*(comb(wet, delay, .4) for delay in (617, 743, 839, 967)))]
     echo = scatter(scatter(echo, 227), 149)
     made, deep = [], 0.0
     for value, back in zip(dry[-lead:] + dry, echo):
         value += .6 * back
-        deep += .016 * (value - deep)  # what no small speaker can play
+        deep += .016 * (value - deep)  # low frequencies, which small speakers cannot play
         made.append(value - deep)
     return made[lead:]
 
 
-# ---- The file: blocks of 4 bits a sample, each the step from the sample before, in steps that grow and shrink with the sound
+# ---- The file format: WAV with IMA ADPCM, 4 bits per sample
 
 BYTES = 512
 BLOCK = 2 * (BYTES - 4) + 1  # samples
