@@ -2,11 +2,11 @@
 
 namespace Engine {
 
-// Makes every room of the engine known: its types, its content readers, its work in the frame. Once per process, before the
-// first scene; calling it again does nothing.
+// Registers all modules of the engine: their types, content readers and work in the frame. Call this once per process, before loading the
+// first scene; further calls do nothing.
 void RegisterEngine();
 
-// One for each room, in its RegisterTypes.cpp.
+// Each module defines its function in its RegisterTypes.cpp.
 void RegisterSceneTypes();
 void RegisterPhysicsTypes();
 void RegisterRenderTypes();

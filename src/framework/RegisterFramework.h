@@ -2,11 +2,11 @@
 
 namespace Orvik {
 
-// Makes every room of the framework known, the engine's first. Once per process, before the first scene; calling it again does
+// Registers all modules of the engine and the framework. Call this once per process, before loading the first scene; further calls do
 // nothing.
 void RegisterFramework();
 
-// One for each room, in its RegisterTypes.cpp.
+// Each module defines its function in its RegisterTypes.cpp.
 void RegisterCoreTypes();
 void RegisterDataTypes();
 void RegisterSavingTypes();

@@ -2,11 +2,11 @@
 
 namespace Kelmar {
 
-// Makes everything known that the game consists of, the rooms below included. Once per process, before the first scene; calling it
-// again does nothing.
+// Registers all modules of the game and of the lower layers. Call this once per process, before loading the first scene; further calls do
+// nothing.
 void RegisterGame();
 
-// One for each room, in its RegisterTypes.cpp. The first of them stand in the lower storeys' folders game/.
+// Each module defines its function in its RegisterTypes.cpp. The first ones are in the folders game/ of lower layers.
 void RegisterRootTypes();
 void RegisterInterstitialTypes();
 void RegisterEngagementTypes();

@@ -2,7 +2,7 @@
 
 namespace Kelmar {
 
-// One for each room, in its RegisterTypes.cpp; the game calls them.
+// Each module defines its function in its RegisterTypes.cpp. RegisterGame calls all of them.
 void RegisterConsentTypes();
 void RegisterNotificationTypes();
 void RegisterAdTypes();

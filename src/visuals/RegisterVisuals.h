@@ -2,10 +2,10 @@
 
 namespace Brindle {
 
-// Makes every room of the visual framework known. Once per process, after the framework's rooms; calling it again does nothing.
+// Registers all modules of this layer. Call this once per process, after RegisterFramework; further calls do nothing.
 void RegisterVisuals();
 
-// One for each room, in its RegisterTypes.cpp.
+// Each module defines its function in its RegisterTypes.cpp.
 void RegisterAnimationTypes();
 void RegisterMaterialTypes();
 void RegisterRenderTypes();

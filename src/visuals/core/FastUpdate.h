@@ -4,7 +4,7 @@
 #include "engine/core/Callback.h"
 #include "engine/scene/Component.h"
 
-// Steps all components of this storey from one place, in three lists one after the other, each in order of joining. A change to the list
+// Steps all components of this layer from one place, in three lists one after the other, each in order of joining. A change to the list
 // that is running counts from the next frame; one to a later list still counts in this one.
 //
 //     class Spin : public UpdateInEditorCore { void OnUpdate() override { _angle += GetDeltaTime(); } };

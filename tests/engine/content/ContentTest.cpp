@@ -233,7 +233,7 @@ TEST_F(ContentTest, TellsEveryFaultWithItsLineAndUsesTheRest) {
         "Content/Bad.json:11: Marker._Prices: an object whose keys are texts is expected",
         "Content/Bad.json:12: '_Limit' stands here twice",
         "Content/Bad.json:13: enabled: true or false is expected",
-        "Content/Bad.json:16: no class 'Markr' is registered; each room's RegisterTypes.cpp lists its own",
+        "Content/Bad.json:16: no class 'Markr' is registered; each module's RegisterTypes.cpp lists its classes",
         "Content/Bad.json:16: 'Gold' stands here twice",
         "Content/Bad.json:17: Transform: a scene object has one transform",
         "Content/Bad.json:18: unclear component type 'Twin' (write one of Left.Twin, Right.Twin)",

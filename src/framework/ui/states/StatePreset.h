@@ -16,7 +16,7 @@ public:
     virtual void Apply() = 0;
 };
 
-// One value for one class of targets. Other rooms derive theirs from AStateValuePresetOf<target, value>.
+// One value for one class of targets. Other modules derive theirs from AStateValuePresetOf<target, value>.
 class AStateValuePreset {
 public:
     static void Describe(Engine::TypeBuilder<AStateValuePreset>&) {}
