@@ -8,7 +8,7 @@ class Sprite;
 }
 namespace Kelmar::Entities::FeatureSystem {
 
-struct FeatureData {  // as the application data keep it; all false for a feature without one
+struct FeatureData {  // part of AppDataSO; all false if nothing is saved for the feature
     static void Describe(Engine::TypeBuilder<FeatureData>& type);
     bool _Unlocked = false;
     bool _IsNew = false;  // unlocked and not yet shown to the player
@@ -25,14 +25,14 @@ public:
     const Engine::LocalizedString& NameLocalized() const { return _NameLocalized; }
 
     bool Unlocked() const { return Read(&FeatureData::_Unlocked); }
-    void SetUnlocked(bool unlocked);  // unlocking makes it new, locking no longer
+    void SetUnlocked(bool unlocked);  // also sets IsNew(): true when unlocked, false when locked
     bool IsNew() const { return Read(&FeatureData::_IsNew); }
     void SetIsNew(bool isNew) { Write(&FeatureData::_IsNew, isNew); }
     bool IsNotificationActive() const { return Read(&FeatureData::_IsNotificationActive); }
     void SetIsNotificationActive(bool active);
     Engine::Signal<>& SignalOnNotificationStateChanged() { return _signalNotificationStateChanged; }
 
-    virtual void Initialize();  // at start-up: brings the saved state in line
+    virtual void Initialize();  // called at start-up; unlocks or locks the feature according to CheckCurrentState()
     virtual void Terminate() {}
     virtual bool CheckCurrentState() const = 0;
 
@@ -43,7 +43,7 @@ protected:
 
 private:
     bool Read(bool FeatureData::*flag) const;
-    bool Write(bool FeatureData::*flag, bool value);  // false: it was so already
+    bool Write(bool FeatureData::*flag, bool value);  // returns false if the flag already had this value
 
     Orvik::GameFactory::Utils::UniversalLocalizedString _NameLocalized;
     Engine::Ref<Engine::Sprite> _Icon;

@@ -7,6 +7,11 @@
 using namespace Engine;
 
 namespace Kelmar {
+namespace {
+
+constexpr int MaxPlausibleIndex = 100'000'000;  // a higher one comes from a damaged save
+
+}  // namespace
 
 void AGameFlowProgressSO::Describe(TypeBuilder<AGameFlowProgressSO>& type) {
     type.Json<&AGameFlowProgressSO::_currentLevelIndex>("lv")
@@ -21,9 +26,8 @@ void AGameFlowProgressSO::WriteDefaults() {
     _lastFailedLevelFailCount = 0;
 }
 void AGameFlowProgressSO::OnLoaded() {
-    constexpr int beyondAnyPlayer = 100'000'000;
     for (int* index : {&_currentLevelIndex, &_maxVisitedLevelIndex, &_lastFailedLevelIndex})
-        *index = std::clamp(*index, -1, beyondAnyPlayer);
+        *index = std::clamp(*index, -1, MaxPlausibleIndex);
     Orvik::Saving::ClampCounts(_lastFailedLevelFailCount);
 }
 void AGameFlowProgressSO::RecordLevelFail(int levelIndex) {
@@ -38,9 +42,9 @@ void MainGameFlowProgressSO::Describe(TypeBuilder<MainGameFlowProgressSO>& type)
 void MainGameFlowProgressSO::OnLoaded() {
     AGameFlowProgressSO::OnLoaded();
     if (!_currentWorldFlow) return;
-    const auto isPossible = [](int index) { return index >= 0 && index <= 100'000'000; };
-    if (!isPossible(_currentWorldFlow->WorldIndex) || !isPossible(_currentWorldFlow->StartIndex))
-        _currentWorldFlow = nullptr;  // made again
+    const auto isPlausible = [](int index) { return index >= 0 && index <= MaxPlausibleIndex; };
+    if (!isPlausible(_currentWorldFlow->WorldIndex) || !isPlausible(_currentWorldFlow->StartIndex))
+        _currentWorldFlow = nullptr;  // MainGameFlow generates a new one
 }
 void SecretGameFlowProgressSO::Describe(TypeBuilder<SecretGameFlowProgressSO>& type) { type.Base<AGameFlowProgressSO>(); }
 

@@ -6,7 +6,7 @@
 
 namespace Kelmar {
 
-// How far the player has come in one flow of levels; a part of the world progress, which hears of every change.
+// The player's saved progress in one flow of levels. Part of WorldProgressSO, which every change marks as dirty.
 class AGameFlowProgressSO : public Engine::Living {
 public:
     using DirtyFlag = Orvik::Saving::Dirty::DirtyFlag;
@@ -15,18 +15,18 @@ public:
     static void Describe(Engine::TypeBuilder<AGameFlowProgressSO>& type);
     virtual ~AGameFlowProgressSO() = default;
     virtual void WriteDefaults();
-    virtual void OnLoaded();  // leaves only numbers that one can go on with
+    virtual void OnLoaded();  // corrects impossible values of a damaged save
     virtual void SetDirty(DirtyFlag flag) { _setDirtyCallback(flag); }
     void SetSaveCallback(Engine::Callback<void(DirtyFlag)> callback) { _setDirtyCallback = std::move(callback); }
 
     int CurrentLevelIndex() const { return _currentLevelIndex; }
     void SetCurrentLevelIndex(int index) { Store(_currentLevelIndex, index); }
-    int MaxVisitedLevelIndex() const { return _maxVisitedLevelIndex; }  // -1: none yet
+    int MaxVisitedLevelIndex() const { return _maxVisitedLevelIndex; }  // -1 if no level has been visited yet
     void SetMaxVisitedLevelIndex(int index) { Store(_maxVisitedLevelIndex, index); }
     const std::shared_ptr<LevelStateSO>& CurrentLevelProgressState() const { return _currentLevelProgressProgressState; }
     void SetCurrentLevelProgressState(std::shared_ptr<LevelStateSO> state) { Store(_currentLevelProgressProgressState, std::move(state)); }
     void RecordLevelFail(int levelIndex);
-    void GetLastFailedLevel(int& levelIndex, int& failCount) const {  // -1: none has failed
+    void GetLastFailedLevel(int& levelIndex, int& failCount) const {  // levelIndex is -1 if no level has failed yet
         levelIndex = _lastFailedLevelIndex;
         failCount = _lastFailedLevelFailCount;
     }
@@ -39,7 +39,7 @@ protected:
 
 private:
     int _currentLevelIndex = 0, _maxVisitedLevelIndex = 0, _lastFailedLevelIndex = -1, _lastFailedLevelFailCount = 0;
-    std::shared_ptr<LevelStateSO> _currentLevelProgressProgressState;  // of the last checkpoint
+    std::shared_ptr<LevelStateSO> _currentLevelProgressProgressState;  // saved at the last checkpoint
     Engine::Callback<void(DirtyFlag)> _setDirtyCallback;
 };
 

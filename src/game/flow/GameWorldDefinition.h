@@ -10,15 +10,16 @@ namespace Kelmar::Definitions::World {
 
 struct WorldSkinListEntry {
     static void Describe(Engine::TypeBuilder<WorldSkinListEntry>& type);
-    int StartLevelIndex = 0;  // the first level within the world that looks so
+    int StartLevelIndex = 0;  // index within the world of the first level with this skin
     Engine::Ref<::GameFactory::References::GameWorldSkinReference> WorldSkin;
 };
 
-// One world and its looks, in ascending order of their first levels.
+// A world and its skins, which must be sorted by StartLevelIndex.
 class GameWorldDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldDefinition>& type);
-    ::GameFactory::References::GameWorldSkinReference* GetWorldSkinForLevel(int levelIndexWithinWorld) const;  // none: no look that early
+    // Returns null if the first skin starts at a later level.
+    ::GameFactory::References::GameWorldSkinReference* GetWorldSkinForLevel(int levelIndexWithinWorld) const;
 
 private:
     std::vector<WorldSkinListEntry> _WorldSkins;

@@ -17,12 +17,12 @@ class EnemySkinDefinition;
 
 namespace Kelmar::Definitions {
 
-class MultiTemplate {  // alternatives, of which each place gets one
+class MultiTemplate {  // alternative templates, one of which is picked at random for each use
 public:
     using Template = Engine::Ref<Engine::SceneObject>;
     static void Describe(Engine::TypeBuilder<MultiTemplate>& type);
     bool IsEmpty() const { return templates.empty(); }
-    Template GetNextTemplate() const;  // drawn from the generator of levels; none when it is empty
+    Template GetNextTemplate() const;  // random, by LevelSectionProvider::LevelGenerationRNG(); null if there are no templates
 
 private:
     std::vector<Template> templates;
@@ -32,7 +32,7 @@ private:
 
 namespace Kelmar::Definitions::World::Skin {
 
-// How one world looks: for each element's id its template, colour, sprite or place, and whom the enemies look like.
+// The look of a world: maps element IDs to templates, colours, sprites and transforms, and lists the skins of the enemies.
 class GameWorldSkin : public Orvik::Saving::DefinitionTranslation::ASavedDefinition {
 public:
     using Template = MultiTemplate::Template;
@@ -42,13 +42,13 @@ public:
 
     const Engine::LocalizedString& NameLocalized() const { return gameWorldNameLocalized; }
     Engine::Ref<Engine::Sprite> Icon() const { return gameWorldIcon; }
-    bool SoftSounds() const { return softSounds; }  // of steps and landings
+    bool SoftSounds() const { return softSounds; }  // whether footsteps and landings sound soft
     const EnemySkins& EnemySkinSet() const { return _enemySkinSet; }
     std::string SkinName() const { return SaveID(); }
     std::string SaveID() const override { return _saveID; }
 
-    // False: this world has nothing of its own for it, the authored look stays.
-    bool GameWorldTemplateTryGet(Engine::Ref<GameWorldTemplateID> id, Template& found) const;  // draws when there are alternatives
+    // These return false if the skin does not define the element. The object then keeps its authored look.
+    bool GameWorldTemplateTryGet(Engine::Ref<GameWorldTemplateID> id, Template& found) const;  // random if there are alternatives
     bool GameWorldColorTryGet(Engine::Ref<GameWorldColorID> id, Engine::Color& color) const { return colors.TryGetValue(id, color); }
     bool GameWorldSpriteTryGet(Engine::Ref<GameWorldSpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
         return sprites.TryGetValue(id, sprite);

@@ -4,7 +4,7 @@
 
 #include "engine/core/TypeBuilder.h"
 
-// Which level it is: its place in its flow, counted from 0.
+// Identifiers of levels: the flow, and the index of the level within it.
 namespace Kelmar::Level::Identification {
 
 class ILevelIdentifier {

@@ -10,7 +10,7 @@
 #include "game/flow/GameWorldDefinition.h"
 #include "game/flow/LevelTypes.h"
 
-// Generated levels and worlds, and how far the player has come in the present level, as the world progress keeps them.
+// Save data of generated levels and worlds, and of the progress within the current level. Part of WorldProgressSO.
 namespace Kelmar::Definitions::World::SaveDataTypes {
 
 struct LevelSectionSO {
@@ -21,7 +21,7 @@ struct LevelSectionSO {
     const std::string& ToText() const { return SectionName; }
     std::int32_t GetChecksum() const { return StableHash(SectionName); }
 
-    std::string SectionName;  // of its template
+    std::string SectionName;  // name of the section's template
     bool DisallowCheckpointAfter = false;
 };
 
@@ -32,12 +32,12 @@ public:
     LevelInstanceSO(std::shared_ptr<LevelType> type, std::vector<LevelSectionSO> sections);
 
     bool IsValid() const { return Type && !Sections.empty(); }
-    std::int32_t GetChecksum() const;  // of its type and the names of its sections, in any order
+    std::int32_t GetChecksum() const;  // from the type and the section names; does not depend on their order
     std::optional<std::string> GetSectionNameAtIndex(int index) const;
 
     std::shared_ptr<LevelType> Type;
-    std::int32_t TypeChecksum = 0;         // as it was when the level was generated
-    std::vector<LevelSectionSO> Sections;  // without intro, checkpoints and end
+    std::int32_t TypeChecksum = 0;         // Type->GetChecksum() at the time the level was generated
+    std::vector<LevelSectionSO> Sections;  // without intro, checkpoints and end, which LevelBuilder adds
 };
 
 class WorldFlowInstanceSO {
@@ -50,7 +50,7 @@ public:
     bool IsLevelListValid() const;
 
     int WorldIndex = 0;
-    int StartIndex = 0;  // the flow level index of its first level
+    int StartIndex = 0;  // index of the first level within the flow
     std::vector<std::shared_ptr<LevelInstanceSO>> LevelList;
     Engine::Ref<GameWorldDefinition> WorldDefinition;
 };
@@ -65,7 +65,7 @@ public:
     }
     explicit WaypointStateSO(KilledStates enemyKilledStates) : _enemyKilledStates(std::move(enemyKilledStates)) {}
     WaypointStateSO GetCopy() const { return *this; }
-    std::optional<KilledStates>& EnemyKilledStates() { return _enemyKilledStates; }  // none: nobody waits there
+    std::optional<KilledStates>& EnemyKilledStates() { return _enemyKilledStates; }  // nullopt if there are no enemies
     const std::optional<KilledStates>& EnemyKilledStates() const { return _enemyKilledStates; }
 
 private:
@@ -77,14 +77,14 @@ public:
     using Currencies = std::vector<Orvik::CurrencySystem::CurrencyAmountInt>;
     static void Describe(Engine::TypeBuilder<LevelStateSO>& type);
     LevelStateSO() = default;
-    // The list of currencies is the level's own: what is collected later counts too.
+    // collectedCurrencies is shared with the running level, so later saves include what was collected after the checkpoint.
     LevelStateSO(int reachedCheckpointIndex, std::vector<WaypointStateSO> waypointStates, std::shared_ptr<Currencies> collectedCurrencies,
                  std::int32_t levelChecksum);
 
     int ReachedCheckpointIndex() const { return _reachedCheckpointIndex; }
     const std::vector<WaypointStateSO>& WaypointStates() const { return _waypointStates; }
     const Currencies& CollectedCurrencies() const { return *_collectedCurrencies; }
-    std::int32_t LevelChecksum() const { return _levelChecksum; }  // of the level it belongs to
+    std::int32_t LevelChecksum() const { return _levelChecksum; }  // LevelInstanceSO::GetChecksum() of the level that this state belongs to
 
 private:
     Currencies& SavedCurrencies() { return *_collectedCurrencies; }

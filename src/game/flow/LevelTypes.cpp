@@ -95,7 +95,7 @@ LevelType::Sections LevelTypeBoss::GenerateSections(const LevelSectionProvider& 
     if (index < count) {
         progress.SetUpcomingBossIndexUnique(index + 1);
     } else {
-        index = progress.UpcomingBossIndexRepeated() % count;  // there may have been more of them when it was saved
+        index = progress.UpcomingBossIndexRepeated() % count;  // an update may have removed boss fights since the index was saved
         progress.SetUpcomingBossIndexRepeated((index + 1) % count);
     }
     Sections sections;

@@ -38,12 +38,13 @@ inline std::array<Engine::EnumName, 4> EnumNames(WorldProgressLevelIcon) {
 
 namespace Kelmar::Definitions::World {
 
-// The same number for the same text on every device and in every version: it stands in saves. Always odd, so that products of such
-// numbers keep telling levels apart.
+// Saves contain these hashes, so the result for a text must never change. Hashes are always odd, because LevelInstanceSO::GetChecksum()
+// multiplies them: a product of even numbers would soon overflow to 0.
 std::int32_t StableHash(std::string_view text);
 
-// What kind of level it is: which sections it gets and how it behaves. World flows list one for each level of a world; the save keeps a
-// copy of it with every generated level, which is no longer asked for sections.
+// The kind of a level: it generates the level's list of sections and defines how the level behaves. WorldFlowDefinition lists one for
+// each level of a world. Saves store it with every generated level, but without its authored fields, so a loaded LevelType must not
+// generate sections.
 class LevelType {
 public:
     using Sections = std::vector<SaveDataTypes::LevelSectionSO>;
@@ -54,16 +55,16 @@ public:
     virtual Engine::Color LevelColor() const = 0;
     virtual UI::WorldProgressLevelIcon WorldProgressLevelIcon() const = 0;
     virtual std::string_view GetAnalyticsLevelTypeID() const = 0;
-    virtual std::int32_t GetChecksum() const;                                                                   // of the class's name
-    virtual std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const;  // of its flow's present one
-    virtual Sections GenerateSections(const LevelSectionProvider& provider) const = 0;  // draws from the seeded generator of levels
+    virtual std::int32_t GetChecksum() const;                                                                   // hash of the class name
+    virtual std::shared_ptr<const Level::Identification::ILevelIdentifier> GetUpcomingLevelIdentifier() const;  // the flow's current level
+    virtual Sections GenerateSections(const LevelSectionProvider& provider) const = 0;  // uses LevelSectionProvider::LevelGenerationRNG()
 
     virtual bool CanHaveFinalSection() const { return true; }
     virtual bool AllowSkipOnFail() const { return true; }
     virtual bool HasBonusReward() const { return false; }
     virtual bool IsBossFight() const { return false; }
     virtual bool IsSecret() const { return false; }
-    virtual bool PausesForLessons() const { return false; }  // where a waypoint has lessons
+    virtual bool PlaysTutorialPauses() const { return false; }  // see Waypoint::TutorialPauseEvents()
     virtual void OnLevelStarted() const {}
     virtual bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const;
     virtual bool TryGetWorldSkinOverride(SkinReference*& skin) const;
@@ -72,7 +73,7 @@ public:
 class LevelTypeGenerationFailException : public Engine::Error {
 public:
     LevelTypeGenerationFailException(const World::LevelType& levelType, std::string details);
-    const World::LevelType& LevelType() const { return *_levelType; }  // lives as long as its definition
+    const World::LevelType& LevelType() const { return *_levelType; }  // valid as long as its flow definition
     const std::string& Details() const { return _details; }
 
 private:
@@ -88,11 +89,12 @@ public:
     std::string_view GetAnalyticsLevelTypeID() const override { return "normal"; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
 };
-class LevelTypePredefinedNormal : public LevelTypeNormal {  // no section at all: LevelTypeGenerationFailException
+// Has a fixed list of sections. If the list is empty, GenerateSections() throws a LevelTypeGenerationFailException.
+class LevelTypePredefinedNormal : public LevelTypeNormal {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypePredefinedNormal>& type);
     Engine::Color LevelColor() const override { return {1, 1, 0.75f, 1}; }
-    bool PausesForLessons() const override { return true; }
+    bool PlaysTutorialPauses() const override { return true; }
     Sections GenerateSections(const LevelSectionProvider& provider) const override;
     bool IsMatchWith(const SaveDataTypes::LevelInstanceSO& levelInstance) const;  // the same sections in the same order
     const std::vector<Engine::Ref<Section::SectionController>>& PredefinedSections() const { return predefinedSections; }
@@ -100,7 +102,7 @@ public:
 private:
     std::vector<Engine::Ref<Section::SectionController>> predefinedSections;
 };
-class LevelTypeBonus : public LevelType {  // looks like the first bonus world
+class LevelTypeBonus : public LevelType {  // uses the skin of the first bonus world
 public:
     static void Describe(Engine::TypeBuilder<LevelTypeBonus>& type);
     Engine::Color LevelColor() const override { return {0, 1, 1, 1}; }
@@ -110,7 +112,8 @@ public:
     bool TryGetForcedVendor(const LevelSectionProvider& provider, Engine::Ref<Section::SectionController>& vendor) const override;
     bool TryGetWorldSkinOverride(SkinReference*& skin) const override;
 };
-class LevelTypeBoss : public LevelType {  // each boss once, then all in turn; the saves remember whose turn it is
+// Takes the boss fights in the order of their list, over and over. Fights that an update has added come first. Saves store the next index.
+class LevelTypeBoss : public LevelType {
 public:
     static void Describe(Engine::TypeBuilder<LevelTypeBoss>& type);
     Engine::Color LevelColor() const override { return {1, 0.5f, 0, 1}; }

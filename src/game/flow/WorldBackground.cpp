@@ -64,14 +64,14 @@ void BackgroundScrolling3D::Flip(Tiles& behind, Tiles& ahead, Vec3 step) {
 void BackgroundScrolling3D::OnLateFrame() {
     Transform* camera = nullptr;
     if (!TryGetCamTransform(camera)) return;
-    const Vec3 place = camera->Position();
+    const Vec3 cameraPosition = camera->Position();
     if (!left.empty() && !right.empty() && width > 0) {
-        while (place.x < left[0]->Position().x) Flip(right, left, {-2 * width, 0, 0});
-        while (place.x > right[0]->Position().x) Flip(left, right, {2 * width, 0, 0});
+        while (cameraPosition.x < left[0]->Position().x) Flip(right, left, {-2 * width, 0, 0});
+        while (cameraPosition.x > right[0]->Position().x) Flip(left, right, {2 * width, 0, 0});
     }
     if (xOnly || top.empty() || bottom.empty() || height <= 0) return;
-    while (place.y > top[0]->Position().y) Flip(bottom, top, {0, 2 * height, 0});
-    while (place.y < bottom[0]->Position().y) Flip(top, bottom, {0, -2 * height, 0});
+    while (cameraPosition.y > top[0]->Position().y) Flip(bottom, top, {0, 2 * height, 0});
+    while (cameraPosition.y < bottom[0]->Position().y) Flip(top, bottom, {0, -2 * height, 0});
 }
 
 void ScrollBackground::Describe(TypeBuilder<ScrollBackground>& type) {
@@ -97,15 +97,15 @@ void ScrollBackground::OnStart() {
 void ScrollBackground::OnLateFrame() {
     Transform* camera = nullptr;
     if (_layers.empty() || !TryGetCamTransform(camera)) return;
-    const Vec3 place = camera->Position();
+    const Vec3 cameraPosition = camera->Position();
     float depth = 0;
     for (const Layer& layer : _layers) {
         ++depth;
-        layer.Material->SetTextureOffset({depth * depth * globalMult * (place.x + globalOffset) * layer.XTiling, layer.YOffset});
+        layer.Material->SetTextureOffset({depth * depth * globalMult * (cameraPosition.x + globalOffset) * layer.XTiling, layer.YOffset});
     }
     _cookieWobbleT += Time::Delta() * cookieWobbleSpd;
     if (staticLight) staticLight->SetPosition(Math::FromEuler(Vec3(_cookieWobbleT)) * Vec3(1) * cookieWobbleStrength);
-    bgTransform->SetPosition({place.x, _bgYPos + place.y, bgTransform->Position().z});
+    bgTransform->SetPosition({cameraPosition.x, _bgYPos + cameraPosition.y, bgTransform->Position().z});
 }
 
 }  // namespace Kelmar::Level::Background

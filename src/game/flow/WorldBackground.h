@@ -11,7 +11,7 @@ class Material;
 
 namespace Kelmar::Level::Background {
 
-// What stands behind a level, with the colours, fog, ambient light and sky that it brings along. It follows the level's camera.
+// The background of a level. It follows the level's camera and sets the background colour, fog, ambient light and sky.
 class ABaseWorldBackground : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABaseWorldBackground>& type);
@@ -19,7 +19,7 @@ public:
 protected:
     void OnWake() override;
     void ApplyRenderSettings();
-    bool TryGetCamTransform(Engine::Transform*& transform);  // false: the level's scene has none yet
+    bool TryGetCamTransform(Engine::Transform*& transform);  // false if there is no level camera yet
 
 private:
     Engine::Ref<Engine::Camera> Cam;
@@ -29,7 +29,8 @@ private:
     Engine::Ref<Engine::Material> enviroMaterial;
 };
 
-// Two groups of tiles on each axis take turns: the one behind the camera jumps ahead of the other.
+// An endless background of tiles. There are two groups of tiles for each axis; when the camera has passed one group, that group is moved
+// ahead of the other.
 class BackgroundScrolling3D : public ABaseWorldBackground {
 public:
     static void Describe(Engine::TypeBuilder<BackgroundScrolling3D>& type);
@@ -47,8 +48,8 @@ private:
     float height = 50, width = 30;
 };
 
-// Pictures behind each other, from back to front, that pass by the faster the nearer they are, and a light that wobbles. Without any
-// picture it does nothing.
+// A parallax background: layers from back to front, of which the nearer ones scroll faster, and a wobbling light. Does nothing if there are
+// no layers.
 class ScrollBackground : public ABaseWorldBackground {
 public:
     static void Describe(Engine::TypeBuilder<ScrollBackground>& type);
@@ -59,7 +60,7 @@ protected:
 
 private:
     struct Layer {
-        Engine::Ref<Engine::Material> Material;  // its own, which scrolls
+        Engine::Ref<Engine::Material> Material;  // this layer's own copy, scrolled by its texture offset
         float YOffset, XTiling;
     };
 

@@ -15,7 +15,7 @@ struct EventCheckpointPassed : Orvik::Core::Events::IEvent {
     Engine::Ref<Waypoint> CheckpointWaypoint;
 };
 
-// On a checkpoint section. Passed in play, it saves the level's state and looks used from then on.
+// Component of checkpoint sections. When the hero passes the waypoint, the level's state is saved and the checkpoint changes its look.
 class CheckpointController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointController>& type);
@@ -27,7 +27,7 @@ private:
     void OnCheckpointPassed();
 
     Engine::Ref<Orvik::StateControls::Toggle::ToggleState> usedStateToggle;
-    Engine::Ref<Waypoint> triggerWaypoint;  // none: it is never passed
+    Engine::Ref<Waypoint> triggerWaypoint;  // optional; without it, the checkpoint does nothing
 };
 
 }  // namespace Kelmar::Level::Chechpoints

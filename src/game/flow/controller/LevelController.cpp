@@ -28,8 +28,8 @@ void LevelController::Describe(TypeBuilder<LevelController>& type) {
 void LevelController::OnWake() {
     AGame::NeededService<GameplayManager>().SetLevelController(this);
     _ButtonTapToPlay->SignalClicked().AddListener({this, &LevelController::OnTapToPlay});
-    if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss"))
-        AudioManager::Play("game");  // it plays on below other screens
+    // Other screens do not stop the music, so it may still be playing.
+    if (!AudioManager::IsPlaying("game") && !AudioManager::IsPlaying("boss")) AudioManager::Play("game");
 }
 void LevelController::OnDestroy() {
     if (auto* manager = AGame::Service<GameplayManager>()) manager->ReleaseLevelController(*this);

@@ -13,7 +13,7 @@ class HeroCharacterController;
 
 namespace Kelmar::Level {
 
-class ScreenTapDetector : public Engine::Component, public virtual Engine::TakesPointerDown {  // on what covers the play area
+class ScreenTapDetector : public Engine::Component, public virtual Engine::TakesPointerDown {  // covers the play area
 public:
     static void Describe(Engine::TypeBuilder<ScreenTapDetector>& type);
     void OnPointerDown(Engine::PointerEvent&) override { SignalScreenTap.Dispatch(); }
@@ -24,7 +24,7 @@ public:
 
 namespace Kelmar::Gameplay {
 
-// Stands in the level's scene and hands its hero, camera, taps and tap-to-play button to the gameplay manager.
+// Component of the level's scene that gives GameplayManager access to the hero, the camera, taps and the tap-to-play button.
 class LevelController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelController>& type);

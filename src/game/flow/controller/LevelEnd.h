@@ -16,8 +16,8 @@ class LevelSuccessContext;
 namespace Kelmar::Level {
 class Waypoint;
 
-// On a final or vendor section: one waypoint wins the level, a later one opens the success window. The path has to go on behind that:
-// its last waypoint is never passed.
+// Component of final and vendor sections: passing EndReachedWaypoint wins the level, passing ShowSuccessWindowWaypoint opens the success
+// window. Neither may be the last waypoint of the path, because that one is never passed.
 class LevelEnd : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelEnd>& type);
@@ -32,10 +32,10 @@ private:
 
     Engine::Ref<Waypoint> EndReachedWaypoint, ShowSuccessWindowWaypoint;
     bool _IsVendor = false;
-    Engine::Ref<Engine::Transform> FinishLine;  // spins; optional, as the sparks are
+    Engine::Ref<Engine::Transform> FinishLine;  // spins when the level is won; optional, like finishSparks
     Engine::Ref<Engine::ParticleSystem> finishSparks;
 
-    std::shared_ptr<Windows::Contexts::LevelSuccessContext> _successContext;  // from the victory until the window opens
+    std::shared_ptr<Windows::Contexts::LevelSuccessContext> _successContext;  // set when the level is won, for the success window
 };
 
 }  // namespace Kelmar::Level

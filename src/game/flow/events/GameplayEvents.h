@@ -5,7 +5,7 @@
 #include "engine/core/Ref.h"
 #include "framework/core/EventAggregator.h"
 
-// What happens in a level, told on the event bus to whoever cares. Those of runs stand in runs/RunData.h.
+// Events of levels, sent over the event bus. The events of runs are in runs/RunData.h.
 //
 //     KelmarGame::EventAggregator().Trigger(Events::EventEnemyKilled{.Enemy = this});
 namespace Orvik::Offers::Definitions {
@@ -34,13 +34,13 @@ namespace Kelmar::Events {
 using Orvik::Core::Events::IEvent;
 
 struct EventBossFightStarted : IEvent {};
-struct EventLevelFailed : IEvent {};    // by an enemy or a hostage
-struct EventDeathCamStart : IEvent {};  // time slows down, for the hero's end or a hostage's
+struct EventLevelFailed : IEvent {};    // an enemy is about to shoot the hero, or a hostage was hit
+struct EventDeathCamStart : IEvent {};  // slow motion starts, because the hero or a hostage is shot
 struct EventEnemyKilled : IEvent {
     Engine::Ref<EnemyCharacterController> Enemy;
 };
 
-// Segments are used again: whoever keeps one lets go of it when it is left.
+// The playback reuses the segments. A listener must not keep the pointer after EventLevelSegmentWillExit.
 struct EventLevelSegmentEntered : IEvent {
     Level::LevelSegment* Segment = nullptr;
 };
@@ -51,11 +51,11 @@ struct EventAllEnemiesInLevelSegmentKilled : IEvent {
     Level::LevelSegment* Segment = nullptr;
 };
 
-struct EventNewLevel : IEvent {  // the main flow goes on to it
+struct EventNewLevel : IEvent {  // the main flow has moved on to this level
     int LevelIndex = 0;
     int LevelNumber() const { return LevelIndex + 1; }
 };
-struct EventLevelSkipped : IEvent {  // the next level is there already; this is the skipped one
+struct EventLevelSkipped : IEvent {  // sent when the next level has been built; the fields describe the skipped one
     std::shared_ptr<Run::RunData> RunData;
     int CheckpointCount = 0, CheckpointReachedIndex = 0, FailCount = 0;
 };
@@ -69,7 +69,7 @@ struct EventNewOutfitResult : IEvent {
     bool OutfitClaimed = false;
 };
 
-struct EventOfferBought : IEvent {  // for whoever sells one; nobody does yet
+struct EventOfferBought : IEvent {  // not sent by anything yet
     std::shared_ptr<Orvik::Offers::Definitions::IOfferDefinition> Offer;
 };
 struct EventVendorLuckyDraw : IEvent {

@@ -32,7 +32,7 @@ void FeatureDisplay::OnShow() {
 void FeatureDisplay::UpdateState(bool unlocked) {
     const bool isNew = unlocked && _Feature->IsNew();
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
-    if (isNew && !std::exchange(_isAnnounced, true))
+    if (isNew && !std::exchange(_isUnlockAnimPending, true))
         Orvik::Core::AGame::NeededService<FeatureManager>().ShowUnlockAnim(
             {.FeatureDefinition = _Feature,
              .FlyInTarget = _FlyInTarget,
@@ -41,7 +41,7 @@ void FeatureDisplay::UpdateState(bool unlocked) {
 void FeatureDisplay::OnFlyInTargetReached() {
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(true);
     _Feature->SetIsNew(false);
-    _isAnnounced = false;
+    _isUnlockAnimPending = false;
 }
 void FeatureDisplay::UpdateNotificationState() {
     _FeatureNotificationState->ApplyState(_Feature->IsNotificationActive() ? FeatureNotificationState::Notify

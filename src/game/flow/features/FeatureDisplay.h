@@ -21,7 +21,7 @@ inline std::array<Engine::EnumName, 2> EnumNames(FeatureNotificationState) { ret
 
 namespace Kelmar::Entities::FeatureSystem::UI {
 
-// The way to a feature, a button say. When the feature is new it opens before the player's eyes, once.
+// Shows the state of a feature at its entry point, for example a button. If the feature is new, plays the unlock animation once.
 class FeatureDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);
@@ -39,7 +39,7 @@ private:
     Toggle _FeatureUnlockedToggle, _FeatureEnabledToggle;
     Engine::Ref<Orvik::StateControls::StateChange::AMultiStateBehaviour> _FeatureNotificationState;
     Engine::Ref<Engine::RectTransform> _FlyInTarget;
-    bool _isAnnounced = false;  // its turn may come much later
+    bool _isUnlockAnimPending = false;  // queued as a pop-up, or playing
 };
 
 }  // namespace Kelmar::Entities::FeatureSystem::UI

@@ -34,7 +34,7 @@ bool LevelUnlockedFeatureDefinition::CheckCurrentState() const {
     return _IsEnabled && progress && progress->Main().CurrentLevelIndex() >= _RequiredLevelIndex;
 }
 void LevelUnlockedFeatureDefinition::Initialize() {
-    // Before all else, or the authored level would lock or announce the feature at each start.
+    // The remote values must be applied first. Otherwise, the authored level would lock or announce the feature at each start.
     Orvik::RemoteData::RemoteConfigFetcher::GetValue("feature_unlocks", {this, &LevelUnlockedFeatureDefinition::ApplyRemoteConfig});
     AFeatureDefinition::Initialize();
     if (_IsEnabled)
@@ -48,9 +48,11 @@ void LevelUnlockedFeatureDefinition::Terminate() {
     AFeatureDefinition::Terminate();
 }
 void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks) {
-    Orvik::RemoteData::RemoteDataValue own;
+    Orvik::RemoteData::RemoteDataValue featureValue;
     LevelUnlockedFeatureRemoteConfig config;
-    if (!featureUnlocks.TryGetChildValue(std::vector{SaveID()}, own) || !own.HasValue() || !own.TryGetTypedValue(config)) return;
+    if (!featureUnlocks.TryGetChildValue(std::vector{SaveID()}, featureValue) || !featureValue.HasValue() ||
+        !featureValue.TryGetTypedValue(config))
+        return;
     _IsEnabled = config.IsEnabled;
     _RequiredLevelIndex = config.RequiredLevelIndex;
 }

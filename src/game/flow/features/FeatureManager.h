@@ -17,7 +17,7 @@ class PopupMessageController;
 
 namespace Kelmar::Entities::FeatureSystem {
 
-// There from one level of the main flow on. The remote value "feature_unlocks" may say otherwise:
+// A feature that is unlocked at a certain level of the main flow. The remote value "feature_unlocks" overrides the authored fields:
 //
 //     { "quests": { "enabled": true, "lvl": 4 } }
 class LevelUnlockedFeatureDefinition : public AFeatureDefinition {
@@ -47,11 +47,11 @@ public:
 
 struct FeatureUnlockContext {
     Engine::Ref<AFeatureDefinition> FeatureDefinition;
-    Engine::Ref<Engine::RectTransform> FlyInTarget;  // where the icon flies
+    Engine::Ref<Engine::RectTransform> FlyInTarget;  // the icon flies to it
     Engine::Callback<void()> FlyInTargetReachedCallback;
 };
 
-// Brings the features in line with the player's progress, once the saves and the flows are there, and announces new ones.
+// Initialises all features at start-up, after the saves and the flows have been loaded, and announces newly unlocked features.
 class FeatureManager : public Orvik::Core::ALoadableServiceManager<FeatureManager> {
 public:
     static void Describe(Engine::TypeBuilder<FeatureManager>& type);

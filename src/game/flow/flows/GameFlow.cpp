@@ -36,7 +36,7 @@ template <class T> T* Required() {
     throw Error("[AGameFlow] no " + std::string(TypeOf<T>().ShortName()) + " is registered in GlobalData");
 }
 
-template <class T> const T& Repeated(const std::vector<T>& list, int index, const Object& asset) {
+template <class T> const T& CyclicItem(const std::vector<T>& list, int index, const Object& asset) {
     if (list.empty()) throw Error("[AGameFlow] '" + asset.Name() + "' lists no world or level");
     return list[static_cast<std::size_t>(index) % list.size()];
 }
@@ -75,21 +75,21 @@ int MainGameFlow::NextWorldStartLevelIndex() const {
     return world && world->IsLevelListValid() ? world->StartIndex + static_cast<int>(world->LevelList.size()) : 0;
 }
 Ref<GameWorldDefinition> MainGameFlow::GetWorldDefinition(int worldIndex) {
-    return Repeated(WorldDefinitionsTranslator().OrderedWorlds(), worldIndex, WorldDefinitionsTranslator());
+    return CyclicItem(WorldDefinitionsTranslator().OrderedWorlds(), worldIndex, WorldDefinitionsTranslator());
 }
 Skin::GameWorldSkin* MainGameFlow::CurrentWorldSkin() const {
     return _activeWorldFlow ? SkinOf(_activeWorldFlow->WorldDefinition.Get(), CurrentLevelIndex() - _activeWorldFlow->StartIndex) : nullptr;
 }
 
 std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
-    const bool isShown = _activeWorldFlow == FlowSaveData().CurrentWorldFlow();
+    const bool isSavedWorldActive = _activeWorldFlow == FlowSaveData().CurrentWorldFlow();
     const auto isBeyondWorld = [this] { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); };
     if (!FlowSaveData().CurrentWorldFlow() || CurrentLevelIndex() < FlowSaveData().CurrentWorldFlow()->StartIndex)
         GenerateInitialWorldFlow();
     if (isBeyondWorld()) OnWorldFinished();
     FixWorldFlowIfInvalid(*FlowSaveData().CurrentWorldFlow());
-    if (isBeyondWorld()) OnWorldFinished();                             // the repaired world has fewer levels
-    if (isShown) _activeWorldFlow = FlowSaveData().CurrentWorldFlow();  // perhaps another one by now
+    if (isBeyondWorld()) OnWorldFinished();                                        // the repaired world may have fewer levels
+    if (isSavedWorldActive) _activeWorldFlow = FlowSaveData().CurrentWorldFlow();  // may have been replaced above
     const WorldFlowInstanceSO& world = *FlowSaveData().CurrentWorldFlow();
     if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
     return world.LevelList[static_cast<std::size_t>(CurrentLevelIndex() - world.StartIndex)];
@@ -109,8 +109,8 @@ void MainGameFlow::ProceedToUpcomingLevel() {
     KelmarGame::EventAggregator().Trigger(Events::EventNewLevel{.LevelIndex = CurrentLevelIndex()});
 }
 void MainGameFlow::OnSaveDataLoaded() {
-    constexpr int beyondAnyPlayer = 1'000'000;  // such a number comes from a damaged save
-    if (CurrentLevelIndex() < 0 || CurrentLevelIndex() > beyondAnyPlayer) ResetLevel();
+    constexpr int maxPlausibleIndex = 1'000'000;  // a higher one comes from a damaged save
+    if (CurrentLevelIndex() < 0 || CurrentLevelIndex() > maxPlausibleIndex) ResetLevel();
     if (!IsFlowValid(FlowSaveData().CurrentWorldFlow().get())) GenerateInitialWorldFlow();
     _activeWorldFlow = FlowSaveData().CurrentWorldFlow();
 }
@@ -147,11 +147,11 @@ void MainGameFlow::FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow) {
 SecretGameFlowProgressSO& SecretGameFlow::FlowSaveData() const { return SaveData::WorldProgress().SecretFlowProgress(); }
 Skin::GameWorldSkin* SecretGameFlow::CurrentWorldSkin() const {
     const auto& worlds = WorldDefinitionsTranslator();
-    return SkinOf(Repeated(worlds.SecretWorlds(), CurrentLevelIndex(), worlds).Get(), CurrentLevelIndex());
+    return SkinOf(CyclicItem(worlds.SecretWorlds(), CurrentLevelIndex(), worlds).Get(), CurrentLevelIndex());
 }
 std::shared_ptr<AGameFlow::LevelInstanceSO> SecretGameFlow::GetLevelInstance() {
     const WorldFlowDefinition& flow = *WorldLevelFlowProvider().SecretFlow();
-    return WorldInstanceBuilder().GenerateLevelInstance(Repeated(flow.Flow(), CurrentLevelIndex(), flow), CurrentLevelIndex());
+    return WorldInstanceBuilder().GenerateLevelInstance(CyclicItem(flow.Flow(), CurrentLevelIndex(), flow), CurrentLevelIndex());
 }
 
 }  // namespace Kelmar::Worlds

@@ -28,18 +28,17 @@ class WorldInstanceBuilder;
 enum class GameFlowID : int { Main = 0, Secret = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(GameFlowID) { return {{{"Main", 0}, {"Secret", 1}}}; }
 
-// An endless row of levels with saved progress of its own. It names the present level, and each change of level clears what the last
-// checkpoint saved:
+// An endless sequence of levels with its own saved progress. Changing the current level clears the saved checkpoint. After a won level:
 //
-//     flow.UnlockNextLevel();         // the level is won; the saves already stand at the next one
-//     flow.ProceedToUpcomingLevel();  // the player goes there
+//     flow.UnlockNextLevel();         // the next level becomes the current one in the saves
+//     flow.ProceedToUpcomingLevel();  // the game shows it
 class AGameFlow : public Engine::Living {
 public:
     using LevelInstanceSO = Definitions::World::SaveDataTypes::LevelInstanceSO;
     using WorldFlowInstanceSO = Definitions::World::SaveDataTypes::WorldFlowInstanceSO;
     using HeroCharacterController = Characters::Hero::HeroCharacterController;
 
-    // What all flows read; from the settings assets.
+    // The settings assets that all flows use. InitializeReferences() must be called first.
     static void InitializeReferences();
     static Definitions::World::GameWorldSkinsTranslator& WorldSkinsTranslator();
     static Definitions::World::GameWorldDefinitionsTranslator& WorldDefinitionsTranslator();
@@ -50,7 +49,7 @@ public:
 
     virtual ~AGameFlow() = default;
     virtual Worlds::GameFlowID GameFlowID() const = 0;
-    virtual Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const = 0;  // none: the authored look
+    virtual Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const = 0;  // null: objects keep their authored look
     virtual std::shared_ptr<LevelInstanceSO> GetLevelInstance() = 0;
     virtual void UnlockNextLevel() = 0;
     virtual void GoToPrevLevel() = 0;
@@ -67,7 +66,7 @@ protected:
     static void Load(Level::RuntimeLevelInstance& levelInstance, HeroCharacterController& hero, const AGameFlowProgressSO& progress);
 };
 
-template <class T> class AGameFlowOf : public AGameFlow {  // T: its part of the world progress
+template <class T> class AGameFlowOf : public AGameFlow {  // T: the class of its saved progress
 public:
     virtual T& FlowSaveData() const = 0;
     int CurrentLevelIndex() const { return FlowSaveData().CurrentLevelIndex(); }
@@ -96,7 +95,7 @@ private:
     }
 };
 
-// Levels in worlds. A world is generated whole when its first level is unlocked, and saved.
+// The main flow, whose levels are grouped into worlds. All levels of a world are generated and saved when its first level is unlocked.
 class MainGameFlow : public AGameFlowOf<MainGameFlowProgressSO> {
 public:
     Worlds::GameFlowID GameFlowID() const override { return Worlds::GameFlowID::Main; }
@@ -105,7 +104,7 @@ public:
     int CurrentWorldIndex() const { return FlowSaveData().CurrentWorldIndex(); }
     int CurrentWorldNumber() const { return CurrentWorldIndex() + 1; }
     int CurrentWorldStartLevelIndex() const;
-    int NextWorldStartLevelIndex() const;  // 0: the saved world is none
+    int NextWorldStartLevelIndex() const;  // 0 if there is no valid saved world
     const std::shared_ptr<WorldFlowInstanceSO>& ActiveWorldFlow() const { return _activeWorldFlow; }
     static Engine::Ref<Definitions::World::GameWorldDefinition> GetWorldDefinition(int worldIndex);
 
@@ -120,12 +119,12 @@ private:
     static std::shared_ptr<WorldFlowInstanceSO> GenerateWorldFlow(int startLevelIndex);
     void GenerateInitialWorldFlow();
     void OnWorldFinished();
-    void FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow);  // after the authored worlds have changed
+    void FixWorldFlowIfInvalid(WorldFlowInstanceSO& worldFlow);  // regenerates levels that no longer match the authored worlds
 
-    std::shared_ptr<WorldFlowInstanceSO> _activeWorldFlow;  // which the game shows; the saves may be one ahead
+    std::shared_ptr<WorldFlowInstanceSO> _activeWorldFlow;  // the world that the game shows; the saved one may already be the next
 };
 
-// One authored list of levels over and over, generated when asked for.
+// Repeats one authored list of levels. They are generated when they are needed, and not saved.
 class SecretGameFlow : public AGameFlowOf<SecretGameFlowProgressSO> {
 public:
     Worlds::GameFlowID GameFlowID() const override { return Worlds::GameFlowID::Secret; }

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Worlds {
 
-// A service of the start-up: both flows, and which of them is played. It is there once the saves are loaded.
+// Service that holds both flows and knows which of them is being played. It is available once the saves are loaded.
 class GameProgressManager : public Orvik::Core::ALoadableServiceManager<GameProgressManager> {
 public:
     static void Describe(Engine::TypeBuilder<GameProgressManager>& type);
@@ -18,7 +18,7 @@ public:
     void ActivateGameFlow(GameFlowID gameFlowID);
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const;
 
-    // Of the active flow.
+    // These call the active flow.
     std::shared_ptr<AGameFlow::LevelInstanceSO> GetLevelInstance() { return _activeGameFlow->GetLevelInstance(); }
     void UnlockNextLevel() { _activeGameFlow->UnlockNextLevel(); }
     void GoToPrevLevel() { _activeGameFlow->GoToPrevLevel(); }
@@ -31,7 +31,8 @@ public:
     }
 
     Engine::Signal<AGameFlow&> SignalGameFlowChanged;
-    Engine::Signal<> SignalCurrentWorldFlowChanged;  // with the flow, and of the active flow once it was changed
+    // Another flow was activated, or the active flow changed its world. The latter is only forwarded after the first switch of flows.
+    Engine::Signal<> SignalCurrentWorldFlowChanged;
 
 protected:
     Engine::Routine ServiceLoadingRoutine() override;
@@ -48,7 +49,8 @@ private:
 
 namespace Kelmar::Worlds::View {
 
-class ButtonChangeGameFlow : public Orvik::View::SingleButtonViewBehaviour {  // the level of the other flow takes the present one's place
+// Switches to another flow and replaces the level by the current one of that flow.
+class ButtonChangeGameFlow : public Orvik::View::SingleButtonViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ButtonChangeGameFlow>& type);
 

@@ -42,10 +42,10 @@ WorldFlowDefinition& WorldLevelFlowProvider::GetWorldFlowByLevelIndex(int levelI
     return *_RepeatingFlow;
 }
 
-void CheckFlows(const Object& object, std::vector<std::string>& faults) {
-    const auto report = [&](std::size_t level, const char* fault) { faults.push_back("level " + std::to_string(level + 1) + ' ' + fault); };
+void CheckFlows(const Object& object, std::vector<std::string>& errors) {
+    const auto report = [&](std::size_t level, const char* error) { errors.push_back("level " + std::to_string(level + 1) + ' ' + error); };
     if (const auto* world = Cast<WorldFlowDefinition>(&object)) {
-        if (world->Flow().empty()) faults.emplace_back("\"levelFlow\" lists no level");
+        if (world->Flow().empty()) errors.emplace_back("\"levelFlow\" lists no level");
         for (std::size_t i = 0; i < world->Flow().size(); ++i) {
             const LevelType* type = world->Flow()[i].get();
             const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
@@ -60,13 +60,13 @@ void CheckFlows(const Object& object, std::vector<std::string>& faults) {
     const auto* flows = Cast<WorldLevelFlowProvider>(&object);
     if (!flows) return;
     ForEachValue<Ref<WorldFlowDefinition>>(*flows, [&](const Ref<WorldFlowDefinition>& flow) {
-        if (!flow) faults.emplace_back("one of its flows is missing");
+        if (!flow) errors.emplace_back("one of its flows is missing");
     });
-    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {  // one without a type is named with its flow
+    const auto isSecret = [](const std::shared_ptr<LevelType>& type) {  // a missing type is reported with its flow
         return !type || dynamic_cast<const LevelTypeSecret*>(type.get());
     };
     if (flows->SecretFlow() && !std::ranges::all_of(flows->SecretFlow()->Flow(), isSecret))
-        faults.emplace_back("\"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow");
+        errors.emplace_back("\"_SecretFlow\" lists levels that are no LevelTypeSecret; they never lead back to the main flow");
 }
 
 }  // namespace Kelmar::Definitions::World

@@ -12,7 +12,7 @@ class GameWorldSkinReference;
 namespace Kelmar::Definitions::World {
 class LevelType;
 
-// The levels of one world, by their types.
+// The levels of one world, as a list of their types.
 class WorldFlowDefinition : public Orvik::Saving::DefinitionTranslation::ASavedDefinition,
                             public virtual Orvik::RemoteData::IRemoteConfigUpdatable {
 public:
@@ -20,7 +20,7 @@ public:
     const std::vector<std::shared_ptr<LevelType>>& Flow() const { return levelFlow; }
     int LevelCount() const { return static_cast<int>(levelFlow.size()); }
     bool IsLastLevel(int lvl) const { return lvl >= LevelCount() - 1; }
-    bool TryGetLevelDefinition(int lvl, std::shared_ptr<LevelType>& levelType) const;  // below 0 counts as 0
+    bool TryGetLevelDefinition(int lvl, std::shared_ptr<LevelType>& levelType) const;  // a negative lvl counts as 0
 
     std::string SaveID() const override { return _saveID; }
     void OnRemoteUpdate() override;
@@ -35,11 +35,12 @@ private:
     std::string _saveID;
 };
 
-// The main flow plays the predefined worlds once and then the repeating one for ever. A settings asset.
+// Settings asset: the worlds of all flows. The main flow plays the predefined worlds once, then the repeating one for ever.
 class WorldLevelFlowProvider : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelFlowProvider>& type);
-    WorldFlowDefinition& GetWorldFlowByLevelIndex(int levelIndex, int& worldIndex) const;  // no repeating level: an Error
+    // Throws an Error if the level belongs to the repeating flow, but that has no levels.
+    WorldFlowDefinition& GetWorldFlowByLevelIndex(int levelIndex, int& worldIndex) const;
     Engine::Ref<WorldFlowDefinition> SecretFlow() const { return _SecretFlow; }
 
 private:
@@ -47,7 +48,7 @@ private:
     Engine::Ref<WorldFlowDefinition> _RepeatingFlow, _SecretFlow;
 };
 
-// Part of the check of all content: names levels that cannot be as they are authored, and ways that do not lead back.
-void CheckFlows(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check for flows: finds missing flows, levels that cannot be generated, and secret levels that never lead back to the main flow.
+void CheckFlows(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Definitions::World

@@ -36,9 +36,9 @@ LevelBuilder::LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, R
 LevelBuilder::~LevelBuilder() = default;
 
 std::shared_ptr<RuntimeLevelInstance> LevelBuilder::Build() {
-    const SceneObject* place = Scenes::FindObject("Level");
-    if (!place) throw Error("[LevelBuilder] the scene has no object 'Level' for " + _levelIdentifier->ToText());
-    _levelParent = &SceneObject::Make(_levelIdentifier->ToText(), &place->GetTransform()).GetTransform();
+    const SceneObject* levelContainer = Scenes::FindObject("Level");
+    if (!levelContainer) throw Error("[LevelBuilder] the scene has no object 'Level' for " + _levelIdentifier->ToText());
+    _levelParent = &SceneObject::Make(_levelIdentifier->ToText(), &levelContainer->GetTransform()).GetTransform();
     try {
         BuildSections();
     } catch (...) {
@@ -49,7 +49,8 @@ std::shared_ptr<RuntimeLevelInstance> LevelBuilder::Build() {
                                                   _startingWaypoint, std::move(_chains));
 }
 
-// Choices are drawn in the order in which the sections stand; enemies draw their looks in between, when they wake.
+// Each section must be spawned before the next one is chosen: spawned enemies choose their skins with the same random generator, so another
+// order would result in another level.
 void LevelBuilder::BuildSections() {
     LevelSectionProvider::LevelGenerationRNG().InitState(_levelIdentifier->GetFlowLevelIndex());
     _startingWaypoint = SpawnSection(_levelSectionProvider.GetRandomIntroSection()).StartingWaypoint();

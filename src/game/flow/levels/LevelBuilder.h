@@ -28,8 +28,8 @@ class RuntimeLevelInstance;
 class Waypoint;
 class WaypointChain;
 
-// Puts a level into the scene, below its object "Level": an intro, the listed sections end to end with a checkpoint between them, and
-// what the level ends with. Serves one level:
+// Builds a level below the scene's object "Level": an intro, the saved sections with checkpoints between them, and a final or vendor
+// section unless it is a boss fight. Each builder builds one level:
 //
 //     const auto level = LevelBuilder(identifier, record, scene).Build();
 class LevelBuilder {
@@ -39,12 +39,12 @@ public:
 
     LevelBuilder(Identifier levelIdentifier, Record levelInstanceSO, Engine::Ref<Engine::Scene> targetScene);
     ~LevelBuilder();
-    std::shared_ptr<RuntimeLevelInstance> Build();  // an Error leaves nothing behind
+    std::shared_ptr<RuntimeLevelInstance> Build();  // removes the unfinished level again if an Error is thrown
 
 private:
     using SectionTemplate = Engine::Ref<Section::SectionController>;
     void BuildSections();
-    void AddSection(const SectionTemplate& sectionTemplate);  // to the last chain
+    void AddSection(const SectionTemplate& sectionTemplate);  // spawns it and appends it to the last chain
     Section::SectionController& SpawnSection(const SectionTemplate& sectionTemplate);
     SectionTemplate ChooseEnd() const;
 

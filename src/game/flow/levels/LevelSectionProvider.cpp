@@ -44,7 +44,8 @@ LevelSectionProvider::Sections LevelSectionProvider::GetAllSections() const {
 }
 LevelSectionProvider::Section LevelSectionProvider::GetSectionTemplate(std::string_view sectionName) const {
     const Sections all = GetAllSections();
-    const auto found = std::find_if(all.begin(), all.end(), [&](const Section& each) { return each && each->Name() == sectionName; });
+    const auto found =
+        std::find_if(all.begin(), all.end(), [&](const Section& section) { return section && section->Name() == sectionName; });
     return found == all.end() ? Section() : *found;
 }
 std::vector<std::string_view> LevelSectionProvider::IncompleteRoles() const {

@@ -11,8 +11,8 @@ class SectionController;
 
 namespace Kelmar::Definitions::World {
 
-// The templates that levels are put together from, by their roles, and the one generator of all choices that shape a level. Whoever
-// generates or builds a level seeds it first, so the same number gives the same level. A settings asset.
+// Settings asset: the section templates that levels are built from, grouped by role. Also holds the random generator for everything that
+// shapes a level. It must be seeded before a level is generated or built, so that the same seed always results in the same level.
 class LevelSectionProvider : public Engine::DataAsset {
 public:
     using Section = Engine::Ref<Kelmar::Section::SectionController>;
@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<LevelSectionProvider>& type);
     static Orvik::Utils::StandaloneEngineRandom& LevelGenerationRNG();
 
-    // Each takes one number from the generator; an empty role is an Error.
+    // These draw one random number each, and throw an Error if the role has no section.
     Section GetRandomSection() const { return RandomOf(normalSections, "normalSections"); }
     Section GetRandomBonusSection() const { return RandomOf(bonusSections, "bonusSections"); }
     Section GetRandomIntroSection() const { return RandomOf(introSections, "introSections"); }
@@ -29,9 +29,9 @@ public:
 
     const Sections& BossFights() const { return bossFightSections; }
     Section GetSecretLevelVendor() const { return secretLevelVendor; }
-    Section GetSectionTemplate(std::string_view sectionName) const;  // of any role; none: there is no such one
+    Section GetSectionTemplate(std::string_view sectionName) const;  // of any role; null if no section has this name
     Sections GetAllSections() const;                                 // in the order in which names are looked up
-    std::vector<std::string_view> IncompleteRoles() const;           // that levels draw from: empty ones and those with a hole
+    std::vector<std::string_view> IncompleteRoles() const;           // required roles that are empty or contain a null entry
 
 private:
     Section RandomOf(const Sections& sections, std::string_view role) const;

@@ -17,7 +17,7 @@ using namespace Engine;
 namespace Kelmar::Level {
 namespace {
 
-// Who is linked to the waypoint; nobody while the hero does not aim there.
+// The characters in the waypoint's aiming sequence; empty if the hero does not aim there.
 std::span<const Ref<BaseNonPlayerCharacterController>> TargetsOf(Waypoint& waypoint) {
     if (!waypoint.IsAimingSequenceEnabled()) return {};
     return waypoint.AimingSequence().LinkedEnemies();
@@ -45,7 +45,7 @@ RuntimeLevelInstance::~RuntimeLevelInstance() = default;
 
 bool RuntimeLevelInstance::IsValid() const {
     return !_spawnedObjects.empty() &&
-           std::all_of(_spawnedObjects.begin(), _spawnedObjects.end(), [](const auto& each) { return bool(each); });
+           std::all_of(_spawnedObjects.begin(), _spawnedObjects.end(), [](const auto& object) { return bool(object); });
 }
 void RuntimeLevelInstance::Destroy() {
     for (auto object = _spawnedObjects.rbegin(); object != _spawnedObjects.rend(); ++object) DestroyNow(*object);
@@ -69,7 +69,8 @@ void RuntimeLevelInstance::GetCheckpointProgress(int& lastPassedCheckpointIndex,
     numCheckpointsInLevel = CheckpointCount();
 }
 
-// Saved states stand in the order of the path from the intro on, as many as the chains have waypoints; the last ones are left out.
+// The states are in the order of the path, beginning with the intro. There are WaypointCount() of them, which does not count the intro, so
+// the last waypoints of the level are left out.
 std::shared_ptr<RuntimeLevelInstance::LevelStateSO> RuntimeLevelInstance::GetStateSO() const {
     std::vector<WaypointStateSO> states;
     Ref<Waypoint> waypoint = _startingWaypoint;
@@ -89,9 +90,9 @@ void RuntimeLevelInstance::ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>
     if (state && state->LevelChecksum() == _levelInstanceSO->GetChecksum()) {
         _collectedCurrencies = std::make_shared<LevelStateSO::Currencies>(state->CollectedCurrencies());
         Ref<Waypoint> waypoint = _startingWaypoint;
-        for (const WaypointStateSO& each : state->WaypointStates()) {
+        for (const WaypointStateSO& waypointState : state->WaypointStates()) {
             if (!waypoint) break;
-            ApplyWaypointStateSO(*waypoint, each);
+            ApplyWaypointStateSO(*waypoint, waypointState);
             waypoint = waypoint->NextWaypoint();
         }
         _lastPassedCheckpointIndex = std::clamp(state->ReachedCheckpointIndex(), 0, CheckpointCount());
@@ -105,7 +106,7 @@ void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const Waypoi
     for (std::size_t i = 0; i < std::min(targets.size(), state.EnemyKilledStates()->size()); ++i) {
         if (!targets[i] || !(*state.EnemyKilledStates())[i] || targets[i]->IsBoss()) continue;
         targets[i]->MarkForDeath();
-        targets[i]->GetSceneObject().SetActive(false);  // before: what he holds stays with him
+        targets[i]->GetSceneObject().SetActive(false);  // before Die(), which would otherwise show effects and drop his weapon
         targets[i]->Die();
     }
 }
@@ -121,12 +122,13 @@ int RuntimeLevelInstance::GetNumEnemiesKilled() const {
 
 void RuntimeLevelInstance::CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount) {
     if (!_collectedCurrencies) return;
-    const auto same = std::find_if(_collectedCurrencies->begin(), _collectedCurrencies->end(),
-                                   [&](const auto& each) { return each.CurrencyDefinition() == amount.CurrencyDefinition(); });
-    if (same == _collectedCurrencies->end())
+    const auto existing = std::find_if(_collectedCurrencies->begin(), _collectedCurrencies->end(), [&](const auto& collected) {
+        return collected.CurrencyDefinition() == amount.CurrencyDefinition();
+    });
+    if (existing == _collectedCurrencies->end())
         _collectedCurrencies->push_back(amount);
     else
-        *same = same->Add(amount);
+        *existing = existing->Add(amount);
 }
 std::shared_ptr<Orvik::Rewards::IRewardInstance> RuntimeLevelInstance::GetCollectedCurrenciesAsReward() const {
     if (!_collectedCurrencies) return nullptr;

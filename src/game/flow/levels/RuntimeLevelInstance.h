@@ -23,8 +23,8 @@ namespace Kelmar::Level {
 class Waypoint;
 class WaypointChain;
 
-// A built level until it is destroyed. Its path is cut into chains: each checkpoint begins one, and so does the level's end. The intro
-// belongs to none.
+// A level that stands in the scene. Its waypoints are divided into chains: the first chain begins after the intro, each checkpoint begins
+// another one, and so does the final section.
 class RuntimeLevelInstance {
 public:
     using Identifier = std::shared_ptr<const Identification::ILevelIdentifier>;
@@ -40,31 +40,32 @@ public:
     const Identifier& LevelIdentifier() const { return _levelIdentifier; }
     const Record& LevelInstanceSO() const { return _levelInstanceSO; }
     Engine::Ref<Engine::Transform> LevelParent() const { return _levelParent; }
-    const SpawnedObjects& Sections() const { return _spawnedObjects; }  // all of them, in the order of the path
+    const SpawnedObjects& Sections() const { return _spawnedObjects; }  // including intro and checkpoints, in the order of the path
     Engine::Ref<Waypoint> StartingWaypoint() const { return _startingWaypoint; }
-    bool IsValid() const;  // false once a section is gone, as when its scene was left
-    void Destroy();        // at once; the object itself stays readable
+    bool IsValid() const;  // false if a section has been destroyed, for example with its scene
+    void Destroy();        // destroys the scene objects immediately; the getters still work
 
     const std::vector<WaypointChain>& WaypointChains() const { return _waypointChains; }
     const WaypointChain& CurrentWaypointChain() const;
-    int WaypointCount() const { return static_cast<int>(_waypointToIndex.size()); }  // without the intro's
+    int WaypointCount() const { return static_cast<int>(_waypointToIndex.size()); }  // without those of the intro
     int CheckpointCount() const;
-    int LastPassedCheckpointIndex() const { return _lastPassedCheckpointIndex; }                          // of its chain
-    Engine::Ref<Waypoint> LastPassedCheckpointWaypoint() const { return _lastPassedCheckpointWaypoint; }  // where a run begins
+    int LastPassedCheckpointIndex() const { return _lastPassedCheckpointIndex; }                          // index in WaypointChains()
+    Engine::Ref<Waypoint> LastPassedCheckpointWaypoint() const { return _lastPassedCheckpointWaypoint; }  // the next run begins there
     int GetCheckpointIndexByWaypoint(const Waypoint& waypoint) const;
-    void OnCheckpointPassed(const Waypoint& checkpointWaypoint);  // runs go on beginning where they did
+    void OnCheckpointPassed(const Waypoint& checkpointWaypoint);  // does not change LastPassedCheckpointWaypoint()
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
 
-    // What the last checkpoint saves. It is restored only into the same level; else, or without one, the hero stands at the beginning.
+    // GetStateSO() returns what a checkpoint saves. ApplyLevelStateSO() restores it and places the hero at that checkpoint. If the state is
+    // null or belongs to another level, the hero is placed at the beginning.
     std::shared_ptr<LevelStateSO> GetStateSO() const;
     void ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>& state, Characters::Hero::HeroCharacterController& hero);
     static WaypointStateSO GetWaypointStateSO(Waypoint& waypoint);
-    static void ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state);  // bosses live again
+    static void ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state);  // removes killed enemies, except bosses
 
     int GetNumEnemiesKilled() const;
-    // Found in the level and paid at its end. Once they are cleared, nothing more is collected.
+    // Adds to the currencies that are paid at the end of the level. Does nothing after ClearCollectedCurrencies().
     void CollectCurrency(const Orvik::CurrencySystem::CurrencyAmountInt& amount);
-    std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> GetCollectedCurrenciesAsReward() const;  // none: cleared
+    std::shared_ptr<Orvik::Rewards::Interface::IRewardInstance> GetCollectedCurrenciesAsReward() const;  // null if cleared
     void ClearCollectedCurrencies() { _collectedCurrencies.reset(); }
 
 private:

@@ -8,9 +8,8 @@ class Object;
 
 namespace Kelmar::Section {
 
-// Part of the check of all content: levels look sections up by name among those that Settings/LevelSections lists. So a section is
-// called as its file, what a flow asks for is listed, and no list that levels draw from has a hole. Each has a path, and the hero arrives
-// at its waypoints.
-void CheckSections(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check for sections. Levels find sections by name in Settings/LevelSections, so each section must have the name of its file and be
+// listed there if a flow uses it. Lists that levels choose from must be complete. Each section needs a path that the hero can follow.
+void CheckSections(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Section

@@ -12,8 +12,9 @@ class Waypoint;
 
 namespace Kelmar::Section {
 
-// The root of every piece that levels are put together from: where its path begins and who stands on it. Its template's name stands
-// for it in the saves. The path begins at the root's own place, which is laid on the end of the piece before.
+// The root component of a section, one of the pieces that levels are built from: knows its characters and the first waypoint of its path.
+// The path must begin at the position of the root, because LevelBuilder places the root at the end of the previous section. Saves refer to
+// a section by the name of its template.
 class SectionController : public Engine::Component {
 public:
     using Waypoints = std::vector<Engine::Ref<Level::Waypoint>>;
@@ -21,9 +22,10 @@ public:
 
     Engine::Ref<Level::Waypoint> StartingWaypoint() const { return _StartingWaypoint; }
     const std::vector<Engine::Ref<BaseNonPlayerCharacterController>>& NonPlayerCharacters() const { return _NonPlayerCharacters; }
-    Waypoints GetAllWaypoints() const;                     // along the path, up to its end or its first repeat
-    Engine::Ref<Level::Waypoint> GetLastWaypoint() const;  // no path: an Error
-    // Authoring: whom the aim reaches then, in a section that stands in a scene.
+    Waypoints GetAllWaypoints() const;                     // in the order of the path, each one once
+    Engine::Ref<Level::Waypoint> GetLastWaypoint() const;  // throws an Error if there is none
+    // For authoring: returns the objects that the hero's aim hits on the way to the waypoint, localTime seconds after he left the previous
+    // one. The section must be in a scene.
     std::vector<Engine::Ref<Engine::SceneObject>> DebugPreprocessPointsOfFailure(Level::Waypoint& waypoint, float localTime) const;
 
 private:

@@ -46,17 +46,18 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     bool isChanged = levels.size() != count;
     levels.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
-        if (levels[i] && definition.Flow()[i] && Fits(*levels[i], *definition.Flow()[i])) continue;
+        if (levels[i] && definition.Flow()[i] && IsUpToDate(*levels[i], *definition.Flow()[i])) continue;
         const LevelInstance saved =
             std::exchange(levels[i], GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i)));
-        isChanged |= !saved || !IsSame(*saved, *levels[i]);  // a list with a hole never fits, and always gives the same level
+        // A type with a null section is never up to date, but results in the same level each time.
+        isChanged |= !saved || !IsSame(*saved, *levels[i]);
     }
     return isChanged;
 }
-bool WorldInstanceBuilder::Fits(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
-    constexpr std::size_t mostSections = 50;  // more stand in no level, only in a made-up save
+bool WorldInstanceBuilder::IsUpToDate(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
+    constexpr std::size_t maxSections = 50;  // only a manipulated save has more
     const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(&type);
-    return level.Sections.size() <= mostSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() &&
+    return level.Sections.size() <= maxSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() &&
            (!predefined || predefined->IsMatchWith(level)) &&
            std::all_of(level.Sections.begin(), level.Sections.end(),
                        [&](const auto& section) { return _provider.GetSectionTemplate(section.SectionName); });

@@ -13,7 +13,8 @@ class LevelInstanceSO;
 
 namespace Kelmar::Worlds {
 
-// Generates levels as the saves keep them. The level's index in its flow is the seed: the same index and content, the same level.
+// Generates levels in the form in which they are saved. The level's index in its flow is the random seed, so the same index always results
+// in the same level, unless the content has changed.
 class WorldInstanceBuilder {
 public:
     using LevelType = Definitions::World::LevelType;
@@ -23,14 +24,14 @@ public:
     explicit WorldInstanceBuilder(Definitions::World::LevelSectionProvider& levelSectionProvider) : _provider(levelSectionProvider) {}
 
     LevelInstance GenerateLevelInstance(const std::shared_ptr<LevelType>& levelType, int flowLevelIndex) const;
-    // A type that cannot generate gives a normal level.
+    // Generates a normal level if the authored type is missing or fails to generate one.
     LevelInstance GenerateLevelInstance(const WorldFlowDefinition& worldDef, int worldLevelIndex, int flowLevelIndex) const;
     std::vector<LevelInstance> GenerateLevelsFromDefinition(const WorldFlowDefinition& worldDef, int startLevelIndex) const;
-    // Generates anew what the authored world or its sections no longer allow. True: something changed.
+    // Replaces saved levels that no longer match the authored world or its sections. Returns true if this changed any level.
     bool FixLevelsIfInvalid(const WorldFlowDefinition& definition, std::vector<LevelInstance>& levels, int startLevelIndex) const;
 
 private:
-    bool Fits(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;
+    bool IsUpToDate(const Definitions::World::SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const;
 
     Definitions::World::LevelSectionProvider& _provider;
 };

@@ -66,7 +66,7 @@ void GameplayManager::OnWake() {
 
 void GameplayManager::SetLevelController(LevelController* levelController) {
     const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap), onTapToPlay(this, &GameplayManager::OnTapToPlay);
-    StopIfRunning();  // the hero goes with his scene
+    StopIfRunning();  // the hero is destroyed with his scene
     if (_levelController) {
         if (auto* taps = _levelController->ScreenTapDetector()) taps->SignalScreenTap.RemoveListener(onScreenTap);
         _levelController->SignalTapToPlay.RemoveListener(onTapToPlay);
@@ -110,7 +110,7 @@ void GameplayManager::InitializeLevel() {
 std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(Ref<Scene> targetScene) {
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
-    if (const auto ruin = std::exchange(_currentLevelInstance, nullptr)) ruin->Destroy();  // its scene was left
+    if (const auto invalidLevel = std::exchange(_currentLevelInstance, nullptr)) invalidLevel->Destroy();  // its scene is gone
     _currentWorldSkin = GetCurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
 }
@@ -125,7 +125,7 @@ Skin::GameWorldSkin* GameplayManager::GetCurrentWorldSkin() const {
 void GameplayManager::TerminateLevel() {
     SignalLevelWillTerminate.Dispatch();
     StopIfRunning();
-    HideAlert();  // no window may have followed it
+    HideAlert();  // usually done by the fail window, but that may not have opened
     if (const auto level = std::exchange(_currentLevelInstance, nullptr)) level->Destroy();
 }
 void GameplayManager::RestartLevelFromCheckpoint() {
@@ -184,7 +184,7 @@ Routine GameplayManager::PlayRoutine() {
         _earlyFailDetection->UpdateState(*playback, {this, &GameplayManager::FailLevel});
         co_await NextFrame();
     }
-    HeroCharacterController& hero = *Hero();  // stands still from now on
+    HeroCharacterController& hero = *Hero();  // stops where he is
     hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, true);
     _isRunning = false;
 }

@@ -57,20 +57,20 @@ namespace Kelmar::Gameplay {
 class LevelController;
 
 struct CheckpointPassedContext {
-    const Level::WaypointChain* CompletedChain = nullptr;  // none: the level or the run begins
-    const Level::WaypointChain* NewChain = nullptr;        // none: it ends
+    const Level::WaypointChain* CompletedChain = nullptr;  // null at the beginning of a level or run
+    const Level::WaypointChain* NewChain = nullptr;        // null at the end of the level
     Engine::Ref<Level::Waypoint> CheckpointWaypoint;
 };
 
-// Runs the life of one level at a time. A service.
+// Service that builds and runs one level at a time. The life of a level:
 //
-//     InitializeLevel()     builds the level that the active flow names, at its saved checkpoint; does nothing while one stands
-//     the tap to play       the run begins; checkpoints save it
-//     won                   rewards are claimed, the next level is unlocked, the success window opens; its closing leads on
-//     lost                  somebody shoots the hero or a hostage was hit; the fail window opens and restarts or skips the level
-//     TerminateLevel()      every way to another level is this one, then InitializeLevel()
+//     InitializeLevel()     builds the current level of the active flow and restores the saved checkpoint; does nothing if there is a level
+//     tap to play           starts a run; checkpoints save its progress
+//     level won             claims the rewards, unlocks the next level and opens the success window; closing that leads to the next level
+//     level lost            an enemy shoots the hero, or a hostage was hit; opens the fail window, which restarts or skips the level
+//     TerminateLevel()      destroys the level; InitializeLevel() then builds another one
 //
-// Without an authored window the way leads on in the next frame: to the next level, or back to the checkpoint.
+// If no window is authored, the next level or the last checkpoint is loaded in the next frame.
 class GameplayManager : public Orvik::Core::AServiceManager<GameplayManager> {
 public:
     using HeroCharacterController = Characters::Hero::HeroCharacterController;
@@ -84,22 +84,22 @@ public:
     void InitializeLevel();
     void TerminateLevel();
     void RestartLevelFromCheckpoint();
-    void SkipLevel();  // of the main flow only
+    void SkipLevel();  // does nothing outside the main flow
     void StartGameplay();
-    void StopIfRunning();                        // the playback, not the level
-    void PausePlaybackUntilLevelRegainsFocus();  // for half a second at least, and while windows are open
+    void StopIfRunning();                        // stops the playback, but keeps the level
+    void PausePlaybackUntilLevelRegainsFocus();  // for at least half a second, and while a window or another screen is open
 
     void SetLevelController(LevelController* levelController);
-    void ReleaseLevelController(const LevelController& levelController);  // unless another one has taken over
-    HeroCharacterController* Hero() const;                                // these two: none without a level's scene
+    void ReleaseLevelController(const LevelController& levelController);  // does nothing if another one has been set
+    HeroCharacterController* Hero() const;                                // Hero() and LevelCamera() are null if no level's scene is open
     Engine::Camera* LevelCamera() const;
-    Level::RuntimeLevelInstance* CurrentLevelInstance() const { return _currentLevelInstance.get(); }  // none between two levels
+    Level::RuntimeLevelInstance* CurrentLevelInstance() const { return _currentLevelInstance.get(); }  // null between two levels
     Level::LevelSequencePlayback* Playback() const { return _playback.get(); }                         // of the latest run
     const std::shared_ptr<Run::RunData>& CurrentRun() const { return _currentRun; }
     Definitions::World::Skin::GameWorldSkin* CurrentWorldSkin() const { return _currentWorldSkin.Get(); }
     bool IsRunning() const { return _isRunning; }
-    static bool TakesTapToPlay();       // not while somebody arrives or something is announced
-    bool IsGameplayInProgress() const;  // false while a level waits for its tap
+    static bool TakesTapToPlay();       // false while an action is playing on the track "PopUps"
+    bool IsGameplayInProgress() const;  // false while the level waits for the tap to play
     void SetIsGameplayInProgress(bool isInProgress);
     Orvik::DataStructures::Variables::BoolVariable* IsGameplayInProgressVariable() const { return _IsGameplayInProgress.Get(); }
     void GetCheckpointProgress(int& lastPassedCheckpointIndex, int& numCheckpointsInLevel) const;
@@ -107,16 +107,16 @@ public:
     std::shared_ptr<LevelSuccessContext> OnLevelEndReached();
     void OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context);
     static void FailLevel();
-    void FailLevel(EnemyCharacterController& enemyToShootPlayer);  // in play only
+    void FailLevel(EnemyCharacterController& enemyToShootPlayer);  // does nothing unless the level is being played
 
     Engine::Signal<const LevelSuccessContext&> SignalLevelEndReached;
-    Engine::Signal<Level::Waypoint&> SignalNewLevelLoaded;  // where the hero stands
+    Engine::Signal<Level::Waypoint&> SignalNewLevelLoaded;  // passes the waypoint at which the hero stands
     Engine::Signal<const CheckpointPassedContext&> SignalCheckpointProgressChanged;
     Engine::Signal<> SignalScreenTap;
-    Engine::Signal<BossCharacterController&> SignalBossSpawned, SignalBossDied, SignalBossFinished;  // the boss tells
-    Engine::Signal<HostageCharacterController&> SignalHostageDown;                                   // the hostage tells
-    Engine::Signal<const Items::Weapons::Runtime::ProjectileHitInfo&> SignalProjectileHit;           // the projectile tells
-    Utils::PrioritySignal SignalLevelInitialized;  // once the gameplay screen has been active
+    Engine::Signal<BossCharacterController&> SignalBossSpawned, SignalBossDied, SignalBossFinished;  // dispatched by the boss
+    Engine::Signal<HostageCharacterController&> SignalHostageDown;                                   // dispatched by the hostage
+    Engine::Signal<const Items::Weapons::Runtime::ProjectileHitInfo&> SignalProjectileHit;           // dispatched by the projectile
+    Utils::PrioritySignal SignalLevelInitialized;  // dispatched when the gameplay screen is active
     Engine::Signal<> SignalLevelWillTerminate;
 
 protected:
@@ -147,7 +147,7 @@ private:
     void OpenLevelFailWindow(const std::shared_ptr<LevelFailContext>& context);
     void OnLevelSuccessWindowClosing(Orvik::View::Window::WindowDetail& window, const Orvik::View::Window::WindowReturnData& returned);
     void ProceedToUpcomingLevel();
-    void LeadOn(void (GameplayManager::*way)());
+    void CallNextFrame(void (GameplayManager::*nextStep)());
     void OnBossDied(BossCharacterController& boss);
     void OnBossFinished(BossCharacterController& boss);
     void OnHostageDown(HostageCharacterController& hostage);
@@ -166,7 +166,7 @@ private:
     Engine::Ref<Definitions::World::Skin::GameWorldSkin> _currentWorldSkin;
     Engine::RoutineHandle _runningRoutine;
     bool _isBossDead = false;
-    bool _isRunning = false;  // also once the level is gone, until a run comes to its end
+    bool _isRunning = false;  // only reset when a playback has finished, not when it is stopped
 };
 
 }  // namespace Kelmar::Gameplay

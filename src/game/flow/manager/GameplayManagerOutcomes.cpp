@@ -1,4 +1,4 @@
-// How a level ends: won, lost, and what follows.
+// The part of GameplayManager that handles won and lost levels.
 #include "framework/core/SceneExtensions.h"
 #include "framework/core/game/KelmarGame.h"
 #include "framework/saving/game/SaveData.h"
@@ -41,8 +41,8 @@ void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource sou
     updatedCurrencies.insert(updatedCurrencies.end(), updated.begin(), updated.end());
 }
 
-WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition,
-                                 const Value& context) {  // none: there is no such window
+// Returns null if the window is not authored.
+WindowManager::Record OpenWindow(Ref<Orvik::View::Window::WindowDefinition> definition, const Value& context) {
     WindowManager* windows = KelmarGame::WindowMgr();
     return windows && definition ? windows->OpenWindowOnRoot(definition, context) : nullptr;
 }
@@ -62,7 +62,7 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
         level.ClearCollectedCurrencies();
     }
     ActiveGameFlow().UnlockNextLevel();
-    SaveData::WorldProgress().SetDirty();  // written in the same frame as what the level pays
+    SaveData::WorldProgress().SetDirty();  // saved in the same frame as the rewards, so that they cannot be claimed twice
 
     const Level::WaypointChain& completedChain = level.CurrentWaypointChain();
     level.OnCheckpointPassed(*level.WaypointChains().back().Waypoints.front());
@@ -78,7 +78,7 @@ void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext
     if (const auto window = OpenWindow(_LevelSuccessWindowDefinition, Value(context)))
         return window->AddOnClosing({this, &GameplayManager::OnLevelSuccessWindowClosing});
     for (const auto& update : context->ClaimedCurrenciesToAnimate) update->ApplyToDisplayValue();
-    LeadOn(&GameplayManager::ProceedToUpcomingLevel);
+    CallNextFrame(&GameplayManager::ProceedToUpcomingLevel);
 }
 void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowReturnData& returned) {
     const auto* result = returned.Result.As<LevelSuccessWindowResult>();
@@ -86,15 +86,15 @@ void GameplayManager::OnLevelSuccessWindowClosing(WindowDetail&, const WindowRet
     if (result->OptionalRewardClaimed)
         KelmarGame::EventAggregator().Trigger(
             Events::EventLevelOptionalReward{.RunData = result->Context->RunData, .AdWatched = *result->OptionalRewardClaimed});
-    const Callback<void(bool)> leadOn(this, [this](bool) {
+    const Callback<void(bool)> goToNextLevel(this, [this](bool) {
         if (auto* interstitials = AGame::Service<Mobile::InterstitialDisplayManager>())
             interstitials->ShowInterstitialIfReady("LevelSuccess");
         ProceedToUpcomingLevel();
     });
     if (auto* outfits = AGame::Service<OutfitUnlockingManager>())
-        outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(), leadOn);
+        outfits->OfferUnlockNewOutfitUnlockIfApplicable(result->Context->LevelIdentifier(), goToNextLevel);
     else
-        leadOn(false);
+        goToNextLevel(false);
 }
 void GameplayManager::ProceedToUpcomingLevel() {
     TerminateLevel();
@@ -128,7 +128,7 @@ void GameplayManager::FailLevel() {
 void GameplayManager::FailLevel(EnemyCharacterController& enemyToShootPlayer) {
     if (!CanFail()) return;
     FailLevel();
-    Ref(KelmarGame::Instance())->StartRoutine(FailRoutine(&enemyToShootPlayer));  // goes on when the playback is stopped
+    Ref(KelmarGame::Instance())->StartRoutine(FailRoutine(&enemyToShootPlayer));  // continues when this object stops the playback
 }
 Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootPlayer) {
     const auto context = GetFailContext();
@@ -141,7 +141,7 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
     OpenLevelFailWindow(context);
 }
 void GameplayManager::OnHostageDown(HostageCharacterController&) {
-    if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // he still has to reach the success window
+    if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // the hero must still reach the success window
     const auto context = GetFailContext();
     if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
     if (!CanFail()) return;
@@ -158,14 +158,15 @@ void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext
     if (const auto window = OpenWindow(_LevelFailWindowDefinition, Value(context)))
         window->AddOnClosing([](auto&&...) { HideAlert(); });
     else
-        LeadOn(&GameplayManager::RestartLevelFromCheckpoint);
+        CallNextFrame(&GameplayManager::RestartLevelFromCheckpoint);
 }
 
-// Whoever tells of the end stands in the level and in the midst of its work, so the level goes a frame later.
-void GameplayManager::LeadOn(void (GameplayManager::*way)()) {
+// The end of a level is reported by one of its objects. That object must not be destroyed while it is still running, so the next step waits
+// for the next frame.
+void GameplayManager::CallNextFrame(void (GameplayManager::*nextStep)()) {
     const auto run = _currentRun;
-    ComponentExtensions::InvokeNextFrame(*this, {this, [this, run, way] {
-                                                     if (run == _currentRun) (this->*way)();
+    ComponentExtensions::InvokeNextFrame(*this, {this, [this, run, nextStep] {
+                                                     if (run == _currentRun) (this->*nextStep)();
                                                  }});
 }
 

@@ -18,7 +18,7 @@ namespace Kelmar::Run {
 class RunData;
 }
 
-// What the windows at a level's end are opened with, and what they answer.
+// Contexts and results of the windows that open at the end of a level.
 namespace Kelmar::Windows::Contexts {
 
 class ILevelContext : public virtual Engine::AnyObject {
@@ -46,8 +46,8 @@ public:
     const std::shared_ptr<Run::RunData> RunData;
     const bool OptionalRewardAvailable;
     const int ReachedCheckpointIndex, NumEnemiesKilled;
-    const Reward LevelReward;                          // claimed already
-    const CurrencyUpdates ClaimedCurrenciesToAnimate;  // what the screens still have to show of it
+    const Reward LevelReward;                          // already claimed
+    const CurrencyUpdates ClaimedCurrenciesToAnimate;  // changes that the currency displays do not show yet
 
 private:
     Identifier _levelIdentifier;
@@ -76,7 +76,7 @@ namespace Kelmar::Windows::Results {
 
 struct LevelSuccessWindowResult {
     std::shared_ptr<Contexts::LevelSuccessContext> Context;
-    std::optional<bool> OptionalRewardClaimed;  // none: there was no such reward
+    std::optional<bool> OptionalRewardClaimed;  // nullopt if no optional reward was offered
 };
 struct LevelFailedWindowResult {
     std::shared_ptr<Contexts::LevelFailContext> Context;

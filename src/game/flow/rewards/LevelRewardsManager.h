@@ -9,7 +9,7 @@ class LevelType;
 }
 namespace Kelmar::Rewards {
 
-class LevelRewardsManager : public Engine::DataAsset {  // what a finished level pays; a settings asset
+class LevelRewardsManager : public Engine::DataAsset {  // settings asset: the rewards for won levels
 public:
     using CurrencyIntRewardDefinition = Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
     static void Describe(Engine::TypeBuilder<LevelRewardsManager>& type);

@@ -26,8 +26,8 @@ class WeaponSkinDefinition;
 
 namespace Kelmar::Run {
 
-// One attempt at a level: prepared when the level is built, started by the tap to play. Windows and events keep it beyond its end; the
-// saves hold only how many there were.
+// One attempt at a level. It is created when the level is built and starts with the tap to play. Windows and events may keep it after the
+// run has ended. Saves only contain the number of runs.
 class RunData {
 public:
     using LevelRecord = std::shared_ptr<Definitions::World::SaveDataTypes::LevelInstanceSO>;
@@ -43,7 +43,7 @@ public:
     Engine::Ref<Items::Outfits::OutfitDefinition> ActiveOutfit;
     Engine::Ref<Items::Weapons::WeaponDefinition> ActiveWeapon;
     Engine::Ref<Items::Weapons::WeaponSkins::WeaponSkinDefinition> ActiveWeaponSkin;
-    std::int64_t StartTimestamp = 0;  // the player's engagement in seconds until then
+    std::int64_t StartTimestamp = 0;  // the player's total engagement time at the start of the run, in seconds
     int NumEnemiesKilled = 0;         // in this run alone
 };
 
@@ -57,7 +57,7 @@ struct EventRunEnded : Orvik::Core::Events::IEvent {
     Run::RunOutcome RunOutcome = Run::RunOutcome::Success;
     int CheckpointReachedIndex = 0, DeathSectionIndex = -1;
     std::vector<std::shared_ptr<Orvik::CurrencySystem::IUpdateCurrencyDisplayValue>> UpdatedCurrencies;
-    std::optional<std::string> DeathSection() const;  // its name; none: nobody died
+    std::optional<std::string> DeathSection() const;  // name of the section; nullopt if nobody died
 };
 
 }  // namespace Kelmar::Run

@@ -20,23 +20,23 @@ public:
     virtual void OnStateEnter() = 0;
 };
 
-// The game is in one of four states: a level waits for the tap to play, is played, lost or won. They are one object each:
+// The game is in one of four states: the level waits for the tap to play, is being played, lost or won. There is one object for each state:
 //
 //     if (GameState::Current() != &GameState::Playing()) return;
 class GameState : public IGameState {
 public:
-    static GameState* Current();  // none before the first level
+    static GameState* Current();  // null before the first level
     static GameState& Menu();
     static GameState& Playing();
     static GameState& Failed();
     static GameStateWon& Won();
-    static void SetState(GameState& state);  // leaves, enters and tells everybody, also when it is the present one
+    static void SetState(GameState& state);  // re-enters the state if it is already the current one
 
     static Engine::Signal<IGameState&>& SignalGameStateChanged();
-    static Engine::Signal<EnemyCharacterController&>& SignalLevelFailed();  // who is to shoot the hero
-    static TimeScale::PauseSemaphore& LevelPlaybackPauseSemaphore();        // held: the level stands still
+    static Engine::Signal<EnemyCharacterController&>& SignalLevelFailed();  // passes the enemy who will shoot the hero
+    static TimeScale::PauseSemaphore& LevelPlaybackPauseSemaphore();        // pauses the playback of the level
 
-    // From the level's playback: its way has ended, or an enemy was left standing.
+    // Called by LevelSequencePlayback: the path has ended, or the hero has passed an enemy without killing him.
     virtual void OnLevelEndReached() {}
     virtual void OnAimingSequenceFailed(EnemyCharacterController& /*enemyToShootPlayer*/) {}
     virtual Engine::Ref<Engine::AudioMixerSnapshot> MixerSnapshot() const;
@@ -46,7 +46,7 @@ public:
 
 class GameStateWon : public GameState {
 public:
-    bool HasVendor = false;  // the level ended at one
+    bool HasVendor = false;  // whether the level ended with a vendor
 };
 
 }  // namespace Kelmar::Gameplay

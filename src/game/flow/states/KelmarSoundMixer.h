@@ -7,7 +7,7 @@ class AudioMixerSnapshot;
 
 namespace Kelmar::Sound {
 
-class KelmarSoundMixer : public Engine::DataAsset {  // how the game sounds while it is played and behind menus; a settings asset
+class KelmarSoundMixer : public Engine::DataAsset {  // settings asset: how the game sounds behind menus and in play
 public:
     static void Describe(Engine::TypeBuilder<KelmarSoundMixer>& type);
     Engine::Ref<Engine::AudioMixerSnapshot> SnapshotLowPass() const { return _SnapshotLowPass; }

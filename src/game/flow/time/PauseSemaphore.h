@@ -3,7 +3,7 @@
 
 namespace Kelmar::TimeScale {
 
-// Paused as long as somebody holds it. Each Pause needs its Unpause; one too many is ignored.
+// Is paused until each call of Pause() has been followed by one of Unpause(). Surplus calls of Unpause() are ignored.
 class PauseSemaphore {
 public:
     void Pause() {

@@ -31,10 +31,10 @@ void TimeScaleGlobalData::Describe(TypeBuilder<TimeScaleGlobalData>& type) {
         .Field<&TimeScaleGlobalData::_HitStopDuration>("_HitStopDuration");
 }
 
-void CheckTimeScales(const Object& object, std::vector<std::string>& faults) {
-    const auto check = [&](const char* what, float timeScale) {
-        if (timeScale < SlowestByHeroesClock)
-            faults.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {what, SlowestByHeroesClock}));
+void CheckTimeScales(const Object& object, std::vector<std::string>& errors) {
+    const auto check = [&](const char* setting, float timeScale) {
+        if (timeScale < MinTimeScaleForHero)
+            errors.push_back(Text::Format("{0} counts as {1:0.00}; slower, the hero hardly moves on", {setting, MinTimeScaleForHero}));
     };
     if (const auto* settings = Cast<TimeScaleGlobalData>(&object)) {
         const AnimationCurve& curve = settings->TimeScaleInBulletTimeByLevelIndex();
@@ -96,7 +96,7 @@ void TimeScaleManager::SetBulletTimeIntensity(float intensity, float timeScaleMu
     auto* progress = AGame::Service<Worlds::GameProgressManager>();
     const int level = progress ? progress->Main().CurrentLevelIndex() : 0;
     const float slowest = _definition->TimeScaleInBulletTimeByLevelIndex().Evaluate(static_cast<float>(level));
-    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, SlowestByHeroesClock);
+    _currentTimeScaleByBulletTime = std::max(Math::SmoothStep(1, slowest, intensity) * timeScaleMultiplier, MinTimeScaleForHero);
     UpdateGlobalTimeScale();
 }
 
@@ -123,7 +123,7 @@ void TimeScaleManager::OnGameStateChanged(Gameplay::IGameState& state) {
 void TimeScaleManager::OnLevelSegmentEntered(const Events::EventLevelSegmentEntered& evt) {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const auto* level = gameplay ? gameplay->CurrentLevelInstance() : nullptr;
-    if (level && level->LevelInstanceSO()->Type->PausesForLessons()) StartTutorialPauseEvents(*evt.Segment);
+    if (level && level->LevelInstanceSO()->Type->PlaysTutorialPauses()) StartTutorialPauseEvents(*evt.Segment);
 }
 
 void TimeScaleManager::StartTutorialPauseEvents(const Level::LevelSegment& segment) {

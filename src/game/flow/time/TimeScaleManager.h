@@ -26,7 +26,7 @@ class LevelSegment;
 
 namespace Kelmar::Entities::TimeScale {
 
-class TimeScaleGlobalData : public Engine::DataAsset {  // how slow time gets; a settings asset
+class TimeScaleGlobalData : public Engine::DataAsset {  // settings asset: how much time slows down
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleGlobalData>& type);
     const Engine::AnimationCurve& TimeScaleInBulletTimeByLevelIndex() const { return _TimeScaleInBulletTimeByLevelIndex; }
@@ -39,14 +39,14 @@ private:
     float _TimeScaleInDeathCam = 0.12f, _DeathCamSlowdownDuration = 0.3f, _HitStopDuration = 0.069f;
 };
 
-// What ends by the hero's own clock cannot stop it, or it would never end: the aim's bullet time and the tutorial's pauses.
-constexpr float SlowestByHeroesClock = 0.05f;
+// The lowest time scale of bullet time and tutorial pauses. They end when the hero has moved on, so they must not stop him.
+constexpr float MinTimeScaleForHero = 0.05f;
 
-// Part of the check of all content: names time scales below that.
-void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check: finds authored time scales below MinTimeScaleForHero.
+void CheckTimeScales(const Engine::Object& object, std::vector<std::string>& errors);
 
-// The one place that sets the speed of time while a level is played, but for a boss's end. Whoever slows time down changes an input of
-// its own here, and the slowest wins: pauses, hits, the aim's bullet time, the death cam, the tutorial's pauses. A service.
+// Service that sets the global time scale while a level is played, except when a boss explodes. Pauses, hit stops, bullet time, the death
+// cam and tutorial pauses each request a time scale; the lowest one is used.
 class TimeScaleManager : public Orvik::Core::AServiceManager<TimeScaleManager> {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleManager>& type);
@@ -54,11 +54,11 @@ public:
     ~TimeScaleManager() override;
     static TimeScaleManager* Instance();
 
-    // The frame's delta for everything that must stand still in a pause. Both are 0 from the moment on at which time is stopped.
+    // Frame times for everything that must stop during a pause. Both become 0 as soon as time is stopped, even within a frame.
     static float DeltaTime();
     static float PausableUnscaledDeltaTime();  // ignores slow motion
 
-    void Pause();  // counted
+    void Pause();  // each call needs an Unpause()
     void Unpause();
     bool IsPaused() const { return _pauseSemaphore > 0; }
     void HitStop();  // everything freezes for a moment
@@ -82,7 +82,7 @@ private:
 
     Engine::Ref<TimeScaleGlobalData> _definition;
     float _currentTimeScaleByBulletTime = 1, _currentTimeScaleByDeathCam = 1;
-    double _hitStopTimestamp = 0;  // in unscaled time
+    double _hitStopTimestamp = 0;  // end of the hit stop, in unscaled time
     int _pauseSemaphore = 0;
     Engine::RoutineHandle _runningHitStopRoutine, _runningTutorialPauseEventsRoutine;
     Engine::Tween _deathCamTween;

@@ -58,10 +58,10 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     const TutorialPauseEvent& definition = instance.Definition();
     if (!_RootTransform || !definition.PositionOrigin()) return;
     const float seconds = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
-    constexpr float HalfCard = 0.27f;  // parts of the view's width
+    constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
     _RootTransform->SetPosition(Kelmar::InView(
         definition.PositionOrigin()->Position() + definition.PositionOffset() + Vec3(0, seconds * definition.DisplayFloatSpeed(), 0),
-        HalfCard));
+        HalfHintWidth));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
     UpdatePosition(instance, localNormalizedTime);
@@ -82,18 +82,18 @@ TutorialPauseEventInstance::~TutorialPauseEventInstance() {
 void TutorialPauseEventInstance::UpdateState(float currentTime) {
     const float t = (currentTime - _levelSegment.StartTime) / _levelSegment.Duration;
     const bool isCompleted = _definition->Task() && _definition->Task()->IsCompleted();
-    if (isCompleted && t < _temporalBounds.PeakEndTime) {  // it fades out from now on, as long as it was meant to
+    if (isCompleted && t < _temporalBounds.PeakEndTime) {  // the fade-out begins now and keeps its duration
         _temporalBounds.FadeEndTime -= _temporalBounds.PeakEndTime - t;
         _temporalBounds.PeakEndTime = t;
     }
     _currentIntensity = EvaluateIntensity(t);
     _currentTimeScale =
-        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::SlowestByHeroesClock), _currentIntensity);
+        Math::Lerp(1, std::max(_definition->TimeScale(), Kelmar::Entities::TimeScale::MinTimeScaleForHero), _currentIntensity);
     if (_displayInstance) _displayInstance->UpdateState(*this, t);
     SetActive(!isCompleted && t >= _temporalBounds.FadeStartTime && t <= _temporalBounds.FadeEndTime);
 }
 
-// The lower of both slopes, so that an early end holds back a beginning that is still under way.
+// Uses the lower value of fade-in and fade-out, because both overlap if the task is completed during the fade-in.
 float TutorialPauseEventInstance::EvaluateIntensity(float t) const {
     const auto& [fadeStart, peakStart, peakEnd, fadeEnd] = _temporalBounds;
     if (t < fadeStart || t >= fadeEnd) return 0;

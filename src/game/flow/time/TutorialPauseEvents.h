@@ -16,7 +16,7 @@ namespace Kelmar {
 class BaseNonPlayerCharacterController;
 }
 
-// On the first levels time slows down along some segments, and a hint floats over the scene, until the player has done what it says.
+// Tutorial pauses: on some segments of the first levels, time slows down and a hint floats over the scene until the player has followed it.
 namespace Entities::TimeScale::TutorialPauseEvents {
 class TutorialPauseEventDisplay;
 class TutorialPauseEventInstance;
@@ -26,8 +26,8 @@ public:
     static void Describe(Engine::TypeBuilder<ATutorialPauseTask>& type);
     virtual ~ATutorialPauseTask() = default;
     virtual bool IsCompleted() const = 0;
-    virtual bool IsValid() const = 0;  // it can still be done
-    virtual void Initialize() = 0;     // from here to Terminate it tells when it is done
+    virtual bool IsValid() const = 0;  // whether the task can still be done
+    virtual void Initialize() = 0;     // SignalOnCompleted is only dispatched between Initialize() and Terminate()
     virtual void Terminate() = 0;
 
     Engine::Signal<> SignalOnCompleted;
@@ -47,12 +47,12 @@ private:
     Engine::Ref<Kelmar::BaseNonPlayerCharacterController> _CharacterToShoot;
 };
 
-class TutorialPauseEvent {  // as a waypoint holds it, for the segment that ends there
+class TutorialPauseEvent {  // authored at a waypoint, for the segment that ends there
 public:
     static void Describe(Engine::TypeBuilder<TutorialPauseEvent>& type);
     bool IsValid() const;
 
-    ATutorialPauseTask* Task() const { return _Task.get(); }  // may be none
+    ATutorialPauseTask* Task() const { return _Task.get(); }  // optional, may be null
     float TimeScale() const { return _TimeScale; }
     const Engine::LocalizedString& Term() const { return _Term; }
     Engine::Ref<TutorialPauseEventDisplay> DisplayTemplate() const { return _DisplayTemplate; }
@@ -66,7 +66,7 @@ private:
     float _TimeScale = 1;
     Engine::LocalizedString _Term;
     Engine::Ref<TutorialPauseEventDisplay> _DisplayTemplate;
-    float _DisplayFloatSpeed = 5;  // upwards, units per second of the segment
+    float _DisplayFloatSpeed = 5;  // upwards, in units per second
     Engine::Ref<Engine::Transform> _PositionOrigin;
     Engine::Vec3 _PositionOffset{0};
     Kelmar::Level::WaypointTemporalBounds _TemporalBounds;
@@ -85,13 +85,13 @@ private:
     Engine::Ref<Engine::RichTextLabel> _Text;
 };
 
-// One event while its segment is played, with its hint. Its end takes the hint away.
+// A TutorialPauseEvent whose segment is being played. Creates its hint, and removes it when destroyed.
 class TutorialPauseEventInstance : public Engine::Living {
 public:
     TutorialPauseEventInstance(std::shared_ptr<const TutorialPauseEvent> definition, const Kelmar::Level::LevelSegment& levelSegment);
     ~TutorialPauseEventInstance();
 
-    void UpdateState(float currentTime);  // of the playback's clock
+    void UpdateState(float currentTime);  // LevelSequencePlayback::CurrentTime()
     const TutorialPauseEvent& Definition() const { return *_definition; }
     const Kelmar::Level::LevelSegment& LevelSegment() const { return _levelSegment; }
     const Kelmar::Level::WaypointTemporalBounds& TemporalBounds() const { return _temporalBounds; }
@@ -107,7 +107,7 @@ private:
 
     std::shared_ptr<const TutorialPauseEvent> _definition;
     const Kelmar::Level::LevelSegment _levelSegment;
-    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // its own: an early end shifts them
+    Kelmar::Level::WaypointTemporalBounds _temporalBounds;  // a copy, because completing the task early changes them
     float _currentIntensity = 0, _currentTimeScale = 1;
     bool _isActive = false;
     Engine::Ref<TutorialPauseEventDisplay> _displayInstance;

@@ -25,23 +25,24 @@ using Orvik::Render::MeshMerge::MeshMerger;
 namespace Kelmar {
 namespace {
 
-bool MovesByItself(const SceneObject& object) {
+bool CanMove(const SceneObject& object) {
     if (const auto* body = object.Get<RigidBody>(); body && !body->IsKinematic()) return true;
     return object.Get<Animator>() || object.Get<ClipAnimation>() || object.Get<Brindle::Framework::Core::Utilities::UpdateInEditorCore>();
 }
 
-// Solid, of one part, with its material's own colours: only such a mesh looks the same in a merged one.
+// Only opaque meshes that have one part and override no values of their material look the same after merging.
 bool IsMergeable(const MeshRenderer& renderer) {
     const auto* holder = renderer.Get<MeshHolder>();
-    const Ref<Material> look = renderer.Material();
-    return renderer.IsEnabled() && holder && holder->Mesh() && holder->Mesh()->PartCount() == 1 && look && look->Shader() &&
-           look->Shader()->Source().IsOpaque && renderer.Block().Values().IsEmpty();
+    const Ref<Material> material = renderer.Material();
+    return renderer.IsEnabled() && holder && holder->Mesh() && holder->Mesh()->PartCount() == 1 && material && material->Shader() &&
+           material->Shader()->Source().IsOpaque && renderer.Block().Values().IsEmpty();
 }
 
-void Gather(const SceneObject& object, std::vector<MeshRenderer*>& into) {
-    if (!object.IsActiveInHierarchy() || MovesByItself(object)) return;
-    if (auto* renderer = object.Get<MeshRenderer>(); renderer && IsMergeable(*renderer)) into.push_back(renderer);
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) Gather(object.GetTransform().Child(i).GetSceneObject(), into);
+void CollectMergeable(const SceneObject& object, std::vector<MeshRenderer*>& mergeable) {
+    if (!object.IsActiveInHierarchy() || CanMove(object)) return;
+    if (auto* renderer = object.Get<MeshRenderer>(); renderer && IsMergeable(*renderer)) mergeable.push_back(renderer);
+    for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
+        CollectMergeable(object.GetTransform().Child(i).GetSceneObject(), mergeable);
 }
 
 void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting casting, SceneObject& parent) {
@@ -65,11 +66,11 @@ Routine BatchSections(std::vector<Batcher::Switcher> switchers, Ref<SceneObject>
             return switcher ? switcher->GetSceneObject().GetAbove<SectionController>(true) : nullptr;
         };
         const SectionController* section = sectionOf(switchers.front());
-        const auto rest = std::stable_partition(switchers.begin(), switchers.end(),
-                                                [&](const Batcher::Switcher& each) { return sectionOf(each) == section; });
-        const std::vector<Batcher::Switcher> ofSection(switchers.begin(), rest);
-        switchers.erase(switchers.begin(), rest);
-        Batcher::BatchNow(ofSection, section ? section->GetSceneObject() : *parent);
+        const auto otherSections = std::stable_partition(switchers.begin(), switchers.end(),
+                                                         [&](const Batcher::Switcher& switcher) { return sectionOf(switcher) == section; });
+        const std::vector<Batcher::Switcher> sameSection(switchers.begin(), otherSections);
+        switchers.erase(switchers.begin(), otherSections);
+        Batcher::BatchNow(sameSection, section ? section->GetSceneObject() : *parent);
         co_await NextFrame();
     }
 }
@@ -79,7 +80,7 @@ Routine BatchSections(std::vector<Batcher::Switcher> switchers, Ref<SceneObject>
 void Batcher::BatchNow(const std::vector<Switcher>& rends, SceneObject& parent) {
     std::vector<MeshRenderer*> renderers;
     for (const Switcher& switcher : rends)
-        if (switcher) Gather(switcher->GetSceneObject(), renderers);
+        if (switcher) CollectMergeable(switcher->GetSceneObject(), renderers);
     Merge(renderers, ShadowCasting::Off, parent);
     Merge(renderers, ShadowCasting::On, parent);
 }

@@ -10,7 +10,7 @@ class Sprite;
 
 namespace Kelmar::Definitions::World::Skin {
 
-// A single element of a skin. Equal to another one of its kind with the same key, whatever their values are.
+// A single element of a skin. Two elements are equal if they have the same key; their values are not compared.
 template <class TKey, class TValue> struct GameWorldElementDefinition {
     GameWorldElementDefinition() = default;
     explicit GameWorldElementDefinition(Engine::Ref<TKey> key, TValue value = {}) : Key(key), Value(std::move(value)) {}

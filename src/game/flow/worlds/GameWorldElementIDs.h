@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/content/DataAsset.h"
 
-// What worlds have different looks for. Sections name an id, each world's skin says what stands for it.
+// IDs of everything that looks different in each world. Sections refer to an ID; the GameWorldSkin of the world defines its look.
 namespace Kelmar::Definitions::World::Skin {
 
 class GameWorldElementID : public Engine::DataAsset {

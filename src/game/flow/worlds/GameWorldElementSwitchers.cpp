@@ -44,24 +44,25 @@ GameWorldSkin* AGameWorldElementSwitcher::GetCurrentWorldSkin() {
     const auto* manager = AGame::Service<GameplayManager>();
     const auto* level = manager ? manager->CurrentLevelInstance() : nullptr;
     const LevelType* type = level && level->LevelInstanceSO() ? level->LevelInstanceSO()->Type.get() : nullptr;
-    LevelType::SkinReference* ofLevel = nullptr;
-    if (type && type->TryGetWorldSkinOverride(ofLevel)) return ofLevel ? ofLevel->Current().Get() : nullptr;
+    LevelType::SkinReference* levelSkin = nullptr;
+    if (type && type->TryGetWorldSkinOverride(levelSkin)) return levelSkin ? levelSkin->Current().Get() : nullptr;
     const auto* progress = AGame::Service<GameProgressManager>();
     return progress ? progress->CurrentWorldSkin() : nullptr;
 }
 
 namespace {
 
-// A new copy below the parent, with its own switchers in the same look.
-SceneObject& Place(const GameWorldSkin::Template& found, Transform& parent, const GameWorldSkin& skin) {
-    SceneObject& placed = *Instantiate(found, Ref(&parent));
-    if (auto* switcher = placed.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
-    return placed;
+// Instantiates the template below the parent. If the instance has a switcher, that applies the skin, too.
+SceneObject& InstantiateWithSkin(const GameWorldSkin::Template& source, Transform& parent, const GameWorldSkin& skin) {
+    SceneObject& instance = *Instantiate(source, Ref(&parent));
+    if (auto* switcher = instance.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    return instance;
 }
 void MirrorAtRandom(Transform& transform) {
     transform.SetLocalScale({Math::Sign(LevelSectionProvider::LevelGenerationRNG().NextFloat() - 0.5f), 1, 1});
 }
-float PlaceFor(float scaleX) { return scaleX * 2.5f - 2.5f; }
+// The x position at which a template covers -5 to 0: 0, or -5 if it is mirrored.
+float PositionXFor(float scaleX) { return scaleX * 2.5f - 2.5f; }
 
 }  // namespace
 
@@ -73,7 +74,7 @@ void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>&
         .Field<&GameWorldTemplateSwitcher::BgPropID>("BgPropID")
         .Field<&GameWorldTemplateSwitcher::bgPropChance>("bgPropChance");
 }
-void GameWorldTemplateSwitcher::RemoveChildren() const {  // but what belongs to play
+void GameWorldTemplateSwitcher::RemoveChildren() const {  // except waypoints and hitboxes
     TransformExtensions::Excluded kept;
     for (int i = 0; i < GetTransform().ChildCount(); ++i) {
         SceneObject& child = GetTransform().Child(i).GetSceneObject();
@@ -89,28 +90,28 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
     if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, base);
     if (BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat()) skin.GameWorldTemplateTryGet(BgPropID, prop);
 
-    SceneObject& placed = Place(found, GetTransform(), skin);
-    Transform& main = placed.GetTransform();
-    if (!placed.Get<AGameWorldElementSwitcher>())
-        for (int i = 0; i < main.ChildCount(); ++i)
-            if (auto* switcher = main.Child(i).Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
-    if (randomFlip) MirrorAtRandom(main);
-    main.SetLocalPosition({PlaceFor(main.LocalScale().x), 0, 0});
+    SceneObject& instance = InstantiateWithSkin(found, GetTransform(), skin);
+    Transform& mainTransform = instance.GetTransform();
+    if (!instance.Get<AGameWorldElementSwitcher>())
+        for (int i = 0; i < mainTransform.ChildCount(); ++i)
+            if (auto* switcher = mainTransform.Child(i).Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    if (randomFlip) MirrorAtRandom(mainTransform);
+    mainTransform.SetLocalPosition({PositionXFor(mainTransform.LocalScale().x), 0, 0});
 
     if (base) {
-        Transform& below = Place(base, main, skin).GetTransform();
-        if (randomFlip) MirrorAtRandom(below);
-        below.SetLocalPosition({PlaceFor(below.LocalScale().x), -12, 0});
+        Transform& baseTransform = InstantiateWithSkin(base, mainTransform, skin).GetTransform();
+        if (randomFlip) MirrorAtRandom(baseTransform);
+        baseTransform.SetLocalPosition({PositionXFor(baseTransform.LocalScale().x), -12, 0});
     }
     if (prop) {
-        Transform& beside = Place(prop, main, skin).GetTransform();
-        if (beside.GetSceneObject().Tag() == "NoFlip") {  // it bears writing
-            beside.SetLocalScale(main.LocalScale());
-            if (randomFlip) beside.SetRotation(Math::FromEuler({0, 180, 0}));
+        Transform& propTransform = InstantiateWithSkin(prop, mainTransform, skin).GetTransform();
+        if (propTransform.GetSceneObject().Tag() == "NoFlip") {  // it shows text, which must not be mirrored
+            propTransform.SetLocalScale(mainTransform.LocalScale());
+            if (randomFlip) propTransform.SetRotation(Math::FromEuler({0, 180, 0}));
         } else if (randomFlip) {
-            MirrorAtRandom(beside);
+            MirrorAtRandom(propTransform);
         }
-        beside.SetLocalPosition({-2.5f, 0, -7.25f});
+        propTransform.SetLocalPosition({-2.5f, 0, -7.25f});
     }
 }
 

@@ -14,8 +14,8 @@ namespace Kelmar::Level {
 class Waypoint;
 }
 
-// Pieces of a level and its scene that look as the present world does. Each asks the world's skin for its element whenever a level is
-// there, in the order in which they woke; an element that the skin lacks stays as it was authored.
+// Components that give objects of the level's scene the look of the current world. When a level has been built, they apply the world's
+// skin, in the order in which they woke up. Elements that the skin does not define keep their authored look.
 namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
 
@@ -27,7 +27,7 @@ public:
     static void Describe(Engine::TypeBuilder<AGameWorldElementSwitcher>& type);
     virtual void SwitchByGameModeSkin(const GameWorldSkin& skin) = 0;
     bool TrySwitchByCurrentWorldSkin();
-    static GameWorldSkin* GetCurrentWorldSkin();  // of the level's type, else of its world; none before there is one
+    static GameWorldSkin* GetCurrentWorldSkin();  // of the level's type if it overrides the skin, else of its world; may be null
 
 protected:
     void OnWake() override;
@@ -39,8 +39,8 @@ private:
     SwitcherBehaviourType _BehaviourType = SwitcherBehaviourType::SwitchOnce;
 };
 
-// Puts a template in the place of its children. Templates are made 5 units wide, from -5 to 0, so that a mirrored one covers the same
-// place; with it come a base 12 units below and, sometimes, a prop.
+// Replaces its children by a template, a base 12 units below it and sometimes a prop. Templates must extend from x = -5 to 0. When one is
+// mirrored, it is moved so that it still does.
 class GameWorldTemplateSwitcher : public AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldTemplateSwitcher>& type);
@@ -55,7 +55,8 @@ private:
     float bgPropChance = 0.5f;
 };
 
-class GameWorldColorSwitcher : public AGameWorldElementSwitcher {  // these find their targets on their own object when none is set
+// If no target is set, the following switchers use the component on their own object.
+class GameWorldColorSwitcher : public AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<GameWorldColorSwitcher>& type);
     void SwitchByGameModeSkin(const GameWorldSkin& skin) override;
@@ -101,7 +102,8 @@ private:
     Engine::Ref<GameWorldTransformID> transformID;
 };
 
-class GameModeTemplateInstancer : public Engine::Component {  // once, when it wakes, in the look of the active flow's world
+// Replaces its children by a template from the skin of the current world, once, when it wakes up.
+class GameModeTemplateInstancer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameModeTemplateInstancer>& type);
 

@@ -12,7 +12,8 @@ namespace Kelmar::Definitions::World::Skin {
 class GameWorldSkin;
 }
 
-// Parts of the user interface that show a world which their view names. What the skin lacks stays as it was.
+// UI components that show a certain world, whose skin their view passes to SetWorld(). Elements that the skin does not define stay
+// unchanged.
 namespace Kelmar::Definitions::World::Skin::GameWorldUISetters {
 
 class GameWorldUIElementSetter : public Engine::Component {
@@ -56,7 +57,7 @@ public:
 private:
     Engine::Ref<Engine::RichTextLabel> worldNameText;
 };
-class GameWorldTemplateSetter : public GameWorldUIElementSetter {  // a template in the place of its children
+class GameWorldTemplateSetter : public GameWorldUIElementSetter {  // replaces its children by a template
 public:
     static void Describe(Engine::TypeBuilder<GameWorldTemplateSetter>& type);
     void SetWorld(const GameWorldSkin& worldSkin) override;
