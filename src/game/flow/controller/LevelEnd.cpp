@@ -33,10 +33,11 @@ void LevelEnd::OnEndReached() {
     _successContext = GameplayManager()->OnLevelEndReached();
     if (finishSparks) finishSparks->Play();
     if (!FinishLine) return;
-    Tweens::RotateBy(*FinishLine, {0, -360, 0}, 0.5f).SetEase(Ease::OutCubic).OnComplete({this, [this] {
-                                                                                              if (finishSparks) finishSparks->Stop();
-                                                                                          }});
+    Tweens::RotateBy(*FinishLine, {0, -360, 0}, 0.5f).SetEase(Ease::OutCubic).OnComplete({this, &LevelEnd::StopSparks});
     AudioManager::Play("new_outfit");
+}
+void LevelEnd::StopSparks() {
+    if (finishSparks) finishSparks->Stop();
 }
 void LevelEnd::ShowSuccessWindow() {
     if (const auto context = std::exchange(_successContext, nullptr)) GameplayManager()->OpenLevelSuccessWindow(context);

@@ -29,6 +29,7 @@ private:
     static Gameplay::GameplayManager* GameplayManager();
     void OnEndReached();
     void ShowSuccessWindow();
+    void StopSparks();
 
     Engine::Ref<Waypoint> EndReachedWaypoint, ShowSuccessWindowWaypoint;
     bool _IsVendor = false;

@@ -32,11 +32,12 @@ void FeatureDisplay::OnShow() {
 void FeatureDisplay::UpdateState(bool unlocked) {
     const bool isNew = unlocked && _Feature->IsNew();
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(unlocked && !isNew);
-    if (isNew && !std::exchange(_isUnlockAnimPending, true))
-        Orvik::Core::AGame::NeededService<FeatureManager>().ShowUnlockAnim(
-            {.FeatureDefinition = _Feature,
-             .FlyInTarget = _FlyInTarget,
-             .FlyInTargetReachedCallback = {this, &FeatureDisplay::OnFlyInTargetReached}});
+    if (!isNew || _isUnlockAnimPending) return;
+    _isUnlockAnimPending = true;
+    Orvik::Core::AGame::NeededService<FeatureManager>().ShowUnlockAnim(
+        {.FeatureDefinition = _Feature,
+         .FlyInTarget = _FlyInTarget,
+         .FlyInTargetReachedCallback = {this, &FeatureDisplay::OnFlyInTargetReached}});
 }
 void FeatureDisplay::OnFlyInTargetReached() {
     if (_FeatureUnlockedToggle) _FeatureUnlockedToggle->SetState(true);

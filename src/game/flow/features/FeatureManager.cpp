@@ -49,10 +49,9 @@ void LevelUnlockedFeatureDefinition::Terminate() {
 }
 void LevelUnlockedFeatureDefinition::ApplyRemoteConfig(const Orvik::RemoteData::RemoteDataValue& featureUnlocks) {
     Orvik::RemoteData::RemoteDataValue featureValue;
+    if (!featureUnlocks.TryGetChildValue(std::vector{SaveID()}, featureValue) || !featureValue.HasValue()) return;
     LevelUnlockedFeatureRemoteConfig config;
-    if (!featureUnlocks.TryGetChildValue(std::vector{SaveID()}, featureValue) || !featureValue.HasValue() ||
-        !featureValue.TryGetTypedValue(config))
-        return;
+    if (!featureValue.TryGetTypedValue(config)) return;
     _IsEnabled = config.IsEnabled;
     _RequiredLevelIndex = config.RequiredLevelIndex;
 }

@@ -82,15 +82,17 @@ Skin::GameWorldSkin* MainGameFlow::CurrentWorldSkin() const {
 }
 
 std::shared_ptr<AGameFlow::LevelInstanceSO> MainGameFlow::GetLevelInstance() {
-    const bool isSavedWorldActive = _activeWorldFlow == FlowSaveData().CurrentWorldFlow();
+    const MainGameFlowProgressSO& progress = FlowSaveData();
+    const bool isSavedWorldActive = _activeWorldFlow == progress.CurrentWorldFlow();
     const auto isBeyondWorld = [this] { return CurrentLevelIndex() >= NextWorldStartLevelIndex(); };
-    if (!FlowSaveData().CurrentWorldFlow() || CurrentLevelIndex() < FlowSaveData().CurrentWorldFlow()->StartIndex)
-        GenerateInitialWorldFlow();
+
+    if (!progress.CurrentWorldFlow() || CurrentLevelIndex() < progress.CurrentWorldFlow()->StartIndex) GenerateInitialWorldFlow();
     if (isBeyondWorld()) OnWorldFinished();
-    FixWorldFlowIfInvalid(*FlowSaveData().CurrentWorldFlow());
-    if (isBeyondWorld()) OnWorldFinished();                                        // the repaired world may have fewer levels
-    if (isSavedWorldActive) _activeWorldFlow = FlowSaveData().CurrentWorldFlow();  // may have been replaced above
-    const WorldFlowInstanceSO& world = *FlowSaveData().CurrentWorldFlow();
+    FixWorldFlowIfInvalid(*progress.CurrentWorldFlow());
+    if (isBeyondWorld()) OnWorldFinished();                                  // the repaired world may have fewer levels
+    if (isSavedWorldActive) _activeWorldFlow = progress.CurrentWorldFlow();  // may have been replaced above
+
+    const WorldFlowInstanceSO& world = *progress.CurrentWorldFlow();
     if (isBeyondWorld()) throw Error("[MainGameFlow] world " + std::to_string(world.WorldIndex) + " has a level without sections");
     return world.LevelList[static_cast<std::size_t>(CurrentLevelIndex() - world.StartIndex)];
 }

@@ -21,8 +21,11 @@ Definitions::World::Skin::GameWorldSkin* GameProgressManager::CurrentWorldSkin()
     return _activeGameFlow ? _activeGameFlow->CurrentWorldSkin() : nullptr;
 }
 bool GameProgressManager::TryGetFlowByID(GameFlowID gameFlowID, AGameFlow*& gameFlow) {
-    for (AGameFlow* flow : AllGameFlows())
-        if (flow->GameFlowID() == gameFlowID) return (gameFlow = flow) != nullptr;
+    for (AGameFlow* flow : AllGameFlows()) {
+        if (flow->GameFlowID() != gameFlowID) continue;
+        gameFlow = flow;
+        return true;
+    }
     gameFlow = nullptr;
     return false;
 }

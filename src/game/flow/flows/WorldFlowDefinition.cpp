@@ -42,21 +42,22 @@ WorldFlowDefinition& WorldLevelFlowProvider::GetWorldFlowByLevelIndex(int levelI
     return *_RepeatingFlow;
 }
 
-void CheckFlows(const Object& object, std::vector<std::string>& errors) {
+static void CheckWorld(const WorldFlowDefinition& world, std::vector<std::string>& errors) {
     const auto report = [&](std::size_t level, const char* error) { errors.push_back("level " + std::to_string(level + 1) + ' ' + error); };
-    if (const auto* world = Cast<WorldFlowDefinition>(&object)) {
-        if (world->Flow().empty()) errors.emplace_back("\"levelFlow\" lists no level");
-        for (std::size_t i = 0; i < world->Flow().size(); ++i) {
-            const LevelType* type = world->Flow()[i].get();
-            const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
-            if (!type)
-                report(i, "has no type");
-            else if (predefined && predefined->PredefinedSections().empty())
-                report(i, "lists no section");
-            else if (predefined && !std::ranges::all_of(predefined->PredefinedSections(), &Ref<Section::SectionController>::operator bool))
-                report(i, "has a hole among its sections");
-        }
+    if (world.Flow().empty()) errors.emplace_back("\"levelFlow\" lists no level");
+    for (std::size_t i = 0; i < world.Flow().size(); ++i) {
+        const LevelType* type = world.Flow()[i].get();
+        if (!type) report(i, "has no type");
+        const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(type);
+        if (!predefined) continue;
+        const auto& sections = predefined->PredefinedSections();
+        if (sections.empty()) report(i, "lists no section");
+        if (!std::ranges::all_of(sections, &Ref<Section::SectionController>::operator bool)) report(i, "has a hole among its sections");
     }
+}
+
+void CheckFlows(const Object& object, std::vector<std::string>& errors) {
+    if (const auto* world = Cast<WorldFlowDefinition>(&object)) CheckWorld(*world, errors);
     const auto* flows = Cast<WorldLevelFlowProvider>(&object);
     if (!flows) return;
     ForEachValue<Ref<WorldFlowDefinition>>(*flows, [&](const Ref<WorldFlowDefinition>& flow) {

@@ -102,9 +102,10 @@ void RuntimeLevelInstance::ApplyLevelStateSO(const std::shared_ptr<LevelStateSO>
 }
 void RuntimeLevelInstance::ApplyWaypointStateSO(Waypoint& waypoint, const WaypointStateSO& state) {
     if (!state.EnemyKilledStates()) return;
+    const WaypointStateSO::KilledStates& wasKilled = *state.EnemyKilledStates();
     const auto targets = TargetsOf(waypoint);
-    for (std::size_t i = 0; i < std::min(targets.size(), state.EnemyKilledStates()->size()); ++i) {
-        if (!targets[i] || !(*state.EnemyKilledStates())[i] || targets[i]->IsBoss()) continue;
+    for (std::size_t i = 0; i < std::min(targets.size(), wasKilled.size()); ++i) {
+        if (!wasKilled[i] || !targets[i] || targets[i]->IsBoss()) continue;
         targets[i]->MarkForDeath();
         targets[i]->GetSceneObject().SetActive(false);  // before Die(), which would otherwise show effects and drop his weapon
         targets[i]->Die();

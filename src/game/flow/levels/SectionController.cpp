@@ -20,9 +20,11 @@ void SectionController::Describe(TypeBuilder<SectionController>& type) {
 }
 SectionController::Waypoints SectionController::GetAllWaypoints() const {
     Waypoints path;
-    for (Ref<Level::Waypoint> waypoint = _StartingWaypoint; waypoint && std::find(path.begin(), path.end(), waypoint) == path.end();
-         waypoint = waypoint->NextWaypoint())
+    Ref<Level::Waypoint> waypoint = _StartingWaypoint;
+    while (waypoint && std::find(path.begin(), path.end(), waypoint) == path.end()) {
         path.push_back(waypoint);
+        waypoint = waypoint->NextWaypoint();
+    }
     return path;
 }
 Ref<Level::Waypoint> SectionController::GetLastWaypoint() const {

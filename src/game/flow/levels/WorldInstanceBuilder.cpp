@@ -47,19 +47,20 @@ bool WorldInstanceBuilder::FixLevelsIfInvalid(const WorldFlowDefinition& definit
     levels.resize(count);
     for (std::size_t i = 0; i < count; ++i) {
         if (levels[i] && definition.Flow()[i] && IsUpToDate(*levels[i], *definition.Flow()[i])) continue;
-        const LevelInstance saved =
-            std::exchange(levels[i], GenerateLevelInstance(definition, static_cast<int>(i), startLevelIndex + static_cast<int>(i)));
+        const int worldLevelIndex = static_cast<int>(i);
+        LevelInstance generated = GenerateLevelInstance(definition, worldLevelIndex, startLevelIndex + worldLevelIndex);
         // A type with a null section is never up to date, but results in the same level each time.
-        isChanged |= !saved || !IsSame(*saved, *levels[i]);
+        isChanged |= !levels[i] || !IsSame(*levels[i], *generated);
+        levels[i] = std::move(generated);
     }
     return isChanged;
 }
 bool WorldInstanceBuilder::IsUpToDate(const SaveDataTypes::LevelInstanceSO& level, const LevelType& type) const {
     constexpr std::size_t maxSections = 50;  // only a manipulated save has more
+    if (level.Sections.size() > maxSections || !level.IsValid() || level.TypeChecksum != type.GetChecksum()) return false;
     const auto* predefined = dynamic_cast<const LevelTypePredefinedNormal*>(&type);
-    return level.Sections.size() <= maxSections && level.IsValid() && level.TypeChecksum == type.GetChecksum() &&
-           (!predefined || predefined->IsMatchWith(level)) &&
-           std::all_of(level.Sections.begin(), level.Sections.end(),
+    if (predefined && !predefined->IsMatchWith(level)) return false;
+    return std::all_of(level.Sections.begin(), level.Sections.end(),
                        [&](const auto& section) { return _provider.GetSectionTemplate(section.SectionName); });
 }
 

@@ -66,7 +66,7 @@ void GameplayManager::OnWake() {
 
 void GameplayManager::SetLevelController(LevelController* levelController) {
     const Callback<void()> onScreenTap(this, &GameplayManager::OnScreenTap), onTapToPlay(this, &GameplayManager::OnTapToPlay);
-    StopIfRunning();  // the hero is destroyed with his scene
+    StopIfRunning();  // the playback moves the hero, who is destroyed with his scene
     if (_levelController) {
         if (auto* taps = _levelController->ScreenTapDetector()) taps->SignalScreenTap.RemoveListener(onScreenTap);
         _levelController->SignalTapToPlay.RemoveListener(onTapToPlay);
@@ -97,11 +97,13 @@ void GameplayManager::InitializeLevel() {
     GameState::SetState(GameState::Menu());
     _isBossDead = false;
     _currentLevelInstance = BuildCurrentLevel(_levelController->GetSceneObject().GetScene());
+
     Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     ActiveGameFlow().LoadLevelCheckpointProgress(level, *Hero());
     SignalNewLevelLoaded.Dispatch(*level.LastPassedCheckpointWaypoint());
     ActiveGameFlow().RecordLevelVisited(level.LevelIdentifier()->GetFlowLevelIndex());
     Hero()->ResetState();
+
     const Level::WaypointChain& chain = level.CurrentWaypointChain();
     SignalCheckpointProgressChanged.Dispatch({nullptr, &chain, chain.Waypoints.front()});
     InitializeNewRun();
@@ -110,7 +112,7 @@ void GameplayManager::InitializeLevel() {
 std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(Ref<Scene> targetScene) {
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
-    if (const auto invalidLevel = std::exchange(_currentLevelInstance, nullptr)) invalidLevel->Destroy();  // its scene is gone
+    if (const auto invalidLevel = std::exchange(_currentLevelInstance, nullptr)) invalidLevel->Destroy();  // its scene was closed
     _currentWorldSkin = GetCurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
 }
@@ -137,6 +139,7 @@ void GameplayManager::SkipLevel() {
     const Level::RuntimeLevelInstance& level = *_currentLevelInstance;
     const auto* identifier = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(level.LevelIdentifier().get());
     if (!identifier) return;
+
     ::Data::WorldProgressSO& progress = SaveData::WorldProgress();
     int failedLevel = 0, failCount = 0;
     progress.MainFlowProgress().GetLastFailedLevel(failedLevel, failCount);
@@ -146,6 +149,7 @@ void GameplayManager::SkipLevel() {
                                             .CheckpointCount = level.CheckpointCount(),
                                             .CheckpointReachedIndex = level.LastPassedCheckpointIndex(),
                                             .FailCount = failCount};
+
     TerminateLevel();
     ActiveGameFlow().UnlockNextLevel();
     ActiveGameFlow().ProceedToUpcomingLevel();
@@ -184,8 +188,10 @@ Routine GameplayManager::PlayRoutine() {
         _earlyFailDetection->UpdateState(*playback, {this, &GameplayManager::FailLevel});
         co_await NextFrame();
     }
-    HeroCharacterController& hero = *Hero();  // stops where he is
-    hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, true);
+    // The hero stops where he is.
+    HeroCharacterController& hero = *Hero();
+    constexpr bool isIngame = true;
+    hero.ApplyFrame({.WorldPosition = hero.RootTransform()->Position(), .YawRotation = hero.YawRotationTransform()->Rotation()}, isIngame);
     _isRunning = false;
 }
 void GameplayManager::StopIfRunning() { _runningRoutine.Stop(); }

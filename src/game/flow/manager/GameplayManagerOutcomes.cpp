@@ -35,9 +35,10 @@ namespace {
 using CurrencyUpdates = Windows::Contexts::LevelSuccessContext::CurrencyUpdates;
 
 void ClaimSilently(const IRewardInstance::Ptr& reward, Rewards::RewardSource source, CurrencyUpdates& updatedCurrencies) {
+    constexpr bool claimAll = true;
     CurrencyUpdates updated;
     if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>())
-        claimer->TryClaimSilently(reward.get(), source, {}, {}, true, updated);
+        claimer->TryClaimSilently(reward.get(), source, {}, {}, claimAll, updated);
     updatedCurrencies.insert(updatedCurrencies.end(), updated.begin(), updated.end());
 }
 
@@ -71,7 +72,8 @@ std::shared_ptr<Windows::Contexts::LevelSuccessContext> GameplayManager::OnLevel
     const auto context = std::make_shared<LevelSuccessContext>(level.LevelIdentifier(), _currentRun, type.HasBonusReward(),
                                                                reachedCheckpointIndex, numEnemiesKilled, levelReward, claimed);
     SignalLevelEndReached.Dispatch(*context);
-    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, claimed, -1);
+    constexpr int noDeathSection = -1;
+    FinishRun(Run::RunOutcome::Success, reachedCheckpointIndex, claimed, noDeathSection);
     return context;
 }
 void GameplayManager::OpenLevelSuccessWindow(std::shared_ptr<LevelSuccessContext> context) {
@@ -105,7 +107,8 @@ void GameplayManager::ProceedToUpcomingLevel() {
 void GameplayManager::OnBossDied(BossCharacterController&) {
     if (GameState::Current() == &GameState::Failed()) return;  // too late, the hero is being shot
     _isBossDead = true;
-    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, true);
+    constexpr bool forceFaceCamera = true;
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_TriumphAnimPreset, forceFaceCamera);
 }
 void GameplayManager::OnBossFinished(BossCharacterController&) {
     if (!_currentLevelInstance || GameState::Current() == &GameState::Failed()) return;
@@ -142,8 +145,9 @@ Routine GameplayManager::FailRoutine(Ref<EnemyCharacterController> enemyToShootP
 }
 void GameplayManager::OnHostageDown(HostageCharacterController&) {
     if (!_currentLevelInstance || GameState::Current() == &GameState::Won()) return;  // the hero must still reach the success window
+    constexpr bool forceFaceCamera = false;
     const auto context = GetFailContext();
-    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, false);
+    if (_playback) _playback->StopAndPlayAnimOnceGrounded(*_HostageDownAnimPreset, forceFaceCamera);
     if (!CanFail()) return;
     FailLevel();
     KelmarGame::EventAggregator().Trigger(Events::EventDeathCamStart());
@@ -164,10 +168,10 @@ void GameplayManager::OpenLevelFailWindow(const std::shared_ptr<LevelFailContext
 // The end of a level is reported by one of its objects. That object must not be destroyed while it is still running, so the next step waits
 // for the next frame.
 void GameplayManager::CallNextFrame(void (GameplayManager::*nextStep)()) {
-    const auto run = _currentRun;
-    ComponentExtensions::InvokeNextFrame(*this, {this, [this, run, nextStep] {
-                                                     if (run == _currentRun) (this->*nextStep)();
-                                                 }});
+    auto callUnlessNewRun = [this, run = _currentRun, nextStep] {
+        if (run == _currentRun) (this->*nextStep)();
+    };
+    ComponentExtensions::InvokeNextFrame(*this, {this, std::move(callUnlessNewRun)});
 }
 
 }  // namespace Kelmar::Gameplay

@@ -59,9 +59,9 @@ void TutorialPauseEventDisplay::UpdatePosition(const TutorialPauseEventInstance&
     if (!_RootTransform || !definition.PositionOrigin()) return;
     const float seconds = (localNormalizedTime - instance.TemporalBounds().FadeStartTime) * instance.LevelSegment().Duration;
     constexpr float HalfHintWidth = 0.27f;  // relative to the width of the view
-    _RootTransform->SetPosition(Kelmar::InView(
-        definition.PositionOrigin()->Position() + definition.PositionOffset() + Vec3(0, seconds * definition.DisplayFloatSpeed(), 0),
-        HalfHintWidth));
+    const Vec3 floatOffset(0, seconds * definition.DisplayFloatSpeed(), 0);
+    const Vec3 position = definition.PositionOrigin()->Position() + definition.PositionOffset() + floatOffset;
+    _RootTransform->SetPosition(Kelmar::InView(position, HalfHintWidth));
 }
 void TutorialPauseEventDisplay::UpdateState(const TutorialPauseEventInstance& instance, float localNormalizedTime) {
     UpdatePosition(instance, localNormalizedTime);
@@ -103,7 +103,8 @@ float TutorialPauseEventInstance::EvaluateIntensity(float t) const {
 }
 
 void TutorialPauseEventInstance::SetActive(bool active) {
-    if (std::exchange(_isActive, active) == active) return;
+    if (active == _isActive) return;
+    _isActive = active;
     if (active)
         Initialize();
     else

@@ -32,10 +32,11 @@ bool CanMove(const SceneObject& object) {
 
 // Only opaque meshes that have one part and override no values of their material look the same after merging.
 bool IsMergeable(const MeshRenderer& renderer) {
+    if (!renderer.IsEnabled() || !renderer.Block().Values().IsEmpty()) return false;
     const auto* holder = renderer.Get<MeshHolder>();
+    if (!holder || !holder->Mesh() || holder->Mesh()->PartCount() != 1) return false;
     const Ref<Material> material = renderer.Material();
-    return renderer.IsEnabled() && holder && holder->Mesh() && holder->Mesh()->PartCount() == 1 && material && material->Shader() &&
-           material->Shader()->Source().IsOpaque && renderer.Block().Values().IsEmpty();
+    return material && material->Shader() && material->Shader()->Source().IsOpaque;
 }
 
 void CollectMergeable(const SceneObject& object, std::vector<MeshRenderer*>& mergeable) {

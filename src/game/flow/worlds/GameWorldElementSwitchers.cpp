@@ -83,25 +83,28 @@ void GameWorldTemplateSwitcher::RemoveChildren() const {  // except waypoints an
     TransformExtensions::DestroyChildrenImmediate(GetTransform(), kept);
 }
 void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    GameWorldSkin::Template found, base, prop;
-    if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, found)) return;
+    constexpr float BaseY = -12;
+    constexpr Vec3 PropPosition(-2.5f, 0, -7.25f);
+    GameWorldSkin::Template main, base, prop;
+    if (!TemplateID || !skin.GameWorldTemplateTryGet(TemplateID, main)) return;
     RemoveChildren();
-    if (!found) return;
+    if (!main) return;
     if (baseTemplateID) skin.GameWorldTemplateTryGet(baseTemplateID, base);
     if (BgPropID && bgPropChance >= LevelSectionProvider::LevelGenerationRNG().NextFloat()) skin.GameWorldTemplateTryGet(BgPropID, prop);
 
-    SceneObject& instance = InstantiateWithSkin(found, GetTransform(), skin);
+    SceneObject& instance = InstantiateWithSkin(main, GetTransform(), skin);
     Transform& mainTransform = instance.GetTransform();
-    if (!instance.Get<AGameWorldElementSwitcher>())
+    if (!instance.Get<AGameWorldElementSwitcher>()) {
         for (int i = 0; i < mainTransform.ChildCount(); ++i)
             if (auto* switcher = mainTransform.Child(i).Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+    }
     if (randomFlip) MirrorAtRandom(mainTransform);
     mainTransform.SetLocalPosition({PositionXFor(mainTransform.LocalScale().x), 0, 0});
 
     if (base) {
         Transform& baseTransform = InstantiateWithSkin(base, mainTransform, skin).GetTransform();
         if (randomFlip) MirrorAtRandom(baseTransform);
-        baseTransform.SetLocalPosition({PositionXFor(baseTransform.LocalScale().x), -12, 0});
+        baseTransform.SetLocalPosition({PositionXFor(baseTransform.LocalScale().x), BaseY, 0});
     }
     if (prop) {
         Transform& propTransform = InstantiateWithSkin(prop, mainTransform, skin).GetTransform();
@@ -111,7 +114,7 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
         } else if (randomFlip) {
             MirrorAtRandom(propTransform);
         }
-        propTransform.SetLocalPosition({-2.5f, 0, -7.25f});
+        propTransform.SetLocalPosition(PropPosition);
     }
 }
 
