@@ -14,7 +14,7 @@ inline constexpr std::string_view Level = "Level";
 class GameplayScreenController : public KelmarScreenController {
 public:
     static void Describe(Engine::TypeBuilder<GameplayScreenController>& type);
-    static void DoWhenScreenActive(Engine::Callback<void()> callback);  // at once when it has ever been
+    static void DoWhenScreenActive(Engine::Callback<void()> callback);  // called immediately if the screen has been active before
     Engine::Routine InitializeScreen() override;
     void OnScreenActiveChange(bool active) override;
 };

@@ -30,12 +30,12 @@ void KelmarScreenController::HandleBackKeyPress() {
     for (const Ref<Button>& button : _backButtons)
         if (button && button->IsActiveAndEnabled() && button->IsInteractable()) return button->SignalClicked().Dispatch();
 }
-// While a transition uncovers a screen, it is seen without having the focus.
+// During a transition, the screen is already visible but does not have the focus yet.
 void KelmarScreenController::OnScreenActiveChange(bool active) {
     BaseScreenController::OnScreenActiveChange(active);
-    if (active) StartRoutine(LightFirstPictures());
+    if (active) StartRoutine(ApplyRenderSettingsBeforeFocus());
 }
-Routine KelmarScreenController::LightFirstPictures() {
+Routine KelmarScreenController::ApplyRenderSettingsBeforeFocus() {
     while (IsActive() && !HasFocus() && !ApplyRenderSettings()) co_await NextFrame();
 }
 
@@ -47,9 +47,9 @@ void KelmarScreenController::OnScreenFocusChange(bool hasFocus) {
 }
 bool KelmarScreenController::ApplyRenderSettings() const {
     SceneRenderSettings settings;
-    const bool isKnown = SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings);
-    if (isKnown) settings.ApplyToCurrentScene();
-    return isKnown;
+    const bool hasSettings = SceneRenderSettings::TryGet(GetSceneObject().GetScene()->Name(), settings);
+    if (hasSettings) settings.ApplyToCurrentScene();
+    return hasSettings;
 }
 
 }  // namespace Kelmar

@@ -7,8 +7,8 @@ class Button;
 }
 namespace Kelmar {
 
-// Base of the game's screens: a sound when one opens or closes, its scene's fog, light and sky from its first picture on, and its
-// currencies' bars when it takes the focus.
+// Base of the game's screens. Plays a sound when the screen opens or closes, applies the fog, light and sky of its scene as soon as it
+// is visible, and shows the bars of its currencies when it gets the focus.
 class KelmarScreenController : public Orvik::View::Screen::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<KelmarScreenController>& type);
@@ -19,10 +19,10 @@ public:
     void HandleBackKeyPress() override;
 
 private:
-    Engine::Routine LightFirstPictures();
-    bool ApplyRenderSettings() const;  // false: nobody has set any for its scene yet
+    Engine::Routine ApplyRenderSettingsBeforeFocus();
+    bool ApplyRenderSettings() const;  // returns false while no settings are stored for the scene
 
-    std::vector<Engine::Ref<Engine::Button>> _backButtons;  // the back key presses the first that is there
+    std::vector<Engine::Ref<Engine::Button>> _backButtons;  // the back key clicks the first one that is active and interactable
     std::vector<Engine::Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>> CurrenciesInOverlay;
 };
 

@@ -8,18 +8,18 @@ class Image;
 
 namespace Kelmar {
 
-class LoadingOverlay : public Engine::Component {  // a picture over the whole screen while the player has to wait
+class LoadingOverlay : public Engine::Component {  // covers the whole screen while the player has to wait
 public:
     static void Describe(Engine::TypeBuilder<LoadingOverlay>& type);
     bool IsFading() const { return _fadeTweener.IsPlaying(); }
     void FadeIn();
-    void FadeOut();  // after a moment
+    void FadeOut();  // starts after a short delay
     void ShowInstantly();
     void HideInstantly();
 
 protected:
     void OnWake() override;
-    void OnDisable() override;  // so that it fades in anew
+    void OnDisable() override;  // resets the alpha, so that the next FadeIn() starts from 0
 
 private:
     void Hide();

@@ -35,27 +35,27 @@ using Orvik::Rewards::Interface::IRewardInstance;
 namespace Kelmar::Analytics {
 namespace {
 
-struct Money {  // what an event has to do with coins and gems
+struct Money {
     std::int64_t Coins = 0, Gems = 0;
     void Add(const std::string& currencyID, std::int64_t amount) {
         if (currencyID == "Coins") Coins += amount;
         if (currencyID == "Gems") Gems += amount;
     }
 };
-Money In(IRewardInstance& reward) {
+Money MoneyIn(IRewardInstance& reward) {
     Money money;
     if (auto* multi = dynamic_cast<Orvik::Rewards::Interface::IMultiRewardInstance*>(&reward)) {
-        for (const auto& each : multi->Rewards()) {
-            const Money part = In(*each);
-            money.Coins += part.Coins;
-            money.Gems += part.Gems;
+        for (const auto& innerReward : multi->Rewards()) {
+            const Money innerMoney = MoneyIn(*innerReward);
+            money.Coins += innerMoney.Coins;
+            money.Gems += innerMoney.Gems;
         }
     } else if (const auto* coins = dynamic_cast<Orvik::Rewards::CurrencyRewards::CurrencyIntRewardInstance*>(&reward)) {
         money.Add(CurrencyIDOf(coins->CurrencyDefinition()), coins->Value());
     }
     return money;
 }
-Money In(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {  // gains alone
+Money GainsIn(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {
     Money money;
     for (const auto& update : updates)
         if (const auto* entry = dynamic_cast<const Pockets::CurrencyPocketChangeEntry<int>*>(update.get()))
@@ -64,49 +64,49 @@ Money In(const std::vector<IUpdateCurrencyDisplayValue::Ptr>& updates) {  // gai
     return money;
 }
 
-class List : public Orvik::Analytics::AnalyticsParamsBuilder {  // a text that is none is not sent
+class ParameterList : public Orvik::Analytics::AnalyticsParamsBuilder {  // leaves out texts that are nullopt
 public:
     using AnalyticsParamsBuilder::AnalyticsParamsBuilder;
-    List& Add(std::string name, AnalyticsValue value) {
+    ParameterList& Add(std::string name, AnalyticsValue value) {
         push_back({std::move(name), std::move(value)});
         return *this;
     }
-    List& Add(std::string name, const std::optional<std::string>& text) {
+    ParameterList& Add(std::string name, const std::optional<std::string>& text) {
         return text ? Add(std::move(name), AnalyticsValue(*text)) : *this;
     }
-    List& Add(std::string name, std::string text) { return Add(std::move(name), AnalyticsValue(std::move(text))); }
-    List& Add(std::string name, std::int64_t number) { return Add(std::move(name), AnalyticsValue(number)); }
-    List& Add(std::string name, int number) { return Add(std::move(name), std::int64_t(number)); }
-    List& Add(std::string name, bool flag) { return Add(std::move(name), std::int64_t(flag)); }
-    template <class TDefinition> List& Add(std::string name, const Ref<TDefinition>& definition) {
+    ParameterList& Add(std::string name, std::string text) { return Add(std::move(name), AnalyticsValue(std::move(text))); }
+    ParameterList& Add(std::string name, std::int64_t number) { return Add(std::move(name), AnalyticsValue(number)); }
+    ParameterList& Add(std::string name, int number) { return Add(std::move(name), std::int64_t(number)); }
+    ParameterList& Add(std::string name, bool flag) { return Add(std::move(name), std::int64_t(flag)); }
+    template <class TDefinition> ParameterList& Add(std::string name, const Ref<TDefinition>& definition) {
         return Add(std::move(name), definition ? std::optional(definition->SaveID()) : std::nullopt);
     }
 
-    List& AddLevel(const RunData& run) {
+    ParameterList& AddLevel(const RunData& run) {
         Add("level_number", run.LevelNumber);
         const Definitions::World::LevelType* type = run.LevelInstanceSO ? run.LevelInstanceSO->Type.get() : nullptr;
         return Add("level_type", std::string(type ? type->GetAnalyticsLevelTypeID() : "normal"));
     }
-    List& AddRun(const RunData& run) { return AddLevel(run).Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber); }
-    List& AddEquipment(const RunData& run) {
+    ParameterList& AddRun(const RunData& run) { return AddLevel(run).Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber); }
+    ParameterList& AddEquipment(const RunData& run) {
         return Add("outfit_id", run.ActiveOutfit).Add("weapon_id", run.ActiveWeapon).Add("weaponskin_id", run.ActiveWeaponSkin);
     }
-    List& AddPriceName(const Rewards::PurchasePrice* price) {
+    ParameterList& AddPrice(const Rewards::PurchasePrice* price) {
         return Add("price_type", price ? price->PriceTypeForAnalytics() : "Free")
             .Add("price_amount", price ? price->PriceAmountForAnalytics() : 0);
     }
-    List& AddSpent(const Rewards::PurchasePrice* price) {
+    ParameterList& AddSpent(const Rewards::PurchasePrice* price) {
         Money spent;
         if (price) spent.Add(price->PriceTypeForAnalytics(), price->PriceAmountForAnalytics());
         return Add("coins_spent", spent.Coins)
             .Add("gems_spent", spent.Gems)
             .Add("ad_watched", dynamic_cast<const Rewards::PurchasePriceSingleRewardedVideo*>(price) != nullptr);
     }
-    List& AddRewards(const std::vector<IRewardInstance::Ptr>& rewards, std::size_t most) {
-        for (std::size_t i = 0; i < std::min(rewards.size(), most); ++i) AddReward("reward_" + std::to_string(i + 1), rewards[i]);
+    ParameterList& AddRewards(const std::vector<IRewardInstance::Ptr>& rewards, std::size_t maxCount) {
+        for (std::size_t i = 0; i < std::min(rewards.size(), maxCount); ++i) AddReward("reward_" + std::to_string(i + 1), rewards[i]);
         return *this;
     }
-    List& AddReward(std::string name, const IRewardInstance::Ptr& reward) { return Add(std::move(name), IdOf(reward.get())); }
+    ParameterList& AddReward(std::string name, const IRewardInstance::Ptr& reward) { return Add(std::move(name), IdOf(reward.get())); }
 
 private:
     static std::optional<std::string> IdOf(const IRewardInstance* reward) {
@@ -123,10 +123,10 @@ private:
 
 Routine KelmarAnalyticsManager::ServiceLoadingRoutine() {
     co_await BaseAnalyticsManager::ServiceLoadingRoutine();
-    HearServices();
-    HearRuns();
-    HearLevels();
-    HearVendors();
+    ListenToServices();
+    ListenToRuns();
+    ListenToLevels();
+    ListenToVendors();
 }
 void KelmarAnalyticsManager::AddTimeInGame(AnalyticsParameters& parameters) const {
     if (const auto time = ParamTimeInGame()) parameters.push_back(*time);
@@ -136,7 +136,7 @@ void KelmarAnalyticsManager::Log(const std::string& name, AnalyticsParameters pa
     LogEvent(name, parameters);
 }
 
-void KelmarAnalyticsManager::HearServices() {
+void KelmarAnalyticsManager::ListenToServices() {
     using Self = KelmarAnalyticsManager;
     AGame::WhenService<IAds>().Then({this, [this](Ref<IAds> ads) {
                                          ads->OnRewardedVideoResultSignal.AddListener({this, &Self::OnVideoResult});
@@ -154,22 +154,22 @@ void KelmarAnalyticsManager::HearServices() {
                                                               }});
     RegisterEventHandler<Mobile::EventInterstitialShown>([this](const Mobile::EventInterstitialShown& evt) {
         SetUserProperty("ads_watched_inter", std::to_string(Data::SaveData::AppData().InterstitialsShownCount()));
-        Log("interstitial_shown", List().Add("context", evt.Source));
+        Log("interstitial_shown", ParameterList().Add("context", evt.Source));
     });
 }
 void KelmarAnalyticsManager::OnVideoResult(const std::string& id, bool completed) {
     if (completed) SetUserProperty("ads_watched_rew", std::to_string(Data::SaveData::AppData().RewardedAdsWatchedCount()));
-    Log(completed ? "video_ad_watched" : "video_ad_cancel", List().Add("context", id));
+    Log(completed ? "video_ad_watched" : "video_ad_cancel", ParameterList().Add("context", id));
 }
 void KelmarAnalyticsManager::OnMoneyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change) {
-    if (const auto* whole = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
-        SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(whole->CurrentValue));
+    if (const auto* intChange = dynamic_cast<const Pockets::CurrencyChange<int>*>(&change))
+        SetUserProperty("inv_" + Text::Lower(CurrencyIDOf(pocket.Definition())), std::to_string(intChange->CurrentValue));
 }
 void KelmarAnalyticsManager::OnMissionClaimed(Orvik::QuestSystem::AQuestInstance& quest) {
     const auto* definition = quest.Definition();
     if (!definition) return;
-    const Money gained = quest.Reward() ? In(*quest.Reward()) : Money();
-    List parameters;
+    const Money gained = quest.Reward() ? MoneyIn(*quest.Reward()) : Money();
+    ParameterList parameters;
     parameters.Add("mission_ID", definition->UniqueID()).Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems);
     Log("daily_mission_claimed", parameters.Add("mission_type", std::string(definition->GetType().ShortName())));
 }
@@ -177,35 +177,35 @@ void KelmarAnalyticsManager::OnMoneyGained(const CurrencyGainedContext& gain) {
     if (!gain.RunData) return;
     Money gained;
     gained.Add(CurrencyIDOf(gain.CurrencyReward.CurrencyDefinition()), gain.CurrencyReward.CurrencyAmount()->GetValue<int>());
-    List parameters;
-    parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPriceName(gain.PurchasePrice.get());
+    ParameterList parameters;
+    parameters.AddRun(*gain.RunData).Add("currency_source", std::string(gain.Source.ToText())).AddPrice(gain.PurchasePrice.get());
     parameters.Add("coins_gained", gained.Coins).Add("gems_gained", gained.Gems).AddSpent(gain.PurchasePrice.get());
     if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
     Log("currency_gained", parameters);
 }
 void KelmarAnalyticsManager::OnItemGained(const ItemGainedContext& gain) {
     if (!gain.RunData) return;
-    List parameters;
+    ParameterList parameters;
     parameters.AddRun(*gain.RunData).Add("item_ID", gain.ItemReward.ItemID());
     parameters.Add("item_source", std::string(gain.Source.ToText())).Add("item_type", gain.ItemReward.ItemType());
-    parameters.AddPriceName(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
+    parameters.AddPrice(gain.PurchasePrice.get()).AddSpent(gain.PurchasePrice.get());
     if (gain.PickOrder) parameters.Add("pick_order", *gain.PickOrder);
     Log("item_gained", parameters);
 }
 
-void KelmarAnalyticsManager::HearRuns() {
+void KelmarAnalyticsManager::ListenToRuns() {
     RegisterEventHandler<EventRunStarted>([this](const EventRunStarted& evt) {
         const RunData& run = *evt.RunData;
         SetUserProperty("runs_started", std::to_string(Data::SaveData::WorldProgress().RunsStartedCount()));
-        List parameters;
+        ParameterList parameters;
         parameters.AddRun(run).Add("checkpoint_count", run.CheckpointCount).Add("start_checkpoint_index", run.StartCheckpointIndex);
         Log("run_start", parameters.AddEquipment(run));
     });
     RegisterEventHandler<EventRunEnded>([this](const EventRunEnded& evt) {
         const RunData& run = *evt.RunData;
         const std::int64_t now = Engagement::Time().value_or(0);
-        const Money gained = In(evt.UpdatedCurrencies);
-        List parameters;
+        const Money gained = GainsIn(evt.UpdatedCurrencies);
+        ParameterList parameters;
         parameters.AddLevel(run).Add("run_outcome", std::string(evt.RunOutcome == RunOutcome::Success ? "Success" : "Fail"));
         parameters.Add("run_uid", run.RunUniqueID).Add("run_number", run.RunNumber).Add("run_kills", run.NumEnemiesKilled);
         parameters.Add("checkpoint_count", run.CheckpointCount).Add("checkpoint_reached", evt.CheckpointReachedIndex);
@@ -221,37 +221,38 @@ void KelmarAnalyticsManager::HearRuns() {
     });
 }
 
-void KelmarAnalyticsManager::HearLevels() {
+void KelmarAnalyticsManager::ListenToLevels() {
     RegisterEventHandler<EventLevelSkipped>([this](const EventLevelSkipped& evt) {
         SetUserProperty("levels_skipped", std::to_string(Data::SaveData::WorldProgress().LevelsSkippedCount()));
-        List parameters;
+        ParameterList parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData).Add("checkpoint_count", evt.CheckpointCount);
         Log("level_skip", parameters.Add("checkpoint_reached", evt.CheckpointReachedIndex).Add("level_deaths", evt.FailCount));
     });
     RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
-        List parameters;
+        ParameterList parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData);
-        AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here it is not the last one
+        AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here the time comes before the last parameter
         LogEvent("level_optional_reward", parameters.Add("ad_watched", evt.AdWatched));
     });
     RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
-        Log("new_outfit", List().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
+        Log("new_outfit", ParameterList().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));
     });
     RegisterEventHandler<EventNewLevel>(
         [this](const EventNewLevel& evt) { SetUserProperty("max_level", std::to_string(evt.LevelNumber())); });
 }
 
-void KelmarAnalyticsManager::HearVendors() {
+void KelmarAnalyticsManager::ListenToVendors() {
     RegisterEventHandler<EventVendorWeaponsDealer>([this](const EventVendorWeaponsDealer& evt) {
-        Log("vendor_weapons_dealer", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
+        Log("vendor_weapons_dealer", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 3));
     });
     RegisterEventHandler<EventVendorLuckyDraw>([this](const EventVendorLuckyDraw& evt) {
-        List parameters;
+        ParameterList parameters;
         parameters.AddRun(*evt.RunData).AddRewards(evt.Session->GetRewardsQueueCopyAsList(), 3);
         Log("vendor_lucky_draw", parameters.AddReward("best_reward", evt.Session->BestReward()));
     });
-    RegisterEventHandler<EventVendorLuckyWheel>(
-        [this](const EventVendorLuckyWheel& evt) { Log("vendor_lucky_wheel", List().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6)); });
+    RegisterEventHandler<EventVendorLuckyWheel>([this](const EventVendorLuckyWheel& evt) {
+        Log("vendor_lucky_wheel", ParameterList().AddRun(*evt.RunData).AddRewards(evt.Rewards, 6));
+    });
 }
 
 }  // namespace Kelmar::Analytics

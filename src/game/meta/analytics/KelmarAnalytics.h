@@ -12,7 +12,7 @@ class AQuestInstance;
 
 namespace Kelmar::Analytics {
 
-// Turns what happens in the game into the events that are counted. The source is their catalogue.
+// Reports what happens in the game as analytics events. All events and their parameters are listed in the source file.
 class KelmarAnalyticsManager : public Orvik::Analytics::BaseAnalyticsManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarAnalyticsManager>& type) { type.Base<BaseAnalyticsManager>(); }
@@ -22,10 +22,10 @@ protected:
     Engine::Routine ServiceLoadingRoutine() override;
 
 private:
-    void HearServices();
-    void HearRuns();
-    void HearLevels();
-    void HearVendors();
+    void ListenToServices();
+    void ListenToRuns();
+    void ListenToLevels();
+    void ListenToVendors();
     void OnVideoResult(const std::string& id, bool completed);
     void OnMoneyChanged(Orvik::CurrencySystem::Pockets::ACurrencyPocket& pocket,
                         const Orvik::CurrencySystem::Pockets::ICurrencyChange& change);
@@ -33,7 +33,7 @@ private:
     void OnMoneyGained(const CurrencyGainedContext& gain);
     void OnItemGained(const ItemGainedContext& gain);
     void AddTimeInGame(Orvik::Analytics::AnalyticsParameters& parameters) const;
-    void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // and the player's time in the game
+    void Log(const std::string& name, Orvik::Analytics::AnalyticsParameters parameters);  // appends the time in the game
 };
 
 }  // namespace Kelmar::Analytics

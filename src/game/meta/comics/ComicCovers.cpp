@@ -25,19 +25,19 @@ void AComicCoverController::Describe(TypeBuilder<AComicCoverController>& type) {
         .Field<&AComicCoverController::_Smoothness>("_Smoothness");
 }
 float AComicCoverController::PreviewState() {
-    const Opening opening = GetOpening();
-    return Math::InverseLerp(opening.Covered, opening.Free, CurrentMaterial()->Float(opening.Property));
+    const MaskProperty mask = GetMaskProperty();
+    return Math::InverseLerp(mask.Covered, mask.Revealed, CurrentMaterial()->Float(mask.Id));
 }
 void AComicCoverController::SetPreviewState(float state) {
-    const Opening opening = GetOpening();
-    CurrentMaterial()->Set(opening.Property, Math::Lerp(opening.Covered, opening.Free, state));
+    const MaskProperty mask = GetMaskProperty();
+    CurrentMaterial()->Set(mask.Id, Math::Lerp(mask.Covered, mask.Revealed, state));
 }
 Tween AComicCoverController::CreateAnimSequence() {
-    const Opening opening = GetOpening();
-    const auto get = [this, property = opening.Property] { return CurrentMaterial()->Float(property); };
-    const auto set = [this, property = opening.Property](float value) { CurrentMaterial()->Set(property, value); };
-    set(opening.Covered);
-    return SetEase(Tweens::To(*this, get, set, opening.Free, _Duration));
+    const MaskProperty mask = GetMaskProperty();
+    const auto get = [this, id = mask.Id] { return CurrentMaterial()->Float(id); };
+    const auto set = [this, id = mask.Id](float value) { CurrentMaterial()->Set(id, value); };
+    set(mask.Covered);
+    return SetEase(Tweens::To(*this, get, set, mask.Revealed, _Duration));
 }
 Tween AComicCoverController::SetEase(Tween tween) const {
     if (_EaseType == EaseType::Ease) return tween.SetEase(_Ease);
@@ -86,11 +86,11 @@ float LinearComicCoverController::GetExtendInDirection(Vec2 direction) {
     const Vec2 corner{direction.x < 0 ? bounds.min.x : bounds.max.x, direction.y < 0 ? bounds.min.y : bounds.max.y};
     return glm::dot(direction, corner * glm::abs(Vec2(GetTransform().WorldScale()))) + Smoothness() * 0.5f;
 }
-AComicCoverController::Opening LinearComicCoverController::GetOpening() {
+AComicCoverController::MaskProperty LinearComicCoverController::GetMaskProperty() {
     static const int offset = Shader::Property("_Offset");
     const float angle = glm::radians(_Direction);
-    const Vec2 way{std::cos(angle), std::sin(angle)};
-    return {offset, -GetExtendInDirection(-way), GetExtendInDirection(way)};
+    const Vec2 direction{std::cos(angle), std::sin(angle)};
+    return {offset, -GetExtendInDirection(-direction), GetExtendInDirection(direction)};
 }
 
 // ---- Radial
@@ -111,10 +111,10 @@ void RadialComicCoverController::SetCenter(Vec2 center) {
 }
 float RadialComicCoverController::GetMaxRadius() {
     const Vec2 size(Renderer().LocalBounds().Size()), scale(glm::abs(GetTransform().WorldScale()));
-    const Vec2 farthest = size * (glm::abs(_Center) + 0.5f);  // from the circle's middle to the corner on the other side
-    return glm::length(farthest * scale) + Smoothness() * 0.5f;
+    const Vec2 toFarthestCorner = size * (glm::abs(_Center) + 0.5f);  // from the circle's center to the farthest corner
+    return glm::length(toFarthestCorner * scale) + Smoothness() * 0.5f;
 }
-AComicCoverController::Opening RadialComicCoverController::GetOpening() {
+AComicCoverController::MaskProperty RadialComicCoverController::GetMaskProperty() {
     static const int radius = Shader::Property("_Radius");
     return {radius, 0, GetMaxRadius()};
 }

@@ -15,26 +15,26 @@ class SpriteRenderer;
 
 namespace Kelmar::Comics {
 
-// Stands beside the sprite that covers a panel of a comic and takes it away through a mask. How far the mask is open lies in its
-// material alone.
+// Reveals a comic panel: its object's SpriteRenderer covers the panel, and a mask shader removes this cover bit by bit. How far the mask
+// is open is stored only in the sprite's material.
 class AComicCoverController : public Engine::Component {
 public:
     enum class EaseType : int { Ease = 0, AnimationCurve = 1 };
     static void Describe(Engine::TypeBuilder<AComicCoverController>& type);
 
-    float PreviewState();  // 0: the panel is covered, 1: it is free
+    float PreviewState();  // 0: the panel is covered, 1: it is revealed
     void SetPreviewState(float state);
-    Engine::Tween CreateAnimSequence();  // covers the panel at once, then sets it free
+    Engine::Tween CreateAnimSequence();  // covers the panel immediately; the returned tween reveals it
     float Duration() const { return _Duration; }
     float Smoothness() const { return _Smoothness; }
     void SetSmoothness(float smoothness);
 
 protected:
-    struct Opening {  // the number of the shader that opens the mask
-        int Property;
-        float Covered, Free;
+    struct MaskProperty {  // the shader property that opens the mask, with its values for a covered and a revealed panel
+        int Id;
+        float Covered, Revealed;
     };
-    virtual Opening GetOpening() = 0;
+    virtual MaskProperty GetMaskProperty() = 0;
     virtual Engine::Ref<Engine::Shader> GetShader() const = 0;
     virtual Engine::Ref<Engine::Material> TryAssignMaterial();
     Engine::Ref<Engine::Material> CurrentMaterial();
@@ -48,45 +48,45 @@ private:
     EaseType _EaseType = EaseType::Ease;
     Engine::Ease _Ease = Engine::Ease::Linear;
     Engine::AnimationCurve _Curve = Engine::AnimationCurve::Straight();
-    float _Smoothness = 0;  // width of the edge, as large as it stands in the world
+    float _Smoothness = 0;  // width of the mask's soft edge in world units
 
     Engine::Held<Engine::Material> _currentMaterial;
     Engine::Ref<Engine::SpriteRenderer> _renderer;
 };
 inline std::array<Engine::EnumName, 2> EnumNames(AComicCoverController::EaseType) { return {{{"Ease", 0}, {"AnimationCurve", 1}}}; }
 
-class LinearComicCoverController : public AComicCoverController {  // wiped away along a direction
+class LinearComicCoverController : public AComicCoverController {  // wipes the cover away in one direction
 public:
     static void Describe(Engine::TypeBuilder<LinearComicCoverController>& type);
     float Direction() const { return _Direction; }
     void SetDirection(float degrees);
 
 protected:
-    Opening GetOpening() override;
+    MaskProperty GetMaskProperty() override;
     Engine::Ref<Engine::Shader> GetShader() const override;
     Engine::Ref<Engine::Material> TryAssignMaterial() override;
 
 private:
-    float GetExtendInDirection(Engine::Vec2 direction);  // to the sprite's farthest corner
+    float GetExtendInDirection(Engine::Vec2 direction);  // distance from the sprite's origin to its farthest corner
 
     float _Direction = 0;
 };
 
-class RadialComicCoverController : public AComicCoverController {  // opened by a growing circle
+class RadialComicCoverController : public AComicCoverController {  // opens a growing circle in the cover
 public:
     static void Describe(Engine::TypeBuilder<RadialComicCoverController>& type);
     Engine::Vec2 Center() const { return _Center; }
     void SetCenter(Engine::Vec2 center);
 
 protected:
-    Opening GetOpening() override;
+    MaskProperty GetMaskProperty() override;
     Engine::Ref<Engine::Shader> GetShader() const override;
     Engine::Ref<Engine::Material> TryAssignMaterial() override;
 
 private:
     float GetMaxRadius();
 
-    Engine::Vec2 _Center{0};  // from the sprite's middle, in its sizes
+    Engine::Vec2 _Center{0};  // offset from the sprite's center, relative to its size
 };
 
 }  // namespace Kelmar::Comics

@@ -18,11 +18,11 @@ public:
     Engine::Ref<ComicPageController> PageTemplate() const { return _PageTemplate; }
     const Engine::Ref<ComicDataSO>& LinkedSaveData() const { return _linkedSaveData; }
     void SetLinkedSaveData(Engine::Ref<ComicDataSO> data) { _linkedSaveData = data; }
-    bool TryUnlock();  // true: just now
+    bool TryUnlock();  // returns true if this call has unlocked the page
     void ExecuteStoryEvents() const;
 
 private:
-    std::shared_ptr<ComicUnlockType> _UnlockType;  // none: unlocked when first tried
+    std::shared_ptr<ComicUnlockType> _UnlockType;  // if null, the first TryUnlock() succeeds
     Engine::Ref<ComicPageController> _PageTemplate;
     std::vector<std::shared_ptr<AStoryEvent>> _StoryEvents;
     Engine::Ref<ComicDataSO> _linkedSaveData;

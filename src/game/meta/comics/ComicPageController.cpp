@@ -48,14 +48,14 @@ void ComicPageController::SetCovered(bool covered) {
         if (panel.RevealController()) panel.RevealController()->SetPreviewState(covered ? 0 : 1);
 }
 
-float ComicPageController::TimeOf(const PanelDefinition& panel) const {
-    if (const std::optional<float> own = panel.PanelTimeOverride()) return *own;
+float ComicPageController::GetPanelTime(const PanelDefinition& panel) const {
+    if (const std::optional<float> timeOverride = panel.PanelTimeOverride()) return *timeOverride;
     return _DefaultPanelTime->Value();
 }
 float ComicPageController::GetStartTimeOfPanel(int index) const {
     float time = 0;
     for (int i = 0; i < std::min(index, PanelCount()); ++i)
-        if (const auto& cover = _PanelDefinitions[i].RevealController()) time += cover->Duration() + TimeOf(_PanelDefinitions[i]);
+        if (const auto& cover = _PanelDefinitions[i].RevealController()) time += cover->Duration() + GetPanelTime(_PanelDefinitions[i]);
     return time;
 }
 
@@ -66,7 +66,7 @@ Tween ComicPageController::CreateSequence(int startIndex) {
         const Ref<AComicCoverController>& cover = _PanelDefinitions[i].RevealController();
         if (!cover) continue;
         sequence.Append(cover->CreateAnimSequence());
-        if (i < PanelCount() - 1) sequence.AppendInterval(TimeOf(_PanelDefinitions[i]));
+        if (i < PanelCount() - 1) sequence.AppendInterval(GetPanelTime(_PanelDefinitions[i]));
         sequence.AppendCallback({this, [this, i] { _currentSequenceAction = i + 1; }});
     }
     if (startIndex >= PanelCount()) RevealCompletedSignal.Dispatch();

@@ -15,13 +15,13 @@ class FloatVariable;
 namespace Kelmar::Comics {
 class AComicCoverController;
 
-class PanelDefinition {  // one picture of a page
+class PanelDefinition {  // one panel of a comic page
 public:
     static void Describe(Engine::TypeBuilder<PanelDefinition>& type);
     PanelDefinition() = default;
     explicit PanelDefinition(Engine::Ref<AComicCoverController> revealController) : _RevealController(revealController) {}
 
-    const Engine::Ref<AComicCoverController>& RevealController() const { return _RevealController; }  // none: always seen, takes no time
+    const Engine::Ref<AComicCoverController>& RevealController() const { return _RevealController; }  // null: the panel is always visible
     std::optional<float> PanelTimeOverride() const;
     bool operator==(const PanelDefinition& other) const { return _RevealController == other._RevealController; }
 
@@ -31,13 +31,13 @@ private:
     float _PanelTimeOverride = 0;
 };
 
-// On the root of a comic page's template: uncovers its panels one after the other, each with time to read it, to the page's music.
+// Sits on the root object of a comic page. Plays the page's music and reveals the panels one after another, with time to read each.
 //
 //     page.RevealCompletedSignal.AddListener({this, &Reader::GoOn});
 //     page.PlayRevealEffect();
-//     page.SkipPanel();  // a tap: the panel is free, the next one's turn
+//     page.SkipPanel();  // e.g. on a tap: reveals the current panel completely and goes on with the next one
 //
-// The signal comes whenever a reveal ends, also one that was interrupted.
+// RevealCompletedSignal is dispatched whenever a reveal ends, even if it was interrupted.
 class ComicPageController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicPageController>& type);
@@ -60,7 +60,7 @@ private:
     static constexpr int Idle = -1;
 
     int PanelCount() const { return static_cast<int>(_PanelDefinitions.size()); }
-    float TimeOf(const PanelDefinition& panel) const;
+    float GetPanelTime(const PanelDefinition& panel) const;
     Engine::Tween CreateSequence(int startIndex);
     void OnSequenceStarted(int startIndex);
     void OnSequenceCompleted() { RevealCompletedSignal.Dispatch(); }
@@ -70,7 +70,7 @@ private:
     std::vector<PanelDefinition> _PanelDefinitions;
 
     Engine::Tween _revealTween;
-    int _currentSequenceAction = Idle;  // the panel whose turn it is
+    int _currentSequenceAction = Idle;  // index of the panel being revealed; PanelCount() after the last one
     Engine::SoundVoice _currentSoundGroupVariation;
 };
 

@@ -10,12 +10,12 @@ namespace Kelmar::Comics {
 class ComicDefinition;
 class ComicPageController;
 
-// A comic page far away from the level, with a camera that draws it into a picture in every frame, as long as this is enabled.
+// Holds a comic page, far away from the level, and renders it into a texture in every frame while the component is enabled.
 class ComicRenderingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComicRenderingController>& type);
 
-    void Initialize(const ComicDefinition& comicDefinition, int width, int height);  // pixels; below 1: neither page nor picture
+    void Initialize(const ComicDefinition& comicDefinition, int width, int height);  // in pixels; creates nothing if either is below 1
     void Terminate();
     Engine::Ref<Engine::RenderTexture> RenderTexture() const { return _renderTexture; }
     Engine::Ref<Comics::ComicPageController> ComicPageController() const { return _comicPageController; }
@@ -26,7 +26,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Transform> _PageRoot;
-    Engine::Ref<Engine::Camera> _Camera;  // draws only when it is told to
+    Engine::Ref<Engine::Camera> _Camera;  // a disabled camera that is rendered by OnFrame()
 
     Engine::Held<Engine::RenderTexture> _renderTexture;
     Engine::Ref<Comics::ComicPageController> _comicPageController;

@@ -14,14 +14,14 @@ using Orvik::Core::AGame;
 namespace Kelmar::Comics {
 namespace {
 
-using WorldList = const GameWorldDefinitionsTranslator::Worlds& (GameWorldDefinitionsTranslator::*)() const;
+using WorldListGetter = const GameWorldDefinitionsTranslator::Worlds& (GameWorldDefinitionsTranslator::*)() const;
 
-bool HasReached(const Ref<GameWorldDefinition>& world, WorldList list, int reached) {
-    GameWorldDefinitionsTranslator* worlds = nullptr;
-    if (!world || !Orvik::Data::GlobalData::TryGet(worlds)) return false;
-    const auto& ordered = (worlds->*list)();
-    const auto found = std::find(ordered.begin(), ordered.end(), world);
-    return found != ordered.end() && reached >= found - ordered.begin();
+bool HasReached(const Ref<GameWorldDefinition>& world, WorldListGetter getWorlds, int reachedIndex) {
+    GameWorldDefinitionsTranslator* translator = nullptr;
+    if (!world || !Orvik::Data::GlobalData::TryGet(translator)) return false;
+    const auto& worlds = (translator->*getWorlds)();
+    const auto found = std::find(worlds.begin(), worlds.end(), world);
+    return found != worlds.end() && reachedIndex >= found - worlds.begin();
 }
 
 }  // namespace

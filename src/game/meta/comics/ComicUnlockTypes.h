@@ -9,7 +9,7 @@ namespace Kelmar::Entities::FeatureSystem {
 class AFeatureDefinition;
 }
 
-// When a comic page becomes readable. What cannot be answered yet is a no; it is asked again at the next level.
+// Conditions for unlocking a comic page, checked at the start of each level. While a service or an asset is missing, they return false.
 namespace Kelmar::Comics {
 
 class ComicUnlockType {
@@ -52,7 +52,8 @@ private:
     Engine::Ref<Definitions::World::GameWorldDefinition> _RequiredWorld;
 };
 
-class ComicUnlockTypeSecretWorldReached : public ComicUnlockType {  // as many secret levels as the world's place among the secret ones
+// Each secret world has a single level, so the player reaches a secret world with the secret level of the same index.
+class ComicUnlockTypeSecretWorldReached : public ComicUnlockType {
 public:
     static void Describe(Engine::TypeBuilder<ComicUnlockTypeSecretWorldReached>& type);
     bool IsUnlocked() const override;

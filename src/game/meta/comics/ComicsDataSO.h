@@ -11,13 +11,13 @@ class ISavedDefinition;
 }
 namespace Kelmar::Comics {
 
-// What the player has seen of one comic page. Every change asks for a save first, then tells those who show the page.
+// Saved state of one comic page. Every change dispatches SetDirtySignal, then StateUpdatedSignal.
 class ComicDataSO : public Engine::Living {
 public:
     static void Describe(Engine::TypeBuilder<ComicDataSO>& type);
 
     bool IsUnlocked() const { return _IsUnlocked; }
-    void SetIsUnlocked(bool unlocked);  // a page that is unlocked is new, one that is locked is not
+    void SetIsUnlocked(bool unlocked);  // also sets IsNew to the same value
     bool IsNew() const { return _IsNew; }
     void SetIsNew(bool isNew);
     void Unlock() { SetIsUnlocked(true); }
@@ -31,12 +31,12 @@ private:
     bool _IsUnlocked = false, _IsNew = false;
 };
 
-// The records of all pages, by the save ids of their definitions. Its signals pass on those of every record.
+// Saved states of all comic pages, by the save IDs of their definitions. Forwards the signals of every page's record.
 class ComicsDataSO : public Engine::Living {
 public:
     static void Describe(Engine::TypeBuilder<ComicsDataSO>& type);
 
-    ComicDataSO& GetComicData(const Orvik::Saving::DefinitionTranslation::ISavedDefinition& comicDefinition);  // made when missing
+    ComicDataSO& GetComicData(const Orvik::Saving::DefinitionTranslation::ISavedDefinition& comicDefinition);  // creates a missing record
     void RegisterComic(ComicDataSO* record);
     void UnregisterComic(ComicDataSO* record);
     void WriteDefaults();

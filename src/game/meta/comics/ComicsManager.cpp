@@ -92,11 +92,11 @@ void ComicsManager::ShowComic(Comic comic) {
     sequencer->Append(action, SequencerTrackID::POP_UPS);
 }
 
-// ---- Drawing
+// ---- Rendering
 
 Ref<ComicRenderingController> ComicsManager::RequestRenderer(const Comic& comicDefinition) {
     if (!comicDefinition) return {};
-    if (const auto* known = _renderingControllers.Find(comicDefinition)) return *known;
+    if (const auto* existing = _renderingControllers.Find(comicDefinition)) return *existing;
     const Ref<ComicRenderingController> renderer = Instantiate(_ComicRenderingControllerTemplate, _ComicRenderingRoot);
     _renderingControllers[comicDefinition] = renderer;
     const int width = Screen().Width;
@@ -105,10 +105,10 @@ Ref<ComicRenderingController> ComicsManager::RequestRenderer(const Comic& comicD
     return renderer;
 }
 void ComicsManager::ClearRenderer(const Comic& comicDefinition) {
-    const auto* known = _renderingControllers.Find(comicDefinition);
-    if (!known) return;
-    (*known)->Terminate();
-    Destroy(&(*known)->GetSceneObject());
+    const auto* renderer = _renderingControllers.Find(comicDefinition);
+    if (!renderer) return;
+    (*renderer)->Terminate();
+    Destroy(&(*renderer)->GetSceneObject());
     _renderingControllers.Remove(comicDefinition);
     UpdateRendererLayout();
 }

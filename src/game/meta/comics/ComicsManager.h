@@ -28,7 +28,7 @@ public:
     using Comic = Engine::Ref<ComicDefinition>;
     using Outfit = Engine::Ref<Items::Outfits::OutfitDefinition>;
     ComicsContext(Comic comicToFocus, Outfit heroOutfit) : _comicToFocus(comicToFocus), _heroOutfit(heroOutfit) {}
-    const Comic& ComicToFocus() const { return _comicToFocus; }  // none: the first new one
+    const Comic& ComicToFocus() const { return _comicToFocus; }  // null: the first new page
     const Outfit& HeroOutfit() const { return _heroOutfit; }
 
 private:
@@ -36,8 +36,9 @@ private:
     Outfit _heroOutfit;
 };
 
-// The pages of the game's story. They are unlocked whenever a level stands; as long as one has not been read, the feature shows its badge.
-// The second half draws pages for the comics window: one rig for each page that is on show, side by side far away from the level.
+// Manages the comic pages that tell the game's story. At the start of each level it unlocks the pages whose conditions are met, and the
+// feature shows a notification while one of them is unread. It also renders the pages for the comics window: each displayed page has its
+// own ComicRenderingController, side by side and far away from the level.
 class ComicsManager : public Orvik::Core::ALoadableServiceManager<ComicsManager> {
 public:
     using Comic = Engine::Ref<ComicDefinition>;
@@ -52,12 +53,12 @@ public:
     Comics AllUnlockedPages() const { return UnlockedOf(AllComicPages()); }
     Comics UnlockedStoryComicPages() const { return UnlockedOf(_StoryComicPages); }
     Comics UnlockedSpecialComicPages() const { return UnlockedOf(_SpecialComicPages); }
-    std::string GetComicIndexLabel(const Comic& comicDefinition) const;  // "0", "1" ... and "A", "B" ...
+    std::string GetComicIndexLabel(const Comic& comicDefinition) const;  // story pages: "0", "1" ...; special pages: "A", "B" ...
 
     void TryUnlockNewComicIfAvailable();
     bool TryGetFirstNewComic(Comic& resultComic) const;
     void UpdateNotificationState();
-    void ShowComic(Comic comic);  // in its turn among the pop-ups; while one is on its way, nothing
+    void ShowComic(Comic comic);  // queues the comic as a pop-up; does nothing if one is already queued
 
     Engine::Ref<ComicRenderingController> RequestRenderer(const Comic& comicDefinition);
     void ClearRenderer(const Comic& comicDefinition);

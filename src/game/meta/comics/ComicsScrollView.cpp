@@ -40,10 +40,10 @@ void ComicPageDisplay::UpdateContent(const Ref<ComicDefinition>& comicDefinition
 void ComicPageDisplay::UpdatePosition(float position) {
     _currentPosition = position;
     if (_renderer) _renderer->SetEnabled(position > 0 && position < 1);
-    auto& place = RectTransform::Of(*this, "ComicPageDisplay");
-    const RectTransform* view = place.ParentRectangle();
+    auto& rectangle = RectTransform::Of(*this, "ComicPageDisplay");
+    const RectTransform* view = rectangle.ParentRectangle();
     const float width = view ? view->Size().x : 0;
-    place.SetAnchoredPosition({Math::Lerp(-width, width, position), 0});
+    rectangle.SetAnchoredPosition({Math::Lerp(-width, width, position), 0});
 }
 void ComicPageDisplay::OnPageButtonClicked() {
     if (!_currentPage) return;

@@ -12,7 +12,7 @@ class ComicDefinition;
 class ComicPageController;
 class ComicRenderingController;
 
-// A page in the comics window. A tap frees the next panel, or plays the page again.
+// One page in the comics window. A tap skips the panel that is being revealed; once all are revealed, it plays the page again.
 class ComicPageDisplay : public Engine::PagerCell<Engine::Ref<ComicDefinition>> {
 public:
     static void Describe(Engine::TypeBuilder<ComicPageDisplay>& type);
@@ -33,12 +33,13 @@ private:
     Engine::Ref<Engine::RawImage> _PageImage;
     Engine::Ref<Engine::Button> _PageButton;
     float _currentPosition = 0;
-    Engine::Ref<ComicRenderingController> _renderer;  // rests while the page is out of sight
+    Engine::Ref<ComicRenderingController> _renderer;  // disabled while the page is out of sight
     Engine::Ref<ComicPageController> _currentPage;
     Engine::Ref<ComicDefinition> _currentComicDefinition;
 };
 
-// Pages side by side. The current page is the one that is nearest; the focused one is where the scrolling came to rest.
+// Scrolls through comic pages that lie side by side. The page nearest to the center is the current page; once it is exactly centered, it
+// becomes the focused page.
 class ComicsScrollView : public Engine::PagerView<Engine::Ref<ComicDefinition>> {
 public:
     using Comic = Engine::Ref<ComicDefinition>;
@@ -49,12 +50,12 @@ public:
     void SetCurrentPageIndex(int index);
     int TotalPageCount() const { return static_cast<int>(Items().size()); }
     Comic CurrentPage() const { return GetPageDefinitionByIndex(_currentPageIndex); }
-    Comic GetPageDefinitionByIndex(int index) const;  // none: out of range
+    Comic GetPageDefinitionByIndex(int index) const;  // null if the index is out of range
     bool TryGetIndexOf(const Comic& comicDefinition, int& index) const;
     bool TryGetDisplayForPage(const Comic& comicDefinition, ComicPageDisplay*& display) const;
 
-    void UpdateData(std::vector<Comic> items, const Comic& first = {});  // opened at that page, so that no other is focused before it
-    void SetPage(const Comic& comicDefinition);                          // a jump
+    void UpdateData(std::vector<Comic> items, const Comic& first = {});  // starts at `first`, so that no other page is focused first
+    void SetPage(const Comic& comicDefinition);                          // jumps to the page without scrolling
     void ScrollToIndex(int index);
     void SetScrollingEnabled(bool active);
 

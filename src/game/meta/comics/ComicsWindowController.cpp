@@ -90,9 +90,9 @@ void ComicsWindowController::SetTurningEnabled(bool enabled) {
     }
     _PagesScrollView->SetScrollingEnabled(enabled);
     _isTurningEnabled = enabled;
-    ShowTurnButtons();
+    UpdateTurnButtons();
 }
-void ComicsWindowController::ShowTurnButtons() {  // only those that turn a page
+void ComicsWindowController::UpdateTurnButtons() {  // hides the buttons that cannot turn the page
     for (const auto& button : {_ButtonPrev, _ButtonNext}) button->GetSceneObject().SetActive(_isTurningEnabled && button->Interactable());
 }
 
@@ -107,14 +107,14 @@ void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
             comic->LinkedSaveData()->SetIsNew(false);
             comic->ExecuteStoryEvents();
         }
-        display->CurrentPage()->SetCovered(isNew);  // a new one beside it waits for its turn
+        display->CurrentPage()->SetCovered(isNew);  // new pages beside the focused one stay covered
         if (comic == focused && isNew) display->CurrentPage()->PlayRevealEffect();
     }
 }
 void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
     _ButtonPrev->SetInteractable(pageIndex > 0);
     _ButtonNext->SetInteractable(pageIndex < _PagesScrollView->TotalPageCount() - 1);
-    ShowTurnButtons();
+    UpdateTurnButtons();
     UpdatePagination(pageIndex);
 }
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {

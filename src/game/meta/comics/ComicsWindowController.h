@@ -18,7 +18,7 @@ class ComicsScrollView;
 enum class ComicPageTickState : int { Locked = 0, Normal = 1, Selected = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(ComicPageTickState) { return {{{"Locked", 0}, {"Normal", 1}, {"Selected", 2}}}; }
 
-class ComicPageTickController : public Engine::Component {  // a page's number below the pages
+class ComicPageTickController : public Engine::Component {  // a page's number in the row below the pages; a tap opens the page
 public:
     static void Describe(Engine::TypeBuilder<ComicPageTickController>& type);
     Engine::Button& Button() const { return *_Button; }
@@ -42,9 +42,10 @@ private:
     Engine::Ref<Engine::ALabel> _LabelText;
 };
 
-// Where the player reads all pages that he has unlocked. It begins with the page of its context, else with the first new one. A page
-// counts as read once it comes to rest in the middle: then it plays and its story events happen. The first one has to end, or to be
-// tapped once, before the player can turn the pages. Opened anew each time; all other sound is silent meanwhile.
+// The window in which the player reads all unlocked comic pages. It starts with the page given in its context, or else with the first new
+// page, and this page must be revealed or tapped before the player can turn the pages. When a new page is focused for the first time, it is
+// marked as read, its panels are revealed and its story events run. All sounds except those of the comics are muted while the window is
+// open. The unlocked pages are read only in OnWake(), so each opening needs a new instance of the window.
 class ComicsWindowController : public KelmarWindowController<ComicsContext> {
 public:
     static void Describe(Engine::TypeBuilder<ComicsWindowController>& type);
@@ -61,7 +62,7 @@ private:
     void SetInitialNewPage(const Comic& page);
     void SetTurningEnabled(bool enabled);
     void OnFirstPageRevealed() { SetTurningEnabled(true); }
-    void ShowTurnButtons();
+    void UpdateTurnButtons();
     void OnFocusedPageChanged(int pageIndex);
     void OnCurrentPageChanged(int pageIndex);
     void UpdatePagination(int currentPageIndex);
@@ -75,8 +76,8 @@ private:
     bool _isTurningEnabled = true;
 
     Engine::Ref<ComicsManager> _comicsManager;
-    std::vector<Comic> _comicPagesPaginationHelper;  // story pages, none, special pages
-    std::vector<Comic> _comicPaginationPageLinks;    // by tick, the page that it opens
+    std::vector<Comic> _comicPagesPaginationHelper;  // story pages, a null as separator, special pages
+    std::vector<Comic> _comicPaginationPageLinks;    // for each of _PageTicks, the page that it opens, or null
 };
 
 }  // namespace Kelmar::Comics

@@ -16,7 +16,7 @@ public:
     virtual void Execute() = 0;
 };
 
-class StoryEventSetTempOutfit : public AStoryEvent {  // the hero wears it, as long as the story lets him
+class StoryEventSetTempOutfit : public AStoryEvent {  // puts an outfit on the hero, who owns it until the story takes it away
 public:
     static void Describe(Engine::TypeBuilder<StoryEventSetTempOutfit>& type);
     void Execute() override;
@@ -25,7 +25,7 @@ private:
     Engine::Ref<Items::Outfits::OutfitDefinition> _TempOutfit;
 };
 
-class StoryEventLoseTempOutfit : public AStoryEvent {  // it goes, and he keeps what he stands there in
+class StoryEventLoseTempOutfit : public AStoryEvent {  // takes the outfit away and gives the hero _NakedOutfit for good
 public:
     static void Describe(Engine::TypeBuilder<StoryEventLoseTempOutfit>& type);
     void Execute() override;

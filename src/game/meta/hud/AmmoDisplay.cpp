@@ -46,43 +46,43 @@ void AmmoDisplayController::OnGameplayManager(Ref<GameplayManager> manager) {
     manager->SignalLevelInitialized.AddListener({this, &AmmoDisplayController::OnLevelInitialized}, CallbackPriority::StandardPriority);
     manager->SignalBossDied.AddListener({this, &AmmoDisplayController::OnBossDied});
 }
-void AmmoDisplayController::OnBossDied(BossCharacterController&) {  // his end is a show of its own
+void AmmoDisplayController::OnBossDied(BossCharacterController&) {  // the boss's death is shown without this display
     if (auto* slide = GetSceneObject().GetAbove<SlideIn>()) slide->TweenSlideOut();
 }
 void AmmoDisplayController::LinkWeapon(WeaponController& weapon) {
     if (_linkedWeapon) OnWeaponWillDespawn(*_linkedWeapon);
     _linkedWeapon = &weapon;
     _BulletsLayout.SetCount(weapon.MagazineCapacity());
-    ShowAmmo();
-    weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::ShowAmmo});
+    UpdateAmmo();
+    weapon.SignalAmmoChanged.AddListener({this, &AmmoDisplayController::UpdateAmmo});
 }
 void AmmoDisplayController::OnWeaponWillDespawn(WeaponController& weapon) {
     if (_linkedWeapon.Get() != &weapon) return;
-    weapon.SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::ShowAmmo});
+    weapon.SignalAmmoChanged.RemoveListener({this, &AmmoDisplayController::UpdateAmmo});
     _linkedWeapon = {};
 }
-void AmmoDisplayController::ShowAmmo() {
+void AmmoDisplayController::UpdateAmmo() {
     const int ammo = _linkedWeapon->AmmoRemaining();
     _BulletsLayout.SetCount(std::max(_BulletsLayout.ActiveCount(), ammo));
     Vec3 spentBullet;
-    _BulletsLayout.ForEachActive([&](int place, auto& bullet) {
-        const int left = _BulletsLayout.ActiveCount() - 1 - place;  // they empty from the front
-        bullet.ApplyState(left >= ammo ? BulletState::Empty : ammo > 3 ? BulletState::High : BulletState::Low);
-        if (left == ammo) spentBullet = bullet.GetTransform().Position();
+    _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
+        const int bulletsBehind = _BulletsLayout.ActiveCount() - 1 - index;  // the first bullet of the row is spent first
+        bullet.ApplyState(bulletsBehind >= ammo ? BulletState::Empty : ammo > 3 ? BulletState::High : BulletState::Low);
+        if (bulletsBehind == ammo) spentBullet = bullet.GetTransform().Position();
     });
-    SetBackground(ammo);
+    UpdateBackground(ammo);
     if (ammo < _lastAmmo && _ShellDrop) {
         _ShellDrop->GetTransform().SetPosition(spentBullet);
         _ShellDrop->Emit(1);
     }
     _lastAmmo = ammo;
 }
-void AmmoDisplayController::SetBackground(int ammo) {
+void AmmoDisplayController::UpdateBackground(int ammo) {
     const bool isReload = _lastAmmo >= 0 && ammo > _lastAmmo;
     _AmmoDisplayBg->SetColor(isReload ? Color{0, 1, 0, 1} : ammo == 0 && _lastAmmo >= 0 ? Color{1, 0, 0, 1} : Color{0, 0, 0, _normalAlpha});
     if (!isReload) return;
     if (_ReloadSpark) _ReloadSpark->Play();
-    Tweens::Kill(GetTransform(), true);  // from the midst of a shake it would keep that place
+    Tweens::Kill(GetTransform(), true);  // ends a running shake, or the punch would return to a shaken position
     Tweens::PunchPosition(GetTransform(), {0, -30, 0}, 0.5f, 10, 1).SetUnscaled();
     SetEnabled(true);
 }
@@ -95,10 +95,10 @@ void AmmoDisplayController::OnFrame() {
 }
 void AmmoDisplayController::OnGameStateChanged(Gameplay::IGameState& state) {
     if (&state != &GameState::Playing()) return;
-    _BulletsLayout.ForEachActive([&](int place, auto& bullet) {
+    _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
         bullet.GetTransform().SetLocalScale({});
         Tweens::Scale(bullet.GetTransform(), 1, _ScaleInTweenDuration)
-            .SetDelay(_ScaleInTweenFirstDelay + _ScaleInTweenInterval * static_cast<float>(place));
+            .SetDelay(_ScaleInTweenFirstDelay + _ScaleInTweenInterval * static_cast<float>(index));
     });
 }
 void AmmoDisplayController::OnShootEmpty() {

@@ -19,15 +19,15 @@ class WeaponController;
 
 namespace Kelmar::UI {
 
-// The bullets in the hero's magazine: few are pale red, none makes it red, a reload flashes green. A shot drops its shell, and one
-// without a bullet shakes the display.
+// Shows the bullets in the hero's magazine. The last three are pale red, an empty magazine turns the background red, and a reload makes
+// it flash green. Each shot drops a shell; trying to shoot with an empty magazine shakes the display.
 class AmmoDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AmmoDisplayController>& type);
 
 protected:
     void OnWake() override;
-    void OnFrame() override;  // only while a flash fades
+    void OnFrame() override;  // fades the green flash; the component is disabled at all other times
 
 private:
     using WeaponController = Items::Weapons::Runtime::WeaponController;
@@ -38,8 +38,8 @@ private:
     void OnBossDied(BossCharacterController& boss);
     void LinkWeapon(WeaponController& weapon);
     void OnWeaponWillDespawn(WeaponController& weapon);
-    void ShowAmmo();
-    void SetBackground(int ammo);
+    void UpdateAmmo();
+    void UpdateBackground(int ammo);
     void OnShootEmpty();
     void OnLevelInitialized();
     void OnGameStateChanged(Gameplay::IGameState& state);

@@ -60,9 +60,9 @@ void BossFightUIController::OnBossFightStarted(const Events::EventBossFightStart
     TweenSequence warning = Tweens::Sequence(*this);
     warning.SetUnscaled();
     warning.InsertCallback(0.66f, {this, &BossFightUIController::ShowWarning});
-    warning.AppendInterval(2.4f);  // it pops up, and is read
+    warning.AppendInterval(2.4f);  // time for the warning to appear and be read
     warning.AppendCallback({this, &BossFightUIController::HideWarning});
-    warning.AppendInterval(0.7f);  // it goes, and a moment more
+    warning.AppendInterval(0.7f);  // time for the warning to disappear, and a short pause
     warning.AppendCallback({this, [this] { _BossHealthBar->Fade(true); }});
 }
 void BossFightUIController::ShowWarning() {

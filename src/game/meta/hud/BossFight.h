@@ -21,7 +21,7 @@ class AlertMessagePreset;
 class BossHealthBar : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BossHealthBar>& type);
-    void LinkBoss(Engine::Ref<BossCharacterController> boss);  // none: keeps what it shows
+    void LinkBoss(Engine::Ref<BossCharacterController> boss);  // with null, the bar keeps showing its last value
     void Fade(bool isVisible);
 
 protected:
@@ -35,7 +35,7 @@ private:
     Engine::Ref<BossCharacterController> _linkedBoss;
 };
 
-// A boss fight begins with a warning, and his health bar stands above the game until it ends one way or the other.
+// Shows a warning when a boss fight starts, then the boss's health bar until the fight is won, lost or left.
 class BossFightUIController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BossFightUIController>& type);

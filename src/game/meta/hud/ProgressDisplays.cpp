@@ -31,7 +31,7 @@ void CheckpointProgressDisplay::Refresh(bool isPassing) {
     if (count < 2) return SetInitialState();
     if (isPassing && 0 < passed && passed < count && fx) fx->Play();
     cells.SetCount(count);
-    cells.ForEachActive([passed](int place, auto& cell) { cell.SetState(place < passed); });
+    cells.ForEachActive([passed](int index, auto& cell) { cell.SetState(index < passed); });
 }
 
 void WorldProgressCell::Describe(TypeBuilder<WorldProgressCell>& type) {
@@ -91,10 +91,10 @@ void WorldProgressDisplay::Refresh() {
     showWorld(_CurrentWorldIcon, flow.CurrentWorldIndex());
     showWorld(_NextWorldIcon, flow.CurrentWorldIndex() + 1);
     const auto& world = *flow.ActiveWorldFlow();
-    if (!world.IsLevelListValid()) return;  // from a damaged save: it is mended before its level is built
+    if (!world.IsLevelListValid()) return;  // the list of a damaged save is repaired before the level is built
     _Cells.SetCount(static_cast<int>(world.LevelList.size()));
-    _Cells.ForEachActive([&](int place, auto& cell) {
-        cell.Setup(place, flow.CurrentLevelIndex() - world.StartIndex, *world.LevelList[static_cast<std::size_t>(place)]->Type);
+    _Cells.ForEachActive([&](int index, auto& cell) {
+        cell.Setup(index, flow.CurrentLevelIndex() - world.StartIndex, *world.LevelList[static_cast<std::size_t>(index)]->Type);
     });
 }
 

@@ -25,7 +25,8 @@ class GameProgressManager;
 namespace Kelmar::UI {
 using Orvik::StateControls::StateChange::AMultiStateBehaviour;
 
-class CheckpointProgressDisplay : public Engine::Component {  // a flag for each checkpoint and one for the end, from two on
+// A row with a flag for each checkpoint after the start and one for the level's end; hidden in levels with a single flag.
+class CheckpointProgressDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheckpointProgressDisplay>& type);
 
@@ -64,7 +65,7 @@ private:
     Engine::Ref<Engine::Image> iconImage;
 };
 
-class WorldProgressDisplay : public Engine::Component {  // the levels of this world, between its sign and that of the next one
+class WorldProgressDisplay : public Engine::Component {  // the levels of the current world, between its icon and the next world's
 public:
     static void Describe(Engine::TypeBuilder<WorldProgressDisplay>& type);
 

@@ -37,21 +37,22 @@ void WorldOpening::Describe(TypeBuilder<WorldOpening>& type) {
 void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
     type.Field<&Pace::StaySeconds>("StaySeconds").Field<&Pace::OpenSeconds>("OpenSeconds").Field<&Pace::LookSeconds>("LookSeconds");
 }
-bool WorldOpening::IsWorldNew() {
+bool WorldOpening::UpdateWorldIndex() {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
     if (!progress) return false;
-    const int index = progress->Main().CurrentWorldIndex(), last = std::exchange(_worldIndex, index);  // secret levels lead back to it
+    const int index = progress->Main().CurrentWorldIndex(), previousIndex = std::exchange(_worldIndex, index);
     if (progress->ActiveGameFlow() != &progress->Main()) return false;
-    return index > last && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());  // then they come again
+    // After the last world, the known ones are repeated.
+    return index > previousIndex && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
 }
-bool WorldOpening::IsPlayerNew() {
+bool WorldOpening::IsFirstVisit() {
     const auto& flow = Orvik::Core::AGame::NeededService<Worlds::GameProgressManager>().Main();
     return flow.MaxVisitedLevelIndex() < flow.CurrentWorldStartLevelIndex();
 }
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
-    const bool isNew = IsWorldNew();
-    const Ref<const GameWorldSkin> last = std::exchange(_shown, Ref(&skin));
-    if (last == _shown || (!last && !(isNew && IsPlayerNew()))) return;
+    const bool isNew = UpdateWorldIndex();
+    const Ref<const GameWorldSkin> previousSkin = std::exchange(_currentSkin, Ref(&skin));
+    if (previousSkin == _currentSkin || (!previousSkin && !(isNew && IsFirstVisit()))) return;
     _Sign->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
     _nameGroup->GetSceneObject().SetActive(isNew);
@@ -76,30 +77,30 @@ void WorldOpening::Play(bool isNew) {
     if (isNew) opening.AppendCallback([] { AudioManager::Play("new_world"); });
     opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, _AppearSeconds, grow).SetEase(Ease::OutBack));
     opening.AppendInterval(pace.StaySeconds);
-    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, pace.OpenSeconds, [this](float share) { Open(share); }).SetEase(Ease::InQuad));
+    opening.Append(Tweens::Run(*_Sign, 0.f, 1.f, pace.OpenSeconds, [this](float progress) { Open(progress); }).SetEase(Ease::InQuad));
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
     opening.AppendInterval(pace.LookSeconds);
     opening.SetUnscaled();
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
-    if (!sequencer) return;  // then it opens at once
+    if (!sequencer) return;  // without a sequencer, the tweens start by themselves
     const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(opening);
     action->StringID = "WorldOpening";
     const bool isAdvertFirst = sequencer->GetSequenceAction("WaitWhileInterstitialRunning") != nullptr;
     if (isAdvertFirst)
         sequencer->Append(action, "PopUps");
     else
-        sequencer->Prepend(action, "PopUps");  // news come when there is a level to be seen behind them
+        sequencer->Prepend(action, "PopUps");  // other pop-ups wait until the level is visible
 }
-void WorldOpening::Open(float share) {
-    static const int hole = Shader::Property("_Radius");
+void WorldOpening::Open(float progress) {
+    static const int radiusProperty = Shader::Property("_Radius");
     const RectTransform& page = _Cover->Rectangle();
-    const float pixels = Ref(_Cover->GetSceneObject().GetAbove<Canvas>())->ScaleFactor();
-    const float sign = _Sign->Rectangle().Size().x / 2, whole = glm::length(page.Size()) / 2;
-    const float radius = Math::Lerp(sign, whole, share);
-    _hole->Set(hole, share > 0 ? radius * pixels : 0.f);
-    _Sign->GetTransform().SetLocalScale(Vec3(radius / sign));
-    _Sign->SetColor({1, 1, 1, 1 - share * 2});
-    _nameGroup->SetAlpha(std::max(1 - share * 16, 0.f));  // gone before it is wider than the screen
+    const float pixelsPerUnit = Ref(_Cover->GetSceneObject().GetAbove<Canvas>())->ScaleFactor();
+    const float iconRadius = _Sign->Rectangle().Size().x / 2, pageRadius = glm::length(page.Size()) / 2;
+    const float radius = Math::Lerp(iconRadius, pageRadius, progress);
+    _hole->Set(radiusProperty, progress > 0 ? radius * pixelsPerUnit : 0.f);
+    _Sign->GetTransform().SetLocalScale(Vec3(radius / iconRadius));
+    _Sign->SetColor({1, 1, 1, 1 - progress * 2});
+    _nameGroup->SetAlpha(std::max(1 - progress * 16, 0.f));  // the name has faded out before the hole reaches it
 }
 
 }  // namespace Kelmar::UI

@@ -11,9 +11,10 @@ class GameWorldUIElementSetter;
 
 namespace Kelmar::UI {
 
-// When a level looks other than the one before, the round sign of its world appears on a dark page and opens as a hole into the level. In
-// real time, and after an advert that comes between the two. A world that the player has never been to takes its time and says its name;
-// a bonus level, and the way back from it, are quick. The first level after a start has no sign, unless it opens a later world.
+// The transition into a level whose world skin differs from that of the previous level. The world's round icon appears on a dark page and
+// becomes a growing hole, through which the level is seen. A new world opens slowly and shows its name; all other changes, e.g. to a bonus
+// level and back, are quick. There is no transition into the first level after the game's start, unless it is the player's first level in a
+// later world. Runs in unscaled time, and after an interstitial advert if one is shown between the levels.
 class WorldOpening : public Definitions::World::Skin::AGameWorldElementSwitcher {
 public:
     static void Describe(Engine::TypeBuilder<WorldOpening>& type);
@@ -23,21 +24,21 @@ private:
     struct Pace {
         static void Describe(Engine::TypeBuilder<Pace>& type);
         float StaySeconds = 0.3f, OpenSeconds = 0.5f;
-        float LookSeconds = 0;  // before news cover the level
+        float LookSeconds = 0;  // delay before pop-ups may cover the level
     };
-    bool IsWorldNew();          // asked once for each level
-    static bool IsPlayerNew();  // he left the game before he came to this world
+    bool UpdateWorldIndex();     // returns true if the main flow has come to a new world; call once for each level
+    static bool IsFirstVisit();  // true before the player's first level in the current world
     void Play(bool isNew);
-    void Open(float share);  // 0: the hole is as large as the sign, 1: it is larger than the screen
+    void Open(float progress);  // the hole is closed at 0, then grows from the icon's size to the page's
 
-    Engine::Ref<Engine::Graphic> _Cover;
-    Engine::Ref<Engine::Image> _Sign;
+    Engine::Ref<Engine::Graphic> _Cover;  // the dark page with the hole
+    Engine::Ref<Engine::Image> _Sign;     // the world's icon
     Engine::Ref<Definitions::World::Skin::GameWorldUISetters::GameWorldUIElementSetter> _worldName;
     Engine::Ref<Engine::CanvasGroup> _nameGroup;
     float _AppearSeconds = 0.3f;
     Pace _newWorld{1, 0.8f, 0.5f}, _knownWorld;
-    Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _shown;  // none before the first level
-    int _worldIndex = 0;                                                // of the main flow
+    Engine::Ref<const Definitions::World::Skin::GameWorldSkin> _currentSkin;  // null before the first level
+    int _worldIndex = 0;                                                      // current world of the main flow
     Engine::Held<Engine::Material> _hole;
 };
 

@@ -54,9 +54,9 @@ bool KelmarQuestManager::IsWindowDue() {
 void KelmarQuestManager::OnLevelInitialized() {
     if (!IsWindowDue()) return;
     using namespace Orvik::SequenceActions;
-    const auto isBusy = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };  // say, he reads the comic already
+    const auto isAnyWindowOpen = [] { return !KelmarGame::WindowMgr()->OpenedWindows().empty(); };  // e.g. the comics window
     auto& sequencer = AGame::NeededService<ISequencer>();
-    sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isBusy), SequencerTrackID::POP_UPS);
+    sequencer.Append(std::make_shared<Actions::WaitWhileSequenceAction>(isAnyWindowOpen), SequencerTrackID::POP_UPS);
     sequencer.Append({this, &KelmarQuestManager::OpenQuestsWindow}, 0, SequencerTrackID::POP_UPS);
 }
 void KelmarQuestManager::OpenQuestsWindow() {
@@ -66,7 +66,7 @@ void KelmarQuestManager::OpenQuestsWindow() {
         if (screens->IsChanging() || screens->CurrentScreenID() != ScreenID::Level)
             return screens->OnScreenChangedSignal().AddListener(onScreenChanged);
     }
-    if (!IsWindowDue()) return;  // any more
+    if (!IsWindowDue()) return;  // may have changed since the pop-up was queued
     auto& windows = *KelmarGame::WindowMgr();
     if (!windows.IsWindowOpened(_QuestsWindow)) windows.OpenWindowOnRoot(_QuestsWindow);
 }

@@ -12,8 +12,8 @@ class WindowDefinition;
 
 namespace Kelmar::Quests {
 
-// The game has quests from the moment on that its feature is unlocked. When a level of the main flow begins and there are new ones, their
-// window comes up by itself, once the player knows the feature.
+// Starts the quests as soon as the quests feature is unlocked. When a level of the main flow begins and there are new quests, it opens
+// their window, unless the feature itself is still marked as new.
 class KelmarQuestManager : public Orvik::QuestSystem::QuestManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarQuestManager>& type);
@@ -26,7 +26,7 @@ private:
     void OnQuestsFeatureUnlockStateChanged(bool unlocked);
     void OnLevelInitialized();
     bool IsWindowDue();
-    void OpenQuestsWindow();  // waits while another screen than the levels' is there
+    void OpenQuestsWindow();  // waits until the level screen is open
     void OnScreenChanged(const std::string& screenName);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _QuestsWindow;
@@ -34,7 +34,8 @@ private:
     Utils::PrioritySignal::CallbackPriority _levelInitializedCallbackPriority = Utils::PrioritySignal::CallbackPriority::StandardPriority;
 };
 
-class QuestsCompletedCondition : public Orvik::Conditions::AIntCondition {  // how many, past ones included
+// Compares the number of completed quests in the given categories, including archived quests.
+class QuestsCompletedCondition : public Orvik::Conditions::AIntCondition {
 public:
     static void Describe(Engine::TypeBuilder<QuestsCompletedCondition>& type);
 

@@ -2,7 +2,7 @@
 #include "framework/sequencing/quests/QuestDefinition.h"
 #include "framework/ui/skins/UniversalLocalizedString.h"
 
-// What the game's quests (QuestTypes.h) have in common.
+// Base classes of the game's quests (QuestTypes.h).
 namespace Kelmar::Quests {
 using Orvik::QuestSystem::AQuestDefinition;
 using Orvik::QuestSystem::AQuestInstanceOf;
@@ -17,7 +17,7 @@ public:
     Engine::LocalizedString TitleLocalized() const override { return _TitleLocalized; }
 
 protected:
-    IQuestInstance::RewardPtr MakeReward() const;  // bad luck is an empty one
+    IQuestInstance::RewardPtr MakeReward() const;  // an EmptyRewardInstance if there is nothing to win
 
 private:
     Orvik::GameFactory::Utils::UniversalLocalizedString _TitleLocalized;
@@ -32,7 +32,7 @@ public:
     using AQuestInstanceOf<TSaveData>::AQuestInstanceOf;
 };
 
-class ACountingQuest : public AQuestInstanceOf<PrimitiveQuestSaveData<int>> {  // so many of something
+class ACountingQuest : public AQuestInstanceOf<PrimitiveQuestSaveData<int>> {  // completed after _requiredCount events
 public:
     static void Describe(Engine::TypeBuilder<ACountingQuest>& type);
     ACountingQuest() = default;
@@ -54,7 +54,7 @@ protected:
     template <class TQuest, class... TFilter> QuestPtr Make(TFilter... filter) {
         return std::make_shared<TQuest>(filter..., _requiredCount, this, MakeReward());
     }
-    int _requiredCount = 1;  // each kind has its own name for it
+    int _requiredCount = 1;  // registered by each subclass, under its own field name
 };
 
 }  // namespace Kelmar::Quests

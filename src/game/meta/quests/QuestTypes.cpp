@@ -45,10 +45,10 @@ void QuestDefinitionExplodeProps::Describe(TypeBuilder<QuestDefinitionExplodePro
         .Field<&QuestDefinitionExplodeProps::_requiredCount>("_RequiredExplodeCount");
 }
 
-void QuestDefinitionExplodeProps::Check(const Object& object, std::vector<std::string>& faults) {
+void QuestDefinitionExplodeProps::Check(const Object& object, std::vector<std::string>& errors) {
     const auto* quest = Cast<QuestDefinitionExplodeProps>(&object);
     if (quest && quest->_PropDefinition && !Cast<Entities::Props::ExplosivePropDefinition>(quest->_PropDefinition.Get()))
-        faults.push_back("'" + quest->_PropDefinition->Name() + "' never explodes, so nobody can complete this mission");
+        errors.push_back("'" + quest->_PropDefinition->Name() + "' never explodes, so nobody can complete this mission");
 }
 
 void QuestInstanceScoreHeadshots::Describe(TypeBuilder<QuestInstanceScoreHeadshots>& type) {
@@ -135,8 +135,8 @@ void QuestInstanceSecretMission::UnRegisterListeners() {
 }
 void QuestInstanceSecretMission::OnRewardClaimed() {
     if (const auto* quests = AGame::Service<Orvik::QuestSystem::QuestManager>())
-        for (const QuestPtr& other : quests->GetCurrentQuests())
-            if (other->IsClaimable()) other->UnRegisterListeners();  // whoever gave up the other one's level keeps it for later
+        for (const QuestPtr& quest : quests->GetCurrentQuests())
+            if (quest->IsClaimable()) quest->UnRegisterListeners();  // finishing the secret level must claim only this quest
     RegisterListeners();
 }
 void QuestInstanceSecretMission::OnGameplay(Ref<GameplayManager> gameplay) {

@@ -13,10 +13,11 @@ namespace Kelmar::Items::Weapons {
 class WeaponCategory;
 }
 
-// All kinds of quest. A definition is authored and makes the quest of its name, which keeps the target that it was made with.
+// All quest types of the game. A QuestDefinition... is content and creates the QuestInstance... of the same name. The instance saves its
+// own target, so a change of the content does not affect quests that have already begun.
 namespace Kelmar::Quests {
 
-template <class TEvent> class AEventQuest : public ACountingQuest {  // counts events of the bus
+template <class TEvent> class AEventQuest : public ACountingQuest {  // counts the events of one type
 public:
     using ACountingQuest::ACountingQuest;
     void RegisterListeners() override { KelmarGame::EventAggregator().Register<TEvent>({this, &AEventQuest::OnEvent}); }
@@ -29,7 +30,7 @@ protected:
     virtual void OnEvent(const TEvent&) { Count(); }
 };
 
-template <auto Signal> class ASignalQuest;  // counts what a service tells, as soon as that is there
+template <auto Signal> class ASignalQuest;  // counts how often a service dispatches one of its signals
 template <class TService, class TContext, Engine::Signal<TContext> TService::*Signal> class ASignalQuest<Signal> : public ACountingQuest {
 public:
     using ACountingQuest::ACountingQuest;
@@ -84,7 +85,7 @@ private:
 
 class QuestInstanceExplodeProps : public AEventQuest<Entities::Props::EventPropExploded> {
 public:
-    using PropDefinition = Engine::Ref<Entities::Props::PropDefinition>;  // none: any
+    using PropDefinition = Engine::Ref<Entities::Props::PropDefinition>;  // null: any prop counts
     static void Describe(Engine::TypeBuilder<QuestInstanceExplodeProps>& type);
     QuestInstanceExplodeProps() = default;
     QuestInstanceExplodeProps(PropDefinition prop, int requiredCount, Engine::Ref<AQuestDefinition> definition, RewardPtr reward)
@@ -100,7 +101,7 @@ class QuestDefinitionExplodeProps : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionExplodeProps>& type);
     QuestPtr CreateInstance() override { return Make<QuestInstanceExplodeProps>(_PropDefinition); }
-    static void Check(const Engine::Object& object, std::vector<std::string>& faults);  // of all content
+    static void Check(const Engine::Object& object, std::vector<std::string>& errors);  // reports props that cannot explode
 
 private:
     QuestInstanceExplodeProps::PropDefinition _PropDefinition;
@@ -108,7 +109,7 @@ private:
 
 class QuestInstanceScoreHeadshots : public ASignalQuest<&Gameplay::GameplayManager::SignalProjectileHit> {
 public:
-    using WeaponCategory = Engine::Ref<Items::Weapons::WeaponCategory>;  // none: any
+    using WeaponCategory = Engine::Ref<Items::Weapons::WeaponCategory>;  // null: any weapon counts
     static void Describe(Engine::TypeBuilder<QuestInstanceScoreHeadshots>& type);
     QuestInstanceScoreHeadshots() = default;
     QuestInstanceScoreHeadshots(WeaponCategory category, int requiredCount, Engine::Ref<AQuestDefinition> definition, RewardPtr reward)
@@ -124,14 +125,15 @@ class QuestDefinitionScoreHeadshots : public ACountingQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinitionScoreHeadshots>& type);
     QuestPtr CreateInstance() override { return Make<QuestInstanceScoreHeadshots>(_WeaponCategory); }
-    void PopulateLocalizeParams(LocalizeParams& localizeParams) const override;  // "WeaponCategory", if there is one
+    void PopulateLocalizeParams(LocalizeParams& localizeParams) const override;  // adds "WeaponCategory", if one is required
 
 private:
     QuestInstanceScoreHeadshots::WeaponCategory _WeaponCategory;
 };
 
+// When the hero reaches a checkpoint, all hostages since the previous checkpoint count as rescued.
 class QuestInstanceRescueHostages : public ASignalQuest<&Gameplay::GameplayManager::SignalCheckpointProgressChanged> {
-public:  // all that stood on the way to a checkpoint, once the hero is there
+public:
     static void Describe(Engine::TypeBuilder<QuestInstanceRescueHostages>& type) { type.Base<ACountingQuest>(); }
     using ASignalQuest::ASignalQuest;
 
@@ -206,7 +208,8 @@ public:
     QuestPtr CreateInstance() override { return Make<QuestInstanceCompleteQuests>(); }
 };
 
-// Its reward is the way into a secret level. It counts as claimed only once such a level is finished; until then he may try again.
+// The reward of this quest is access to a secret level. The quest counts as claimed only when the player has finished a secret level; until
+// then, the reward can be used again.
 class QuestInstanceSecretMission : public QuestInstanceCompleteQuests {
 public:
     static void Describe(Engine::TypeBuilder<QuestInstanceSecretMission>& type) { type.Base<QuestInstanceCompleteQuests>(); }

@@ -38,17 +38,17 @@ void QuestsWindowController::InitializeCategory(const Category& category) {
     const auto* manager = AGame::Service<QuestManager>();
     if (!manager) return;
     const QuestList quests = category->GetCurrentQuests();
-    bool hasWayIn = false;
+    bool isClaimableListed = false;
     for (const QuestPtr& quest : quests) {
-        // Ways into secret levels wait until they are used, one more each day. The first is shown, or they would hide today's missions.
-        if (category == _SecretMissionCategory && quest->IsClaimable() && std::exchange(hasWayIn, true)) {
-            if (quest->IsNew()) quest->SetIsNew(false);  // it does not bring the window up by itself
+        // Unused secret missions stay claimable, and each day may add one. Only the first is listed, to leave room for the daily quests.
+        if (category == _SecretMissionCategory && quest->IsClaimable() && std::exchange(isClaimableListed, true)) {
+            if (quest->IsNew()) quest->SetIsNew(false);  // an unlisted quest must not open the window by itself
             continue;
         }
-        auto row = category->QuestDisplayOverride() ? category->QuestDisplayOverride() : manager->DefaultQuestDisplay();
+        auto displayTemplate = category->QuestDisplayOverride() ? category->QuestDisplayOverride() : manager->DefaultQuestDisplay();
         if (const auto* definition = quest->Definition(); definition && definition->QuestDisplayOverride())
-            row = definition->QuestDisplayOverride();
-        Instantiate(row, _QuestsRoot)->Initialize(quest);
+            displayTemplate = definition->QuestDisplayOverride();
+        Instantiate(displayTemplate, _QuestsRoot)->Initialize(quest);
     }
 }
 

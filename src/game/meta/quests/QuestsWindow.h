@@ -11,7 +11,7 @@ class AQuestCategoryDefinition;
 
 namespace Kelmar::Quests {
 
-class QuestsWindowController : public BaseKelmarWindowController {  // the secret mission, then the daily ones
+class QuestsWindowController : public BaseKelmarWindowController {  // lists the secret mission, then the daily quests
 public:
     static void Describe(Engine::TypeBuilder<QuestsWindowController>& type);
     void PrepareToOpenWindow(const Engine::Value& context) override;
@@ -25,7 +25,8 @@ private:
     Engine::Ref<Engine::Transform> _QuestsRoot;
 };
 
-class KelmarQuestDisplayController : public Orvik::QuestSystem::View::AQuestDisplayController {  // pays when its button is tapped
+// Shows one quest, with a button that claims its reward.
+class KelmarQuestDisplayController : public Orvik::QuestSystem::View::AQuestDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<KelmarQuestDisplayController>& type);
     void Initialize(const Orvik::QuestSystem::QuestPtr& questInstance) override;

@@ -21,9 +21,9 @@ bool ShadowSettings::SaveDataValue() const { return SaveData::AppData().ShadowsO
 void ShadowSettings::SetSaveDataValue(bool value) { SaveData::AppData().SetShadowsOn(value); }
 void ShadowSettings::ApplyValue(bool value) {
     CurrentRenderSettings().Shadows = value ? ShadowQuality::HardOnly : ShadowQuality::Disable;
-    std::vector<BlobShadow*> discs;
-    for (SceneObject* root : Scenes::Roots()) root->GetBelow(discs, true);
-    for (BlobShadow* disc : discs) disc->GetSceneObject().SetActive(!value);
+    std::vector<BlobShadow*> blobShadows;
+    for (SceneObject* root : Scenes::Roots()) root->GetBelow(blobShadows, true);
+    for (BlobShadow* blobShadow : blobShadows) blobShadow->GetSceneObject().SetActive(!value);
 }
 
 bool TrailSettings::SaveDataValue() const { return SaveData::AppData().TrailOn(); }
@@ -33,7 +33,7 @@ void TrailSettings::ApplyValue(bool value) {
     auto* hero = gameplay ? gameplay->Hero() : nullptr;
     std::vector<Characters::Hero::HeroAnimFx*> effects;
     if (hero) hero->GetSceneObject().GetBelow(effects, true);
-    for (auto* each : effects) each->TrailEnabled = value;
+    for (auto* effect : effects) effect->TrailEnabled = value;
 }
 
 void OutlineShaderSettings::Describe(TypeBuilder<OutlineShaderSettings>& type) {
@@ -45,7 +45,7 @@ void OutlineShaderSettings::ApplyValue(bool value) {
     for (const std::string& name : _LODShaders)
         if (const Ref<Shader> shader = Shader::Find(name)) shader->SetMaximumDetail(value ? LOD_OUTLINES_ON : LOD_OUTLINES_OFF);
     if (auto* thumbnails = Orvik::Core::AGame::Service<Rendering::WeaponThumbnailProvider>())
-        thumbnails->Forget();  // taken with the old ink
+        thumbnails->Forget();  // the cached thumbnails were rendered with the previous setting
 }
 
 void GraphicsManager::Describe(TypeBuilder<GraphicsManager>& type) {

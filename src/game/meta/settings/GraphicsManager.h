@@ -4,7 +4,7 @@
 
 #include "framework/core/ServiceBases.h"
 
-// What the player can switch off for a quicker or calmer picture. The values are kept in the save data; a change counts at once.
+// Graphics effects that the player can switch off. The values are stored in the save data; a change takes effect at once.
 namespace Kelmar {
 
 class AGraphicsSetting {
@@ -23,7 +23,7 @@ protected:
     virtual void ApplyValue(bool value) = 0;
 };
 
-class ShadowSettings : public AGraphicsSetting {  // real shadows; without them the characters stand on dark discs
+class ShadowSettings : public AGraphicsSetting {  // real-time shadows; without them, blob shadows are shown
 public:
     static void Describe(Engine::TypeBuilder<ShadowSettings>&) {}
 
@@ -32,7 +32,7 @@ protected:
     void SetSaveDataValue(bool value) override;
     void ApplyValue(bool value) override;
 };
-class TrailSettings : public AGraphicsSetting {  // the hero's afterimages
+class TrailSettings : public AGraphicsSetting {  // the trail of afterimages behind the hero
 public:
     static void Describe(Engine::TypeBuilder<TrailSettings>&) {}
 
@@ -41,7 +41,7 @@ protected:
     void SetSaveDataValue(bool value) override;
     void ApplyValue(bool value) override;
 };
-class OutlineShaderSettings : public AGraphicsSetting {  // the ink around everything
+class OutlineShaderSettings : public AGraphicsSetting {  // the outlines around characters and objects
 public:
     static constexpr int LOD_OUTLINES_ON = 250, LOD_OUTLINES_OFF = 150;
     static void Describe(Engine::TypeBuilder<OutlineShaderSettings>& type);

@@ -11,14 +11,14 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// The rows of the settings window: a button that turns something on and off, and a toggle that shows how it stands.
+// The rows of the settings window. Each has a button that switches a setting on and off, and a toggle that shows its state.
 namespace Kelmar::UI {
 
 class AToggleSettingButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AToggleSettingButton>& type);
     virtual bool GetState() const = 0;
-    virtual void SetState(bool value) = 0;  // stores and applies it
+    virtual void SetState(bool value) = 0;  // saves and applies the value
 
 protected:
     void OnWake() override;
@@ -29,12 +29,12 @@ private:
     void OnClick();
     void Refresh();
 
-    Engine::Ref<Engine::Button> _Button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _Button;  // if null, the Button on the same object is used
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ButtonStateToggle;
 };
 
-// Turns a saved flag on and off by the key it has in the file: a new switch is a member with its key in AppDataSO and a row in the
-// window. Whoever heeds the flag asks for it when it matters.
+// Switches the flag of AppDataSO that is saved under `_Key`. A new setting needs only a member with a key in AppDataSO and a row in the
+// window. Nobody is notified of a change, so the code that depends on the flag has to read it each time.
 class ToggleSettingButton : public AToggleSettingButton {
 public:
     static void Describe(Engine::TypeBuilder<ToggleSettingButton>& type);
@@ -42,7 +42,7 @@ public:
     void SetState(bool value) override;
 
 private:
-    void CheckKey() const;
+    void CheckKey() const;  // throws KeyNotFoundError if AppDataSO has no such flag
     std::string _Key;
 };
 

@@ -12,15 +12,15 @@ void KelmarCurrencyOverlayItem::OnClick() {
     auto* views = Orvik::Core::AGame::Service<ViewExtensions>();
     if (views && Gameplay::GameState::Current() == &Gameplay::GameState::Menu()) views->OpenCurrencyShopWindow();
 }
-static void SayNotEnough(const Engine::Component& button) {
+static void ShowInsufficientFundsHint(const Engine::Component& button) {
     if (const auto* hints = UI::HintMessagesManager::Instance()) hints->SpawnNegative(hints->InsufficientFundsTerm(), button);
 }
 void KelmarExchangeButton::HandleHasEnoughCurrency() {
-    if (Price() && !ViewExtensions::HasArrived(*Price())) return SayNotEnough(*Button());
+    if (Price() && !ViewExtensions::HasArrived(*Price())) return ShowInsufficientFundsHint(*Button());
     VCOfferExchangeButton::HandleHasEnoughCurrency();
 }
 void KelmarExchangeButton::HandleNotEnoughCurrency() {
-    SayNotEnough(*Button());
+    ShowInsufficientFundsHint(*Button());
     VCOfferExchangeButton::HandleNotEnoughCurrency();
 }
 void KelmarOfferWallButton::OnFailedToShowOfferWall() {

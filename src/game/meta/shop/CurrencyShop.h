@@ -3,7 +3,7 @@
 #include "framework/currency/overlay/CurrencyOverlayItem.h"
 #include "services/ads/OfferWallButtons.h"
 
-// Where gems become coins. Each button says so when it cannot do what it is tapped for.
+// Buttons with which the player gets coins and gems. A button that cannot do so shows a hint with the reason.
 namespace Kelmar {
 
 class KelmarCurrencyOverlayItem : public Orvik::CurrencySystem::Overlay::DynamicCurrencyOverlayItem {  // a tap in the menu opens the shop
@@ -19,7 +19,7 @@ public:
     static void Describe(Engine::TypeBuilder<KelmarExchangeButton>& type) { type.Base<VCOfferExchangeButton>(); }
 
 protected:
-    void HandleHasEnoughCurrency() override;  // not before he has seen it arrive
+    void HandleHasEnoughCurrency() override;  // refuses to spend currency that is not displayed yet
     void HandleNotEnoughCurrency() override;
 };
 
