@@ -231,8 +231,10 @@ void KelmarAnalyticsManager::ListenToLevels() {
     RegisterEventHandler<EventLevelOptionalReward>([this](const EventLevelOptionalReward& evt) {
         ParameterList parameters;
         parameters.Add("run_uid", evt.RunData->RunUniqueID).AddLevel(*evt.RunData);
-        AddTimeInGame(parameters.Add("checkpoint_count", evt.RunData->CheckpointCount));  // here the time comes before the last parameter
-        LogEvent("level_optional_reward", parameters.Add("ad_watched", evt.AdWatched));
+        parameters.Add("checkpoint_count", evt.RunData->CheckpointCount);
+        AddTimeInGame(parameters);  // in this event, the time is not the last parameter
+        parameters.Add("ad_watched", evt.AdWatched);
+        LogEvent("level_optional_reward", parameters);
     });
     RegisterEventHandler<EventNewOutfitResult>([this](const EventNewOutfitResult& evt) {
         Log("new_outfit", ParameterList().AddRun(*evt.RunData).Add("outfit_id", evt.OfferedOutfit).Add("ad_watched", evt.OutfitClaimed));

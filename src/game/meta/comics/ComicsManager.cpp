@@ -61,8 +61,9 @@ std::string ComicsManager::GetComicIndexLabel(const Comic& comicDefinition) cons
     const auto story = std::find(_StoryComicPages.begin(), _StoryComicPages.end(), comicDefinition);
     if (story != _StoryComicPages.end()) return std::to_string(story - _StoryComicPages.begin());
     const auto special = std::find(_SpecialComicPages.begin(), _SpecialComicPages.end(), comicDefinition);
-    const auto letter = static_cast<std::size_t>(special - _SpecialComicPages.begin());
-    return special != _SpecialComicPages.end() && letter < LETTERS.size() ? std::string(1, LETTERS[letter]) : std::string();
+    const auto index = static_cast<std::size_t>(special - _SpecialComicPages.begin());
+    if (special == _SpecialComicPages.end() || index >= LETTERS.size()) return {};
+    return std::string(1, LETTERS[index]);
 }
 
 void ComicsManager::TryUnlockNewComicIfAvailable() {

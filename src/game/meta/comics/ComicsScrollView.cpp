@@ -70,7 +70,9 @@ void ComicsScrollView::Initialize() {
 }
 
 void ComicsScrollView::SetCurrentPageIndex(int index) {
-    if (std::exchange(_currentPageIndex, index) != index) CurrentPageChangedSignal.Dispatch(index);
+    if (index == _currentPageIndex) return;
+    _currentPageIndex = index;
+    CurrentPageChangedSignal.Dispatch(index);
 }
 ComicsScrollView::Comic ComicsScrollView::GetPageDefinitionByIndex(int index) const {
     return index >= 0 && index < TotalPageCount() ? Items()[index] : Comic();
@@ -81,8 +83,10 @@ bool ComicsScrollView::TryGetIndexOf(const Comic& comicDefinition, int& index) c
     return index >= 0;
 }
 bool ComicsScrollView::TryGetDisplayForPage(const Comic& comicDefinition, ComicPageDisplay*& display) const {
-    for (const Ref<Cell>& cell : Cells())
-        if ((display = Cast<ComicPageDisplay>(cell.Get())) && display->CurrentComicDefinition() == comicDefinition) return true;
+    for (const Ref<Cell>& cell : Cells()) {
+        display = Cast<ComicPageDisplay>(cell.Get());
+        if (display && display->CurrentComicDefinition() == comicDefinition) return true;
+    }
     display = nullptr;
     return false;
 }
@@ -117,8 +121,9 @@ void ComicsScrollView::UpdateIndexes(float position) {
     const int nearest = Math::RoundToInt(position);
     SetCurrentPageIndex(std::clamp(nearest, 0, TotalPageCount() - 1));
     if (std::abs(position - static_cast<float>(nearest)) >= PAGE_FOCUS_POSITION_EPSILON) return;
-    if (std::exchange(_currentFocusedPageIndex, _currentPageIndex) != _currentPageIndex)
-        FocusedPageChangedSignal.Dispatch(_currentFocusedPageIndex);
+    if (_currentFocusedPageIndex == _currentPageIndex) return;
+    _currentFocusedPageIndex = _currentPageIndex;
+    FocusedPageChangedSignal.Dispatch(_currentFocusedPageIndex);
 }
 
 }  // namespace Kelmar::Comics

@@ -45,10 +45,7 @@ void ComicsWindowController::OnWake() {
     _ButtonNext->SignalClicked().AddListener({this, &ComicsWindowController::OnNextClicked});
     _comicPaginationPageLinks.resize(_PageTicks.size());
     for (std::size_t i = 0; i < _PageTicks.size(); ++i)
-        _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] {
-                                                                 if (const Comic& page = _comicPaginationPageLinks[i])
-                                                                     _PagesScrollView->SetPage(Comic(page));
-                                                             }});
+        _PageTicks[i]->Button().SignalClicked().AddListener({this, [this, i] { OnTickClicked(i); }});
     _comicsManager = AGame::Service<ComicsManager>();
     if (!_comicsManager) return;
     _comicPagesPaginationHelper = _comicsManager->UnlockedStoryComicPages();
@@ -103,12 +100,13 @@ void ComicsWindowController::OnFocusedPageChanged(int pageIndex) {
         if (!display || !display->CurrentPage()) continue;
         const Comic comic = display->CurrentComicDefinition();
         const bool isNew = comic->LinkedSaveData()->IsNew();
-        if (comic == focused && isNew) {
+        const bool isReadFirstTime = isNew && comic == focused;
+        if (isReadFirstTime) {
             comic->LinkedSaveData()->SetIsNew(false);
             comic->ExecuteStoryEvents();
         }
         display->CurrentPage()->SetCovered(isNew);  // new pages beside the focused one stay covered
-        if (comic == focused && isNew) display->CurrentPage()->PlayRevealEffect();
+        if (isReadFirstTime) display->CurrentPage()->PlayRevealEffect();
     }
 }
 void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
@@ -119,18 +117,27 @@ void ComicsWindowController::OnCurrentPageChanged(int pageIndex) {
 }
 void ComicsWindowController::UpdatePagination(int currentPageIndex) {
     const auto& pages = _comicPagesPaginationHelper;
-    const int tickCount = static_cast<int>(_PageTicks.size()), count = static_cast<int>(pages.size());
+    const int tickCount = static_cast<int>(_PageTicks.size()), pageCount = static_cast<int>(pages.size());
     const auto found = std::find(pages.begin(), pages.end(), _PagesScrollView->GetPageDefinitionByIndex(currentPageIndex));
     const int current = found == pages.end() ? -1 : static_cast<int>(found - pages.begin());
-    const int start = std::max(current - tickCount / 2, 0);
+
+    // The current page is shown by the tick in the middle, except near the start.
+    const int firstShown = std::max(current - tickCount / 2, 0);
     for (int i = 0; i < tickCount; ++i) {
-        const Comic page = start + i < count ? pages[start + i] : Comic();
+        const int pageIndex = firstShown + i;
+        const Comic page = pageIndex < pageCount ? pages[pageIndex] : Comic();
         _comicPaginationPageLinks[i] = page;
-        if (page) _PageTicks[i]->SetText(_comicsManager->GetComicIndexLabel(page));
-        _PageTicks[i]->SetState(!page                  ? ComicPageTickState::Locked
-                                : start + i == current ? ComicPageTickState::Selected
-                                                       : ComicPageTickState::Normal);
+        if (!page) {
+            _PageTicks[i]->SetState(ComicPageTickState::Locked);
+            continue;
+        }
+        _PageTicks[i]->SetText(_comicsManager->GetComicIndexLabel(page));
+        _PageTicks[i]->SetState(pageIndex == current ? ComicPageTickState::Selected : ComicPageTickState::Normal);
     }
+}
+void ComicsWindowController::OnTickClicked(std::size_t tickIndex) {
+    const Comic page = _comicPaginationPageLinks[tickIndex];  // a copy, because SetPage() changes the links
+    if (page) _PagesScrollView->SetPage(page);
 }
 void ComicsWindowController::TurnBy(int pages) {
     const int last = std::max(_PagesScrollView->TotalPageCount() - 1, 0);

@@ -66,6 +66,7 @@ private:
     void OnFocusedPageChanged(int pageIndex);
     void OnCurrentPageChanged(int pageIndex);
     void UpdatePagination(int currentPageIndex);
+    void OnTickClicked(std::size_t tickIndex);
     void OnPrevClicked() { TurnBy(-1); }
     void OnNextClicked() { TurnBy(1); }
     void TurnBy(int pages);

@@ -64,10 +64,11 @@ void AmmoDisplayController::OnWeaponWillDespawn(WeaponController& weapon) {
 void AmmoDisplayController::UpdateAmmo() {
     const int ammo = _linkedWeapon->AmmoRemaining();
     _BulletsLayout.SetCount(std::max(_BulletsLayout.ActiveCount(), ammo));
+    const BulletState loadedState = ammo > 3 ? BulletState::High : BulletState::Low;
     Vec3 spentBullet;
     _BulletsLayout.ForEachActive([&](int index, auto& bullet) {
         const int bulletsBehind = _BulletsLayout.ActiveCount() - 1 - index;  // the first bullet of the row is spent first
-        bullet.ApplyState(bulletsBehind >= ammo ? BulletState::Empty : ammo > 3 ? BulletState::High : BulletState::Low);
+        bullet.ApplyState(bulletsBehind < ammo ? loadedState : BulletState::Empty);
         if (bulletsBehind == ammo) spentBullet = bullet.GetTransform().Position();
     });
     UpdateBackground(ammo);
@@ -78,9 +79,14 @@ void AmmoDisplayController::UpdateAmmo() {
     _lastAmmo = ammo;
 }
 void AmmoDisplayController::UpdateBackground(int ammo) {
-    const bool isReload = _lastAmmo >= 0 && ammo > _lastAmmo;
-    _AmmoDisplayBg->SetColor(isReload ? Color{0, 1, 0, 1} : ammo == 0 && _lastAmmo >= 0 ? Color{1, 0, 0, 1} : Color{0, 0, 0, _normalAlpha});
-    if (!isReload) return;
+    const bool isFirstUpdate = _lastAmmo < 0;
+    const bool isReload = !isFirstUpdate && ammo > _lastAmmo;
+    if (!isReload) {
+        const bool isEmpty = !isFirstUpdate && ammo == 0;
+        _AmmoDisplayBg->SetColor(isEmpty ? Color{1, 0, 0, 1} : Color{0, 0, 0, _normalAlpha});
+        return;
+    }
+    _AmmoDisplayBg->SetColor({0, 1, 0, 1});
     if (_ReloadSpark) _ReloadSpark->Play();
     Tweens::Kill(GetTransform(), true);  // ends a running shake, or the punch would return to a shaken position
     Tweens::PunchPosition(GetTransform(), {0, -30, 0}, 0.5f, 10, 1).SetUnscaled();

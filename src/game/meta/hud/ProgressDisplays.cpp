@@ -46,7 +46,8 @@ void WorldProgressCell::Setup(int selfLevelIndex, int currentLevelIndex, const L
 }
 WorldProgressLevelState WorldProgressCell::EvaluateState(int selfLevelIndex, int currentLevelIndex) {
     using enum WorldProgressLevelState;
-    return currentLevelIndex < selfLevelIndex ? Future : selfLevelIndex < currentLevelIndex ? Completed : Current;
+    if (selfLevelIndex == currentLevelIndex) return Current;
+    return selfLevelIndex < currentLevelIndex ? Completed : Future;
 }
 WorldProgressLevelIcon WorldProgressCell::EvaluateIcon(const LevelType& levelType, WorldProgressLevelState state) {
     using enum WorldProgressLevelIcon;

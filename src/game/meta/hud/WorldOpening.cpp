@@ -40,10 +40,11 @@ void WorldOpening::Pace::Describe(TypeBuilder<Pace>& type) {
 bool WorldOpening::UpdateWorldIndex() {
     auto* progress = Orvik::Core::AGame::Service<Worlds::GameProgressManager>();
     if (!progress) return false;
-    const int index = progress->Main().CurrentWorldIndex(), previousIndex = std::exchange(_worldIndex, index);
-    if (progress->ActiveGameFlow() != &progress->Main()) return false;
+    const int previousIndex = _worldIndex;
+    _worldIndex = progress->Main().CurrentWorldIndex();
+    if (progress->ActiveGameFlow() != &progress->Main() || _worldIndex <= previousIndex) return false;
     // After the last world, the known ones are repeated.
-    return index > previousIndex && index < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
+    return _worldIndex < std::ssize(Worlds::AGameFlow::WorldDefinitionsTranslator().OrderedWorlds());
 }
 bool WorldOpening::IsFirstVisit() {
     const auto& flow = Orvik::Core::AGame::NeededService<Worlds::GameProgressManager>().Main();
@@ -52,7 +53,10 @@ bool WorldOpening::IsFirstVisit() {
 void WorldOpening::SwitchByGameModeSkin(const GameWorldSkin& skin) {
     const bool isNew = UpdateWorldIndex();
     const Ref<const GameWorldSkin> previousSkin = std::exchange(_currentSkin, Ref(&skin));
-    if (previousSkin == _currentSkin || (!previousSkin && !(isNew && IsFirstVisit()))) return;
+    if (previousSkin == _currentSkin) return;
+    const bool isGameStart = !previousSkin;
+    if (isGameStart && !(isNew && IsFirstVisit())) return;
+
     _Sign->SetSprite(skin.Icon());
     _worldName->SetWorld(skin);
     _nameGroup->GetSceneObject().SetActive(isNew);
@@ -65,6 +69,7 @@ void WorldOpening::Play(bool isNew) {
         _Sign->GetTransform().SetLocalScale(Vec3(scale));
         _nameGroup->SetAlpha(std::min(scale, 1.f));
     };
+
     if (!_hole) _hole = Material::Make(Shader::Find("Comic/Hole"));
     _hole->Set(Shader::Property("_Focus"), 1.f);
     _hole->Set(Shader::Property("_Thickness"), 2.f);
@@ -72,6 +77,7 @@ void WorldOpening::Play(bool isNew) {
     _Cover->GetSceneObject().SetActive(true);
     Open(0);
     grow(0);
+
     Tweens::Kill(*this);
     TweenSequence opening = Tweens::Sequence(*this);
     if (isNew) opening.AppendCallback([] { AudioManager::Play("new_world"); });
@@ -81,6 +87,7 @@ void WorldOpening::Play(bool isNew) {
     opening.AppendCallback([this] { _Cover->GetSceneObject().SetActive(false); });
     opening.AppendInterval(pace.LookSeconds);
     opening.SetUnscaled();
+
     auto* sequencer = Orvik::Core::AGame::Service<Orvik::SequenceActions::ISequencer>();
     if (!sequencer) return;  // without a sequencer, the tweens start by themselves
     const auto action = std::make_shared<Orvik::SequenceActions::Actions::TweenSequenceAction>(opening);

@@ -41,7 +41,8 @@ void QuestsWindowController::InitializeCategory(const Category& category) {
     bool isClaimableListed = false;
     for (const QuestPtr& quest : quests) {
         // Unused secret missions stay claimable, and each day may add one. Only the first is listed, to leave room for the daily quests.
-        if (category == _SecretMissionCategory && quest->IsClaimable() && std::exchange(isClaimableListed, true)) {
+        const bool isUnusedSecretMission = category == _SecretMissionCategory && quest->IsClaimable();
+        if (isUnusedSecretMission && std::exchange(isClaimableListed, true)) {
             if (quest->IsNew()) quest->SetIsNew(false);  // an unlisted quest must not open the window by itself
             continue;
         }
