@@ -12,8 +12,8 @@ class RichTextLabel;
 class TrailRenderer;
 }  // namespace Engine
 
-// Views whose only work is to switch a component of their own object. They follow what the parent tells them: force-hiding one, or
-// switching its object off, leaves the component as it is.
+// Views that enable or disable components, mostly one on the same object, when their parent shows or hides them. Force-hiding such a view
+// or deactivating its object does not change the components.
 namespace Orvik::View {
 
 template <class Target> class AComponentViewBehaviour : public AViewBehaviour {
@@ -28,12 +28,13 @@ public:
     }
 
 protected:
-    virtual void SetTargetShown(bool shown);  // enables it
+    virtual void SetTargetShown(bool shown);  // enables or disables the component
 };
 template <class Target> void AComponentViewBehaviour<Target>::SetTargetShown(bool shown) {
     if (auto* target = this->template Get<Target>()) target->SetEnabled(shown);
 }
-extern template class AComponentViewBehaviour<Engine::Animator>;  // of those here, so that nobody needs their headers
+// Instantiated in ComponentViewBehaviours.cpp, so that only that file includes the headers of the components.
+extern template class AComponentViewBehaviour<Engine::Animator>;
 extern template class AComponentViewBehaviour<Engine::CanvasGroup>;
 extern template class AComponentViewBehaviour<Engine::ClipAnimation>;
 extern template class AComponentViewBehaviour<Engine::Light>;
@@ -69,7 +70,7 @@ protected:
 private:
     bool IgnoreViewVisibility = false;
 };
-class ViewParticlesBehaviour : public AComponentViewBehaviour<Engine::ParticleSystem> {  // particles of the user interface
+class ViewParticlesBehaviour : public AComponentViewBehaviour<Engine::ParticleSystem> {  // for particles in the user interface
 public:
     static void Describe(Engine::TypeBuilder<ViewParticlesBehaviour>& type);
 
@@ -79,7 +80,7 @@ protected:
 private:
     bool IgnoreViewVisibility = false;
 };
-class ViewParticleSystemBehaviour : public AViewBehaviour {  // particles of the world play on
+class ViewParticleSystemBehaviour : public AViewBehaviour {  // for particles in the world; they keep playing while the view is hidden
 public:
     static void Describe(Engine::TypeBuilder<ViewParticleSystemBehaviour>& type);
 };
@@ -92,10 +93,10 @@ protected:
     void SetTargetShown(bool shown) override;
 
 private:
-    bool _interactable = true, _blocksRaycasts = true;  // while it is shown
+    bool _interactable = true, _blocksRaycasts = true;  // values while the view is shown
 };
 
-class ViewCameraBehaviour : public Screen::Behaviour::ScreenRootBehaviour {  // linked to the controller of its screen
+class ViewCameraBehaviour : public Screen::Behaviour::ScreenRootBehaviour {  // controlled directly by the screen controller
 public:
     static void Describe(Engine::TypeBuilder<ViewCameraBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;

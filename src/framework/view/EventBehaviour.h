@@ -9,7 +9,7 @@
 
 namespace Orvik::View {
 
-// Game events climb from a behaviour to those that registered as its parents, until one of them stops them.
+// Handles game events and passes them on to the behaviours it has been added to, until one of them stops the event.
 class EventBehaviour : public Engine::Component {
 public:
     static constexpr std::string_view UNLINK_REQUEST_EVENT = "__UNLINK__";
@@ -17,7 +17,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<EventBehaviour>& type);
 
-    bool AddChildBehaviour(EventBehaviour& child);  // false: it is one already
+    bool AddChildBehaviour(EventBehaviour& child);  // returns false if it is already a child
     void RemoveChildBehaviour(Engine::Ref<EventBehaviour> child);
     template <class T> T* GetLastChildBehaviourOfType() const {
         for (std::size_t i = _childEventBehaviors.size(); i-- > 0;)

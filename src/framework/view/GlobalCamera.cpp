@@ -58,11 +58,11 @@ void GlobalCameraLayerBehaviour::Describe(TypeBuilder<GlobalCameraLayerBehaviour
 void GlobalCameraLayerBehaviour::OnShow() {
     _camera = GlobalCamera::Current();
     if (!_camera) return;
-    _added = {mask.Bits & ~_camera->CullingMask().Bits};
+    _addedLayers = {mask.Bits & ~_camera->CullingMask().Bits};
     _camera->SetCullingMask({_camera->CullingMask().Bits | mask.Bits});
 }
 void GlobalCameraLayerBehaviour::OnHide() {
-    if (_camera) _camera->SetCullingMask({_camera->CullingMask().Bits & ~_added.Bits});
+    if (_camera) _camera->SetCullingMask({_camera->CullingMask().Bits & ~_addedLayers.Bits});
     _camera = {};
 }
 

@@ -10,22 +10,22 @@ class Canvas;
 
 namespace Orvik::View {
 
-// Names the camera that the user interface is drawn through: its own, or the one by which a scene replaces it for a while. Its own is
-// switched off meanwhile.
+// Provides the camera that renders the user interface: DefaultBaseCamera, or another camera that a scene has set in its place.
+// DefaultBaseCamera is disabled while it is replaced.
 class GlobalCamera : public Core::AServiceManager<GlobalCamera> {
 public:
     using ChangeCallback = Engine::Callback<void(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera)>;
     static void Describe(Engine::TypeBuilder<GlobalCamera>& type);
-    static Engine::Ref<Engine::Camera> Current();  // of the service; none without one
+    static Engine::Ref<Engine::Camera> Current();  // the ActiveCamera() of the service; null if there is no service
 
     Engine::Ref<Engine::Camera> ActiveCamera() const { return _overrideBaseCamera ? _overrideBaseCamera : DefaultBaseCamera; }
     Engine::Ref<Engine::Camera> OverrideBaseCamera() const { return _overrideBaseCamera; }
-    void SetOverrideBaseCamera(Engine::Ref<Engine::Camera> newCamera);  // none: its own again
+    void SetOverrideBaseCamera(Engine::Ref<Engine::Camera> newCamera);  // null: back to DefaultBaseCamera
     Engine::CallbackList<GlobalCamera&, Engine::Ref<Engine::Camera>>& OnOverrideBaseCameraChanged() { return _onOverrideBaseCameraChanged; }
 
 private:
     Engine::Ref<Engine::Camera> DefaultBaseCamera, _overrideBaseCamera;
-    bool _isOverridden = false;  // also by a camera that is gone
+    bool _isOverridden = false;  // stays true if the override camera is destroyed
     Engine::CallbackList<GlobalCamera&, Engine::Ref<Engine::Camera>> _onOverrideBaseCameraChanged;
 };
 
@@ -40,7 +40,7 @@ protected:
     virtual void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera) = 0;
 };
 
-class GlobalCameraLinkToCanvas : public AGlobalCameraChangeListener {  // the canvas of its object always uses the current camera
+class GlobalCameraLinkToCanvas : public AGlobalCameraChangeListener {  // makes the Canvas of the same object use the active camera
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLinkToCanvas>& type);
 
@@ -49,7 +49,7 @@ protected:
     void OnOverrideBaseCameraChanged(GlobalCamera& globalCamera, Engine::Ref<Engine::Camera> previousOverrideCamera) override;
 };
 
-class GlobalCameraOverride : public Engine::Component {  // its camera is the current one while it is enabled
+class GlobalCameraOverride : public Engine::Component {  // while enabled, makes TargetCamera the active camera
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraOverride>& type);
 
@@ -61,7 +61,7 @@ private:
     Engine::Ref<Engine::Camera> TargetCamera;
 };
 
-class GlobalCameraLayerBehaviour : public AViewBehaviour {  // while it is shown, the current camera shows its layers too
+class GlobalCameraLayerBehaviour : public AViewBehaviour {  // while shown, the active camera also renders the layers in mask
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type);
 
@@ -71,8 +71,8 @@ protected:
 
 private:
     Engine::LayerMask mask;
-    Engine::Ref<Engine::Camera> _camera;  // that shows them for it
-    Engine::LayerMask _added;             // those that it did not show anyway
+    Engine::Ref<Engine::Camera> _camera;  // the camera whose culling mask OnShow has changed
+    Engine::LayerMask _addedLayers;       // the layers that it did not render before
 };
 
 }  // namespace Orvik::View

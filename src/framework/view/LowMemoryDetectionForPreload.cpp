@@ -13,13 +13,13 @@ using namespace Engine;
 namespace Orvik::View {
 
 namespace {
-constexpr std::string_view OverridePreference = "Preload_UserOverride";
+constexpr std::string_view OverridePreferenceKey = "Preload_UserOverride";
 }
 
 void LowMemoryDetectionForPreload::Describe(TypeBuilder<LowMemoryDetectionForPreload>& type) { type.Base<Component>(); }
-bool LowMemoryDetectionForPreload::PreloadUserOverride() { return Preferences::Int(OverridePreference, 0) == 1; }
+bool LowMemoryDetectionForPreload::PreloadUserOverride() { return Preferences::Int(OverridePreferenceKey, 0) == 1; }
 void LowMemoryDetectionForPreload::SetPreloadUserOverride(bool on) {
-    Preferences::SetInt(OverridePreference, on);
+    Preferences::SetInt(OverridePreferenceKey, on);
     Preferences::Save();
 }
 void LowMemoryDetectionForPreload::OnStart() {
@@ -33,7 +33,7 @@ void LowMemoryDetectionForPreload::OnLowMemory() {
 }
 Routine LowMemoryDetectionForPreload::FreeUnused() {
     if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
-    co_await NextFrame();  // they are gone
+    co_await NextFrame();  // the windows are destroyed at the end of this frame
     const int count = Content::UnloadUnused();
     Log::Info("Memory is short: " + std::to_string(count) + " templates and pictures that nobody uses are unloaded.");
 }

@@ -4,8 +4,8 @@
 
 namespace Orvik::View {
 
-// Low memory ends all preloading on this device and frees what nobody uses: kept windows, templates, pictures. Unless the player's
-// override says otherwise.
+// When memory is low, turns off preloading permanently on this device and unloads pooled windows and unused assets. Does nothing if
+// PreloadUserOverride is set.
 class LowMemoryDetectionForPreload : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>& type);

@@ -34,7 +34,7 @@ bool BaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& viewBehaviour
     viewBehaviour.OnLinked(*this);
     if (_stateChangeInProgress) return true;
     if (ShowState() == View::ShowState::Shown) viewBehaviour.OnShowView(this);
-    if (ShowState() == View::ShowState::Hidden)  // perhaps only since then
+    if (ShowState() == View::ShowState::Hidden)  // also if the child has just hidden its parent
         viewBehaviour.OnHideView(this);
     return true;
 }
@@ -43,7 +43,7 @@ bool BaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& viewBehavio
     const auto found = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), Ref(&viewBehaviour));
     if (found == _linkedViewBehaviors.end()) return false;
     const std::ptrdiff_t index = found - _linkedViewBehaviors.begin();
-    if (index <= _currentIndex) --_currentIndex;  // a change that runs skips nobody
+    if (index <= _currentIndex) --_currentIndex;  // so that a running SetChildrenVisible() skips no child
     if (static_cast<std::size_t>(index) < _delayedIndex) --_delayedIndex;
     viewBehaviour.OnDestroyed().Remove({this, &BaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     _linkedViewBehaviors.erase(found);
@@ -58,78 +58,81 @@ void BaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& chil
 }
 
 namespace {
-struct ChangeInProgress {  // also over when a hook throws
-    ChangeInProgress(bool& flag, bool value) : Flag(flag), Before(std::exchange(flag, value)) {}
-    ~ChangeInProgress() { Flag = Before; }
+struct ScopedFlag {  // restores the previous value, also if a hook throws
+    ScopedFlag(bool& flag, bool value) : Flag(flag), Previous(std::exchange(flag, value)) {}
+    ~ScopedFlag() { Flag = Previous; }
     bool& Flag;
-    bool Before;
+    bool Previous;
 };
 }  // namespace
 
 void BaseParentViewBehaviour::OnShowView(BaseParentViewBehaviour* parentView) {
-    const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedFlag change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnShowView(parentView);
-    EndSpreadChange();
+    EndDelayedChange();
 }
 void BaseParentViewBehaviour::OnHideView(BaseParentViewBehaviour* parentView) {
-    const ChangeInProgress change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
+    const ScopedFlag change(_stateChangeInProgress, !_linkedViewBehaviors.empty());
     ABaseViewBehaviour::OnHideView(parentView);
-    EndSpreadChange();
+    EndDelayedChange();
 }
 
-void BaseParentViewBehaviour::TellChildren(bool shows) {
+void BaseParentViewBehaviour::SetChildrenVisible(bool visible) {
     for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex) {
         ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get();
         if (!child) continue;
-        Guarded([&] { shows ? child->OnShowView(this) : child->OnHideView(this); }, child);
+        Guarded([&] { visible ? child->OnShowView(this) : child->OnHideView(this); }, child);
     }
 }
 
-// It is enabled before everything below it, so what a hook switches off meanwhile does not hear of that.
+// An activated object enables its own components before those of its children. If a hook deactivates a child in between, OnDisable of the
+// child is not called, so the child is hidden here.
 void BaseParentViewBehaviour::OnEnable() {
     ABaseViewBehaviour::OnEnable();
     for (std::size_t i = 0; i < _linkedViewBehaviors.size(); ++i) {
         const Ref<ABaseViewBehaviour> child = _linkedViewBehaviors[i];
         if (!child || !child->IsVisible() || child->GetSceneObject().IsActiveInHierarchy()) continue;
         child->OnHideView(this);
-        if (child) child->SetIsViewVisible(IsVisible());  // it comes back with its object
+        if (child) child->SetIsViewVisible(IsVisible());  // so that it is shown when its object is active again
     }
 }
 
-void BaseParentViewBehaviour::EndSpreadChange() {  // whoever knows of one that ends half-way follows the parent again
-    if (std::exchange(_spreadChange, {})) TellChildren(IsVisible());
+// If a delayed change was interrupted, some children already differ from this view. They are set back here.
+void BaseParentViewBehaviour::EndDelayedChange() {
+    if (std::exchange(_delayedVisibility, {})) SetChildrenVisible(IsVisible());
 }
-// The children come first, as many as the token allows; once all are told, it changes itself, which tells them nothing new.
-bool BaseParentViewBehaviour::ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) {
-    if (shows && !MayBeShown()) return ABaseViewBehaviour::ChangeWithin(token, shows, parentView);
-    if (_currentToken.Get() != &token || _spreadChange != shows) _delayedIndex = 0;
+
+// Changes as many children as the token allows, and the view itself once all children are done.
+bool BaseParentViewBehaviour::SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) {
+    if (visible && !CanBeShown()) return ABaseViewBehaviour::SetVisibleWithin(token, visible, parentView);
+    if (_currentToken.Get() != &token || _delayedVisibility != visible) _delayedIndex = 0;
     _currentToken = &token;
-    _spreadChange = shows;
+    _delayedVisibility = visible;
     while (_delayedIndex < _linkedViewBehaviors.size()) {
         if (!token.ShouldExecute()) return false;
         ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
-        bool isTold = true;
+        bool isChildDone = true;
         if (child && child->IsExecutionDelayed()) {
-            isTold = shows ? child->OnShowView(this, token) : child->OnHideView(this, token);
+            isChildDone = visible ? child->OnShowView(this, token) : child->OnHideView(this, token);
         } else if (child) {
-            if (shows)
+            if (visible)
                 child->OnShowView(this);
             else
                 child->OnHideView(this);
             token.DecrementForcedExecutions();
         }
-        if (_spreadChange != shows) return true;  // a hook has changed this one as a whole
-        if (!isTold) return false;
+        if (_delayedVisibility != visible) return true;  // a hook has shown or hidden this view, which ended the delayed change
+        if (!isChildDone) return false;
         if (_delayedIndex < _linkedViewBehaviors.size() && _linkedViewBehaviors[_delayedIndex].Get() == child) ++_delayedIndex;
     }
-    return ABaseViewBehaviour::ChangeWithin(token, shows, parentView);
+    return ABaseViewBehaviour::SetVisibleWithin(token, visible, parentView);
 }
 void BaseParentViewBehaviour::OnShowInternal() {
-    TellChildren(true);
-    if (IsVisible()) OnShow();  // else a child has hidden it again
+    SetChildrenVisible(true);
+    if (IsVisible()) OnShow();  // false if a child has hidden this view again
 }
 void BaseParentViewBehaviour::OnHideInternal() {
-    TellChildren(false);
+    SetChildrenVisible(false);
     if (!IsVisible()) OnHide();
 }
 

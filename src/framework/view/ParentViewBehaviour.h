@@ -3,10 +3,12 @@
 
 namespace Orvik::View {
 
-void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent);  // from its old parent to this one; none: only unlinked
+// Unlinks the view from its current parent and links it to the given one, unless that is null.
+void Relink(ABaseViewBehaviour& view, IParentViewBehaviour* parent);
 
-// Children are shown and hidden in the order they were linked, before its own OnShow and OnHide. Whoever is linked while a change runs
-// is reached by it; otherwise it is brought into line at once.
+// A view with children. Showing or hiding it first shows or hides the children, in the order they were linked, then calls its own OnShow
+// or OnHide. A new child is shown or hidden as soon as it is linked or, during a change, by that change. Link children before OnShow,
+// though: a child that is linked in OnShow may stay hidden until the next change.
 class BaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BaseParentViewBehaviour>& type);
@@ -29,25 +31,25 @@ protected:
     void OnWake() override { Init(); }
     void OnEnable() override;
     void OnDestroy() override;
-    bool ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView) override;
+    bool SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView) override;
     void OnShowInternal() override;
     void OnHideInternal() override;
-    void Init();  // links the authored children; once
+    void Init();  // links ManualChildViewBehaviours(); only the first call has an effect
 
 private:
-    void TellChildren(bool shows);
-    void EndSpreadChange();
+    void SetChildrenVisible(bool visible);
+    void EndDelayedChange();
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& child);
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours, _linkedViewBehaviors;
-    std::ptrdiff_t _currentIndex = 0;  // below 0 once the first child has gone in its own hook
-    std::size_t _delayedIndex = 0;
-    Engine::Ref<DelayToken> _currentToken;  // of a change that goes on in the next frame
-    std::optional<bool> _spreadChange;      // shows or hides; some children may know of it, and this one does not yet
+    std::ptrdiff_t _currentIndex = 0;        // of the child being shown or hidden; -1 if the first child has just unlinked itself
+    std::size_t _delayedIndex = 0;           // of the next child in a delayed change
+    Engine::Ref<DelayToken> _currentToken;   // of the last delayed change
+    std::optional<bool> _delayedVisibility;  // what an unfinished delayed change sets; empty if there is none
     bool _initialized = false, _stateChangeInProgress = false;
 };
 
-class ParentViewBehaviour : public BaseParentViewBehaviour, public IViewBehaviour {  // a parent that is itself a child
+class ParentViewBehaviour : public BaseParentViewBehaviour, public IViewBehaviour {  // a parent that links itself to a parent of its own
 public:
     static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
 

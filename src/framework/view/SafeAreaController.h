@@ -20,8 +20,8 @@ protected:
     virtual Engine::Rect GetSafeArea() const;         // pixels
 
 private:
-    Engine::Ref<Engine::RectTransform> TargetRect;  // none: its own
-    bool Left = false, Right = false, Top = true, Bottom = true;
+    Engine::Ref<Engine::RectTransform> TargetRect;                // null: the RectTransform of the same object
+    bool Left = false, Right = false, Top = true, Bottom = true;  // the sides that stay within the safe area
 };
 
 }  // namespace Orvik::View

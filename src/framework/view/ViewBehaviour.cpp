@@ -20,8 +20,8 @@ void ABaseViewBehaviour::OnHideView(BaseParentViewBehaviour*) {
     UpdateVisibility(View::ShowState::Hidden);
 }
 bool DelayToken::ShouldExecute() const { return RemainingForcedExecutions > 0 || Time::FrameAge() < static_cast<double>(MaxFrameTime); }
-bool ABaseViewBehaviour::ChangeWithin(DelayToken&, bool shows, BaseParentViewBehaviour* parentView) {
-    if (shows)
+bool ABaseViewBehaviour::SetVisibleWithin(DelayToken&, bool visible, BaseParentViewBehaviour* parentView) {
+    if (visible)
         OnShowView(parentView);
     else
         OnHideView(parentView);
@@ -32,13 +32,13 @@ void ABaseViewBehaviour::SetForceHidden(bool hidden) {
     UpdateVisibility(hidden ? View::ShowState::Hidden : View::ShowState::Shown);
 }
 
-// The only place where the state changes; the hooks already read the new one.
+// The only function that changes _showState. It calls the hooks afterwards, so they see the new state.
 void ABaseViewBehaviour::UpdateVisibility(View::ShowState desiredState) {
-    const View::ShowState attainable = _isViewVisible && MayBeShown() ? View::ShowState::Shown : View::ShowState::Hidden;
-    if (desiredState != attainable || desiredState == _showState) return;
+    const View::ShowState possibleState = _isViewVisible && CanBeShown() ? View::ShowState::Shown : View::ShowState::Hidden;
+    if (desiredState != possibleState || desiredState == _showState) return;
     _showState = desiredState;
     if (desiredState == View::ShowState::Shown) return OnShowInternal();
-    _showing.reset();
+    _listenerOwner.reset();
     OnHideInternal();
 }
 
@@ -68,7 +68,7 @@ bool ABaseViewBehaviour::FindAndLinkToParentBehaviourExclusive(ViewBehaviourPare
     if (parent) parent->LinkViewBehavior(*this);
     return parent != nullptr;
 }
-void ABaseViewBehaviour::ThrowOtherRoot() { throw InvalidCastError("the nearest root view is of another class"); }
+void ABaseViewBehaviour::ThrowWrongRootType() { throw InvalidCastError("the nearest root view is of another class"); }
 
 void ABaseViewBehaviour::OnDestroy() {
     _onDestroyed(*this);

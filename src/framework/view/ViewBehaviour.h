@@ -10,20 +10,23 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/view/EventBehaviour.h"
 
-// The tree of everything visible. A parent tells its linked children to show and to hide; each is really shown when it was told so,
-// its object is active and it is not force-hidden. OnShow and OnHide run exactly once for each change.
+// The tree of views. A parent shows and hides the children that are linked to it. A view is visible if its parent shows it, its object is
+// active and it is not force-hidden. OnShow and OnHide are called once for each change; a view that starts hidden also gets an OnHide.
 namespace Orvik::View {
 class ABaseViewBehaviour;
 class BaseParentViewBehaviour;
 
-enum class ShowState : int { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };  // the third and last are for subclasses
+enum class ShowState : int { Undefined = 0, Hidden = 1, Showing = 2, Shown = 3, Hiding = 4 };  // Showing and Hiding are never set
 
-enum class ViewBehaviourLinkType : int { Dynamic = 0, Manual = 1 };  // finds its parent when it wakes; a parent or code links it
+// Dynamic: the view finds its parent and links itself when it wakes. Manual: its parent or other code links it.
+enum class ViewBehaviourLinkType : int { Dynamic = 0, Manual = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourLinkType) { return {{{"Dynamic", 0}, {"Manual", 1}}}; }
-enum class ViewBehaviourParentType : int { Immediate = 0, Root = 1 };  // the nearest parent; the nearest root
+// The parent to find: the nearest IParentViewBehaviour, or the nearest IRootParentBehaviour.
+enum class ViewBehaviourParentType : int { Immediate = 0, Root = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(ViewBehaviourParentType) { return {{{"Immediate", 0}, {"Root", 1}}}; }
 
-// Spreads a change of many views over frames: so many are told in any case, further ones while the frame is younger than the limit.
+// Spreads the showing or hiding of many views over several frames. In each frame, views are changed as long as forced executions remain
+// or the frame is younger than MaxFrameTime.
 struct DelayToken : Engine::Living {
     DelayToken() = default;  // no limit
     DelayToken(int forcedExecutions, float maxFrameTime) : RemainingForcedExecutions(forcedExecutions), MaxFrameTime(maxFrameTime) {}
@@ -38,14 +41,14 @@ class IParentViewBehaviour {
 public:
     virtual ~IParentViewBehaviour() = default;
     virtual bool LinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;
-    virtual bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;  // does not hide it
+    virtual bool UnlinkViewBehavior(ABaseViewBehaviour& viewBehaviour) = 0;  // does not hide the view
     virtual bool IsViewBehaviorLinked(const ABaseViewBehaviour& viewBehaviour) const = 0;
-    virtual const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const = 0;  // linked when it wakes
+    virtual const std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() const = 0;  // linked when the parent wakes
     virtual void SetManualChildViewBehaviours(std::vector<Engine::Ref<ABaseViewBehaviour>> children) = 0;
 };
-class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // windows, screens, screen roots
+class IRootParentBehaviour : public virtual IParentViewBehaviour {};  // implemented by windows, screens and screen roots
 
-class IViewBehaviour {  // a view that is somebody's child, and whose
+class IViewBehaviour {  // says how a view is linked to a parent, and to which one
 public:
     virtual ~IViewBehaviour() = default;
     ViewBehaviourLinkType LinkType() const { return _linkType; }
@@ -63,16 +66,17 @@ public:
     static constexpr std::string_view UNLINK_VIEW_REQUEST_EVENT = "__VIEW_UNLINK__";
     static void Describe(Engine::TypeBuilder<ABaseViewBehaviour>& type);
 
-    virtual void OnShowView(BaseParentViewBehaviour* parentView);  // by its parent, or by whoever owns a root; none is fine
+    // Called by the parent or, for a view without parent, by its owner. parentView may be null.
+    virtual void OnShowView(BaseParentViewBehaviour* parentView);
     virtual void OnHideView(BaseParentViewBehaviour* parentView);
-    // The same within a token's limits; false: call again in a later frame with the same token.
-    bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return ChangeWithin(token, true, parentView); }
-    bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return ChangeWithin(token, false, parentView); }
-    virtual bool IsExecutionDelayed() const { return false; }  // it needs several frames for it
+    // Like the two above, but within the limits of the token. If they return false, call them again in a later frame with the same token.
+    bool OnShowView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleWithin(token, true, parentView); }
+    bool OnHideView(BaseParentViewBehaviour* parentView, DelayToken& token) { return SetVisibleWithin(token, false, parentView); }
+    virtual bool IsExecutionDelayed() const { return false; }  // true if a change with a DelayToken may take several frames
     virtual void OnLinked(IParentViewBehaviour& parent);
     virtual void OnUnlinked();
 
-    bool IsViewVisible() const { return _isViewVisible; }  // told to be visible
+    bool IsViewVisible() const { return _isViewVisible; }  // shown by its parent, but perhaps force-hidden or inactive
     void SetIsViewVisible(bool visible) { _isViewVisible = visible; }
     bool IsVisible() const { return _showState == View::ShowState::Shown; }
     View::ShowState ShowState() const { return _showState; }
@@ -81,20 +85,21 @@ public:
     void SetForceHidden(bool hidden);
 
     void UnlinkFromParentBehaviour();
-    IParentViewBehaviour* GetParentViewBehaviour(ViewBehaviourParentType parentType) const;           // from its own object on
-    IParentViewBehaviour* GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const;  // from the parent object on
+    // Search the object and all objects above it; Exclusive leaves out the object itself.
+    IParentViewBehaviour* GetParentViewBehaviour(ViewBehaviourParentType parentType) const;
+    IParentViewBehaviour* GetParentViewBehaviourExclusive(ViewBehaviourParentType parentType) const;
     bool FindAndLinkToParentBehaviour(ViewBehaviourParentType parentType);
     bool FindAndLinkToParentBehaviourExclusive(ViewBehaviourParentType parentType);
     template <class T> T* GetRootParentViewBehaviour() const {
         auto* root = GetSceneObject().GetAbove<IRootParentBehaviour>(true);
         T* typed = dynamic_cast<T*>(root);
-        if (root && !typed) ThrowOtherRoot();
+        if (root && !typed) ThrowWrongRootType();
         return typed;
     }
     Engine::CallbackList<ABaseViewBehaviour&>& OnDestroyed() { return _onDestroyed; }
 
 protected:
-    virtual bool ChangeWithin(DelayToken& token, bool shows, BaseParentViewBehaviour* parentView);
+    virtual bool SetVisibleWithin(DelayToken& token, bool visible, BaseParentViewBehaviour* parentView);
     virtual void OnShow() {}
     virtual void OnHide() {}
     virtual void OnShowInternal() { OnShow(); }
@@ -103,9 +108,9 @@ protected:
     void OnDisable() override { UpdateVisibility(View::ShowState::Hidden); }
     void OnDestroy() override;
     void UpdateVisibility(View::ShowState desiredState);
-    bool MayBeShown() const { return !_isForceHidden && GetSceneObject().IsActiveInHierarchy(); }  // once it is told to
+    bool CanBeShown() const { return !_isForceHidden && GetSceneObject().IsActiveInHierarchy(); }
 
-    // What OnShow begins to hear ends when the view is hidden; OnHide has nothing to undo.
+    // For use in OnShow: adds a listener that is no longer called once the view is hidden.
     template <class TSignal> void ListenWhileShown(TSignal& signal, typename TSignal::Listener listener) {
         signal.AddListener(WhileShown(std::move(listener)));
     }
@@ -115,20 +120,20 @@ protected:
     }
 
 private:
-    struct Showing : Engine::Living {};  // from one OnShow to the next OnHide
+    struct ListenerOwner : Engine::Living {};  // a callback is only called while its owner exists
     template <class... A> Engine::Callback<void(A...)> WhileShown(Engine::Callback<void(A...)> listener) {
-        if (!_showing) _showing.emplace();
-        return {&*_showing, [listener = std::move(listener)](A... arguments) { listener(std::forward<A>(arguments)...); }};
+        if (!_listenerOwner) _listenerOwner.emplace();
+        return {&*_listenerOwner, [listener = std::move(listener)](A... arguments) { listener(std::forward<A>(arguments)...); }};
     }
-    [[noreturn]] static void ThrowOtherRoot();
+    [[noreturn]] static void ThrowWrongRootType();
 
     View::ShowState _showState = View::ShowState::Undefined;
     bool _isViewVisible = false, _isForceHidden = false, _isLinked = false;
-    std::optional<Showing> _showing;
+    std::optional<ListenerOwner> _listenerOwner;  // destroyed when the view is hidden
     Engine::CallbackList<ABaseViewBehaviour&> _onDestroyed;
 };
 
-class AViewBehaviour : public ABaseViewBehaviour, public IViewBehaviour {  // the usual base of leaf views
+class AViewBehaviour : public ABaseViewBehaviour, public IViewBehaviour {  // base class of most views without children
 public:
     static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);
 

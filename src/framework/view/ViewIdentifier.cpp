@@ -12,7 +12,8 @@ void ViewIdentifier::OnShow() {
     _showSignal.Dispatch();
 }
 void ViewIdentifier::OnHide() {
-    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // screens and kept windows are hidden before they are ever shown
+    // Screens and pooled windows are hidden once before they are first shown, which does not count.
+    if (std::exchange(_isVisible, false)) _isFirstTime = false;
     _hideSignal.Dispatch();
 }
 

@@ -5,7 +5,7 @@
 
 namespace Orvik::View {
 
-// Lets any code watch one view: whoever has the asset knows whether the view is visible.
+// Tells whether a view is visible, for code that has no access to the view itself. A ViewStateNotifier keeps it up to date.
 class ViewIdentifier : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ViewIdentifier>& type);
@@ -22,7 +22,7 @@ private:
     bool _isVisible = false, _isFirstTime = true;
 };
 
-class ViewStateNotifier : public AViewBehaviour {  // on the view that it tells of
+class ViewStateNotifier : public AViewBehaviour {  // updates a ViewIdentifier when it is shown or hidden
 public:
     static void Describe(Engine::TypeBuilder<ViewStateNotifier>& type);
     Engine::Ref<ViewIdentifier> Identifier() const { return identifier; }

@@ -7,11 +7,11 @@ class Canvas;
 
 namespace Orvik::View::Screen {
 
-// A pause overlay on the back key.
+// Pauses or resumes the game when the back key is pressed, and shows the Canvas of the same object during the pause.
 class PauseManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PauseManager>& type);
-    void Pause();
+    void Pause();  // or resumes, if the game is paused
     void Quit();
 
 protected:

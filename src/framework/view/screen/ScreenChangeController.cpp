@@ -27,7 +27,7 @@ void AScreenChangeController::Revert() {
         if (NewScreen && NewScreen != OldScreen) NewScreen->DisposeScreen(_manager, {});
         _manager.ActiveScreen = OldScreen;
     }
-    if (_manager.ActiveSceneController()) ActivateNewScreen();  // with no old one, the new one stays
+    if (_manager.ActiveSceneController()) ActivateNewScreen();  // without an old screen, the new one stays active
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
@@ -41,7 +41,7 @@ Routine AScreenChangeController::ReloadScreen() {
     NewScreen = _manager.GetScreenDetail(NextScreenName);
     OldScreen = nullptr;
     co_await NewScreen->ReloadScene(ScreenDetail::ReloadMode::UnloadAsyncAndLoadWaitForBoth);
-    if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;  // the next change to it loads it
+    if (!NewScreen->IsLoaded()) _manager.ActiveScreen = nullptr;  // the next change to this screen must load it, not reload it
 }
 
 void AScreenChangeController::HideOldScreen() {
@@ -88,7 +88,7 @@ Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
 
 void AScreenChangeController::InitializeNewScreen(const ScreenParams& parameters) {
     BaseScreenController& controller = *NewScreen->ScreenController();
-    controller.SetOccluded(false);  // by what covered a kept one when it was left; the manager tells it of today's windows
+    controller.SetOccluded(false);  // may still be set from the last visit; ScreenManager sets the current value after the change
     controller.SetActive(true);
     if (OldScreen && OldScreen->ScreenController()) OldScreen->ScreenController()->SetFocus(false);
     _manager.ActiveScreen = NewScreen;
@@ -130,7 +130,7 @@ Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenPar
     Clear();
 }
 
-// ---- The button
+// ---- ChangeScreenButton
 
 namespace Utils {
 

@@ -6,19 +6,19 @@ namespace Engine {
 class Button;
 }
 
-// One screen change, step by step. The base offers the steps, a controller's Run puts them in order.
 namespace Orvik::View::Screen {
 
+// Performs a screen change. This base class provides the steps; subclasses call them in Run(), in the order they need.
 class AScreenChangeController {
 public:
     explicit AScreenChangeController(ScreenManager& manager) : _manager(manager) {}
     virtual ~AScreenChangeController() = default;
     virtual Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) = 0;
     virtual void Clear();
-    void Revert();  // a hook of the new screen failed: the old one goes on, if it is still there
+    void Revert();  // after an error in a hook: makes the old screen active again, if it still exists
 
-    bool WaitForUnloadBeforeLoad = false;        // the old screen is gone before the new one loads
-    bool LoadedOk() const { return _loadedOk; }  // of the last change
+    bool WaitForUnloadBeforeLoad = false;        // unloads the old screen before the new one is loaded
+    bool LoadedOk() const { return _loadedOk; }  // whether the last change has succeeded
 
 protected:
     using Record = std::shared_ptr<ScreenDetail>;
@@ -28,9 +28,10 @@ protected:
     Engine::Routine ReloadScreen();
     Engine::Routine UnloadOldScreenWait();
     void UnloadOldScreen() { WhenUnloadOldScreen(); }
-    Engine::Promise<ScreenDetail*> WhenUnloadOldScreen();  // resolved with it once it is gone or switched off; none: there was none
+    // Resolves with the old screen once it is unloaded or deactivated, or with null if there was no old screen.
+    Engine::Promise<ScreenDetail*> WhenUnloadOldScreen();
     Engine::Routine LoadNewScreen(Engine::Callback<void()> onComplete = {});
-    Engine::Promise<> WhenLoadNewScreen();  // loaded or failed
+    Engine::Promise<> WhenLoadNewScreen();  // also resolves if the screen cannot be loaded
     void InitializeNewScreen(const ScreenParams& parameters);
     void DispatchScreenChangingSignal();
     void ActivateNewScreen();
@@ -47,7 +48,7 @@ class DefaultScreenChangeController : public AScreenChangeController {
 public:
     using AScreenChangeController::AScreenChangeController;
     Engine::Routine Run(std::string nextScreenName, ScreenParams parameters) override;
-    int LoadDelay = 2;  // frames after the load; counted down
+    int LoadDelay = 2;  // frames to wait after loading; counts down during the change
 };
 
 namespace Utils {

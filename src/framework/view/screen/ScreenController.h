@@ -9,24 +9,25 @@ namespace Orvik::View::Screen {
 
 using ScreenParams = std::vector<Engine::Value>;
 
-enum class ScreenOcclusionMode : int { NoAction = 0, Hide = 1 };  // what an active screen does that windows cover
+enum class ScreenOcclusionMode : int { NoAction = 0, Hide = 1 };  // what an active screen does while windows occlude it
 inline std::array<Engine::EnumName, 2> EnumNames(ScreenOcclusionMode) { return {{{"NoAction", 0}, {"Hide", 1}}}; }
 
 class BaseScreenController;
-class IOnScreenPrepareListener {  // on a root object of a screen's scene
+class IOnScreenPrepareListener {  // implemented by components on root objects of a screen's scene
 public:
     virtual ~IOnScreenPrepareListener() = default;
     virtual void OnScreenPrepare(BaseScreenController& screenController) = 0;
 };
-class IWindowManagerUpdateCallback {  // on a screen's controller: hears every window event while the screen is active
+class IWindowManagerUpdateCallback {  // implemented by screen controllers that need all window events while their screen is active
 public:
     virtual ~IWindowManagerUpdateCallback() = default;
     virtual void OnWindowManagerUpdate(Window::WindowEventType eventType, Window::WindowDetail* windowDetail) = 0;
 };
 
-// On a root object of every screen's scene. For one visit the hooks come in this order: OnScreenActiveChange(false) (it hides on load),
-// InitializeScreen (the scene was loaded), OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (its first
-// focus), OnScreenClosing, OnScreenWillDestroy (when the scene goes), OnScreenActiveChange(false).
+// Base class of all screen controllers; goes on a root object of the screen's scene. Subclasses override the hooks, which are called in
+// this order: OnScreenActiveChange(false) (only if the screen is hidden on load), InitializeScreen (only after the scene has been loaded),
+// OnScreenActiveChange(true), PrepareScreen(parameters), OnScreenOpened, OnScreenReady (first focus), OnScreenClosing, OnScreenWillDestroy
+// (only if the scene will be unloaded), OnScreenActiveChange(false).
 class BaseScreenController : public BaseParentViewBehaviour, public virtual IRootParentBehaviour, public virtual IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
@@ -35,7 +36,7 @@ public:
     virtual void PrepareScreen(const ScreenParams& /*parameters*/) {}
     virtual void OnScreenOpened() {}
     virtual void OnScreenReady() {}
-    virtual void OnScreenClosing() { _firstFocus = false; }  // an override calls it
+    virtual void OnScreenClosing() { _firstFocus = false; }  // overrides must call this function
     virtual void OnScreenWillDestroy() {}
     virtual void OnScreenOccludedChange(bool /*occluded*/) {}
     virtual void OnScreenActiveChange(bool /*active*/) {}
@@ -52,7 +53,7 @@ public:
     void SetOccluded(bool occluded);
     void HideScreenAfterLoad();
 
-    template <class T> static T GetParam(const ScreenParams& parameters) {  // the first of that type, else the default
+    template <class T> static T GetParam(const ScreenParams& parameters) {  // returns the first parameter of type T, or T{}
         for (const Engine::Value& parameter : parameters)
             if (const T* found = parameter.As<T>()) return *found;
         return {};
@@ -67,7 +68,8 @@ protected:
 private:
     bool HideScreenOnLoad = true;
     ScreenOcclusionMode OcclusionMode = ScreenOcclusionMode::NoAction;
-    bool _isOccluded = false, _hasFocus = false, _isActive = false, _firstFocus = false;
+    bool _isOccluded = false, _hasFocus = false, _isActive = false;
+    bool _firstFocus = false;  // true once OnScreenReady has been called, until the screen closes
 };
 
 }  // namespace Orvik::View::Screen

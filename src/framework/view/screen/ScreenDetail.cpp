@@ -35,14 +35,14 @@ bool ScreenDetail::LoadScreen(ScreenManager& manager, bool hideLoadedScreen) {
 
 Routine ScreenDetail::LoadRoutine(bool hideLoadedScreen) {
     const std::shared_ptr<ScreenDetail> self = shared_from_this();
-    co_await OrUnload(DoLoadScreen(hideLoadedScreen));
+    co_await UnloadOnError(DoLoadScreen(hideLoadedScreen));
     _isLoaded = bool(_loadedScene);
-    Application::HurryNextFrame();  // whoever waits for it looks then
+    Application::HurryNextFrame();  // routines that wait for this screen check it once a frame
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
-// A screen whose own hooks fail while it is set up counts as not loaded, and its scene goes: whoever waits for it goes on.
-Routine ScreenDetail::OrUnload(Routine loading) {
+// If loading or setting up the screen throws, unloads the scene and sets LoadError(), so that nobody waits for the screen forever.
+Routine ScreenDetail::UnloadOnError(Routine loading) {
     try {
         co_await std::move(loading);
         co_return;
@@ -59,18 +59,18 @@ Routine ScreenDetail::OrUnload(Routine loading) {
 void ScreenDetail::Fail() {
     _loadedScene = nullptr;
     _isLoaded = false;
-    FailToLoad();
+    SetLoadError();
 }
-void ScreenDetail::FailToLoad() {
+void ScreenDetail::SetLoadError() {
     _loadOperation = {};
     _isLoading = false;
     _loadError = true;
     Log::Error("The screen '" + ScreenName + "' cannot be loaded.");
 }
 
-static Ref<Scene> SceneOf(std::string_view name, Ref<Scene> except) {
+static Ref<Scene> FindLoadedScene(std::string_view name, Ref<Scene> ignored) {
     for (Scene* scene : Scenes::Loaded())
-        if (scene->Name() == name && Ref(scene) != except) return scene;
+        if (scene->Name() == name && Ref(scene) != ignored) return scene;
     return {};
 }
 
@@ -81,13 +81,13 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
     _loadOperation = Scenes::Load(ScreenName);
     if (!_loadOperation) co_return Fail();
     while (!_loadOperation.IsDone()) {
-        Application::HurryNextFrame();  // a scene loads frame by frame, not in the time between
+        Application::HurryNextFrame();  // a scene is loaded in steps, one in each frame
         co_await NextFrame();
     }
-    const Ref<Scene> scene = _loadedScene = SceneOf(ScreenName, {});
+    const Ref<Scene> scene = _loadedScene = FindLoadedScene(ScreenName, {});
     if (!scene) co_return Fail();
     const std::vector<SceneObject*> roots = scene->Roots();
-    for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // some may go meanwhile
+    for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // a loader may destroy some of them
         if (auto* loader = root ? root->Get<IAdditionalSceneLoader>() : nullptr) co_await loader->LoadAdditionalScenes(scene);
     _loadOperation = {};
     _isLoadOperationFinished = true;
@@ -160,31 +160,31 @@ Routine ScreenDetail::DoUnloadScene(DisposedCallback callback) {
 
 Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     if (_isLoading || _isUnloading || !_loadedScene) co_return;
-    const Ref<Scene> old = _loadedScene;
+    const Ref<Scene> oldScene = _loadedScene;
     const bool loadsFirst = mode == ReloadMode::LoadThenUnloadAsync || mode == ReloadMode::LoadThenWaitForUnloadAsync;
     Operation unloading = loadsFirst ? Operation() : BeginUnload();
-    const auto isUnloading = [&] { return unloading && !unloading.IsDone(); };
+    const auto isStillUnloading = [&] { return unloading && !unloading.IsDone(); };
     if (mode == ReloadMode::UnloadFullyBeforeLoad)
-        while (isUnloading()) co_await NextFrame();
+        while (isStillUnloading()) co_await NextFrame();
     _loadError = false;
     _isLoading = true;
     _loadOperation = Scenes::Load(ScreenName);
-    while ((_loadOperation && !_loadOperation.IsDone()) || isUnloading()) co_await NextFrame();
+    while ((_loadOperation && !_loadOperation.IsDone()) || isStillUnloading()) co_await NextFrame();
     if (loadsFirst) {
-        if (!SceneOf(ScreenName, old)) co_return FailToLoad();
+        if (!FindLoadedScene(ScreenName, oldScene)) co_return SetLoadError();
         unloading = BeginUnload();
-        while (mode == ReloadMode::LoadThenWaitForUnloadAsync && isUnloading()) co_await NextFrame();
+        while (mode == ReloadMode::LoadThenWaitForUnloadAsync && isStillUnloading()) co_await NextFrame();
     }
     _loadOperation = _unloadOperation = {};
     _isUnloading = false;
-    _loadedScene = SceneOf(ScreenName, old);
+    _loadedScene = FindLoadedScene(ScreenName, oldScene);
     if (!_loadedScene) co_return Fail();
-    co_await OrUnload(SetupScreen(false));
+    co_await UnloadOnError(SetupScreen(false));
     _isLoaded = bool(_loadedScene);
     _onScreenLoadResultSignal.Dispatch(*this);
 }
 
-// ---- Further scenes
+// ---- AdditionalScenesLoader
 
 void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type) {
     type.Base<Component>()
@@ -194,7 +194,7 @@ void AdditionalScenesLoader::Describe(TypeBuilder<AdditionalScenesLoader>& type)
 
 Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene) {
     std::vector<std::pair<std::string, Operation>> loads;
-    std::vector<Routine> further;  // of the loaded scenes' own loaders
+    std::vector<Routine> nestedLoads;  // started by the loaders in the additional scenes
     for (const std::string& name : AdditionalScenes) {
         if (const Operation load = Scenes::Load(name))
             loads.emplace_back(name, load);
@@ -207,12 +207,13 @@ Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene
             const Ref<Scene> scene = Scenes::Find(Text::LastPart(load.first));
             if (!scene) return true;
             for (SceneObject* root : scene->Roots())
-                if (auto* loader = root->Get<IAdditionalSceneLoader>()) further.push_back(loader->LoadAdditionalScenes(destinationScene));
+                if (auto* loader = root->Get<IAdditionalSceneLoader>())
+                    nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
             Scenes::Merge(scene, destinationScene);
             return true;
         });
-        std::erase_if(further, [](Routine& loading) { return !loading.Step(); });
-        if (loads.empty() && further.empty()) break;
+        std::erase_if(nestedLoads, [](Routine& loading) { return !loading.Step(); });
+        if (loads.empty() && nestedLoads.empty()) break;
         co_await NextFrame();
     }
     Destroy(DestroySceneObjectWhenDone ? Ref<Object>(&GetSceneObject()) : Ref<Object>(this));

@@ -20,15 +20,15 @@ inline std::array<Engine::EnumName, 3> EnumNames(ScreenPreloadType) {
     return {{{"UnloadOnExit", 0}, {"Preload", 1}, {"StoreOnFirstLoad", 2}}};
 }
 
-// The record of one screen, named after its scene: loads it, sets it up, keeps or unloads it. A load that is asked for while the scene
-// still unloads waits for that.
+// Loads, sets up and unloads the scene of one screen, and knows its state. The screen has the name of the scene. If a load is requested
+// while the scene is still being unloaded, it starts afterwards.
 class ScreenDetail : public Engine::Living, public std::enable_shared_from_this<ScreenDetail> {
 public:
     static constexpr std::string_view ScreenControllerSceneObjName = "ScreenController";
     enum class ReloadMode : int {
         UnloadFullyBeforeLoad = 0,
         UnloadAsyncAndLoadWaitForBoth = 1,
-        LoadThenUnloadAsync = 2,  // these two keep the old scene if the new one cannot be loaded
+        LoadThenUnloadAsync = 2,  // this mode and the next keep the old scene if the new one cannot be loaded
         LoadThenWaitForUnloadAsync = 3,
     };
     using DisposedCallback = Engine::Callback<void(ScreenDetail&)>;
@@ -53,9 +53,10 @@ public:
     BaseScreenController* ScreenController() const;
     Engine::Signal<ScreenDetail&>& OnScreenLoadResultSignal() { return _onScreenLoadResultSignal; }
 
-    bool LoadScreen(ScreenManager& manager, bool hideLoadedScreen);  // true: it is loaded already
+    bool LoadScreen(ScreenManager& manager, bool hideLoadedScreen);  // returns true if it is already loaded
     void PreloadScene(ScreenManager& manager) { LoadScreen(manager, true); }
-    void DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload = false);  // unloads it, or only switches it off
+    // Deactivates the screen and unloads it if forceUnload is set or IsGoingToBeUnloaded().
+    void DisposeScreen(ScreenManager& manager, DisposedCallback callback, bool forceUnload = false);
     Engine::Routine WaitForScreenDispose(ScreenManager& manager, bool forceUnload = false);
     bool IsGoingToBeUnloaded(const ScreenManager& manager) const;
     Engine::Routine ReloadScene(ReloadMode mode);
@@ -64,13 +65,13 @@ public:
 
 private:
     Engine::Routine LoadRoutine(bool hideLoadedScreen);
-    Engine::Routine OrUnload(Engine::Routine loading);
+    Engine::Routine UnloadOnError(Engine::Routine loading);
     Engine::Routine DoLoadScreen(bool hideLoadedScreen);
     Engine::Routine SetupScreen(bool hideLoadedScreen);
     Engine::Routine DoUnloadScene(DisposedCallback callback);
     Engine::Operation BeginUnload();
     void Fail();
-    void FailToLoad();
+    void SetLoadError();
 
     Engine::Ref<Engine::Scene> _loadedScene;
     Engine::Ref<BaseScreenController> _screenController;
@@ -80,13 +81,13 @@ private:
     Engine::Signal<ScreenDetail&> _onScreenLoadResultSignal;
 };
 
-class IAdditionalSceneLoader {  // on a root object of a screen's scene: brings more into it before it is set up
+class IAdditionalSceneLoader {  // implemented by components on root objects of a screen's scene; adds content before the screen is set up
 public:
     virtual ~IAdditionalSceneLoader() = default;
     virtual Engine::Routine LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene) = 0;
 };
 
-class AdditionalScenesLoader : public Engine::Component, public virtual IAdditionalSceneLoader {  // further scenes, merged into it
+class AdditionalScenesLoader : public Engine::Component, public virtual IAdditionalSceneLoader {  // merges other scenes into the screen's
 public:
     static void Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type);
     Engine::Routine LoadAdditionalScenes(Engine::Ref<Engine::Scene> destinationScene) override;

@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace Orvik::View::Screen {
 namespace {
-constexpr std::string_view PreloadPreference = "Orvik_Screen_PreloadTurnedOn";
+constexpr std::string_view PreloadPreferenceKey = "Orvik_Screen_PreloadTurnedOn";
 }
 
 void ScreenPreloadSettings::Describe(TypeBuilder<ScreenPreloadSettings>& type) {
@@ -26,22 +26,22 @@ void ScreenManager::Describe(TypeBuilder<ScreenManager>& type) {
         .Field<&ScreenManager::_ScreenPreloadSetting>("_ScreenPreloadSetting");
 }
 
-bool ScreenManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreference, 1) == 1; }
+bool ScreenManager::PreloadUserTurnedOn() { return Preferences::Int(PreloadPreferenceKey, 1) == 1; }
 void ScreenManager::SetPreloadUserTurnedOn(bool on) {
-    Preferences::SetInt(PreloadPreference, on);
+    Preferences::SetInt(PreloadPreferenceKey, on);
     Preferences::Save();
 }
 
 void ScreenManager::OnWake() {
     ABaseServiceManager<ScreenManager>::OnWake();
     if (_PreloadTime == ScreensPreloadTime::OnAwake) StartRoutine(PreloadScreensInternal({}));
-    Core::AGame::WhenService<Window::WindowManager>().Then({this, &ScreenManager::OnWindowManager});
+    Core::AGame::WhenService<Window::WindowManager>().Then({this, &ScreenManager::OnWindowManagerReady});
 }
 void ScreenManager::OnStart() {
     if (_PreloadTime == ScreensPreloadTime::OnStart) StartRoutine(PreloadScreensInternal({}));
 }
 
-void ScreenManager::OnWindowManager(Ref<Window::WindowManager> windows) {
+void ScreenManager::OnWindowManagerReady(Ref<Window::WindowManager> windows) {
     _windowManager = windows;
     windows->WindowEventSignal().AddListener({this, &ScreenManager::OnWindowEvent});
     windows->ViewOcclusionChangeSignal().AddListener({this, &ScreenManager::OnViewOcclusionChange});
@@ -50,7 +50,7 @@ void ScreenManager::OnWindowManager(Ref<Window::WindowManager> windows) {
 // ---- Preloading
 
 Routine ScreenManager::LoadingRoutine() {
-    if (!Core::AGame::IsServiceRegisteredWith<ScreenManager>(Value(this))) {  // the loader may run it twice
+    if (!Core::AGame::IsServiceRegisteredWith<ScreenManager>(Value(this))) {  // the loader may run this routine twice
         ApplyDestroyProtectionType();
         OnLoaded();
     }
@@ -115,11 +115,12 @@ Routine ScreenManager::ChangeRoutine(std::string sceneName, ScreenParams paramet
     try {
         co_await RunChange(sceneName, std::move(parameters));
         isLoaded = _screenChangeController->LoadedOk();
-    } catch (const std::exception& error) {  // a screen's hook failed: the change ends, the next one may begin
+    } catch (const std::exception& error) {  // thrown by a hook of a screen; must not block the next change
         Log::Exception(error, this);
         if (_screenChangeController) _screenChangeController->Revert();
     }
-    if (BaseScreenController* controller = ActiveSceneController()) {  // after a failure the old one: it missed what windows did
+    // Windows do not change the screen's focus and occlusion while _changingState is set, so both are updated here.
+    if (BaseScreenController* controller = ActiveSceneController()) {
         if (isLoaded) Guarded([&] { controller->OnScreenOpened(); }, controller);
         controller->SetFocus(!HasOpenWindows());
         controller->SetOccluded(_occluded);
@@ -168,7 +169,7 @@ void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::Win
         listener->OnWindowManagerUpdate(eventType, windowDetail);
     if (_changingState) return;
     if (eventType == Window::WindowEventType::Opening || eventType == Window::WindowEventType::AllClosed)
-        controller->SetFocus(!HasOpenWindows());  // a listener before this one may have closed or opened another
+        controller->SetFocus(!HasOpenWindows());  // eventType may be outdated if an earlier listener has opened or closed a window
 }
 
 void ScreenManager::OnViewOcclusionChange(bool occluded) {
@@ -186,21 +187,21 @@ void ScreenManager::OnFrame() {
     if (window && window->WindowController()) window->WindowController()->HandleBackKeyPress();
 }
 
-// ---- The end
+// ---- Shutdown
 
 void ScreenManager::UnloadManager(Callback<void()> onComplete) {
     ActiveScreen = nullptr;
     const std::vector<Record> screens = std::exchange(_screenDetails, {});
-    const auto left = std::make_shared<std::size_t>(screens.size() + 1);
-    const auto complete = [left, onComplete](ScreenDetail& screen) {
+    const auto remaining = std::make_shared<std::size_t>(screens.size() + 1);
+    const auto onDisposed = [remaining, onComplete](ScreenDetail& screen) {
         screen.Destroy();
-        if (--*left == 0) onComplete();
+        if (--*remaining == 0) onComplete();
     };
     for (const Record& screen : screens) {
         if (screen->ScreenController()) screen->ScreenController()->OnScreenWillDestroy();
-        screen->DisposeScreen(*this, complete, true);
+        screen->DisposeScreen(*this, onDisposed, true);
     }
-    if (--*left == 0) onComplete();
+    if (--*remaining == 0) onComplete();
 }
 
 void ScreenManager::DestroyManager(Callback<void()> onComplete) {

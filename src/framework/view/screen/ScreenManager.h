@@ -18,10 +18,10 @@ struct ScreenPreloadSettings {
 };
 
 struct ScreenChangingData {
-    std::string NewScreenName, OldScreenName;  // the old one is empty when there was none
+    std::string NewScreenName, OldScreenName;  // OldScreenName is empty if there was no old screen or it is already unloaded
 };
 
-// How a change looks; asked for at every change when the screen manager says so.
+// Decides how each screen change looks. ScreenManager only uses it if _UseTransitionManager is set.
 class IScreenTransitionManager {
 public:
     virtual ~IScreenTransitionManager() = default;
@@ -30,15 +30,16 @@ public:
         int WaitFramesAfterLoad = 0;
     };
     virtual Preset PrepareTransition(const std::string& oldScreen, const std::string& newScreen) = 0;
-    virtual AScreenChangeController* GetCustomController(class ScreenManager& manager) = 0;  // none: the plain change
+    virtual AScreenChangeController* GetCustomController(class ScreenManager& manager) = 0;  // null: a change without transition
 };
 
-// Owns the screens: scenes that are loaded beside the root object's, one of them active. Windows stand above it.
+// Loads, shows and unloads the screens. Each screen is a scene that is loaded in addition to the scene of the root object; one screen is
+// active at a time. Windows appear above it.
 //
 //     AGame::Service<ScreenManager>()->ChangeScreen("Level", {levelIndex});
 //
-// One change runs at a time; another one is refused. A screen that cannot be loaded ends its change and leaves the way free for the
-// next.
+// Only one change runs at a time: during a change, ChangeScreen returns false. If a screen cannot be loaded, the change ends and the next
+// one can start.
 class ScreenManager : public Core::ABaseServiceManager<ScreenManager>, public virtual Core::IHasLoadingRoutine {
 public:
     using Record = std::shared_ptr<ScreenDetail>;
@@ -47,7 +48,7 @@ public:
     bool ChangeScreen(const std::string& sceneName, ScreenParams parameters = {});
     std::string CurrentScreenID() const { return ActiveScreen ? ActiveScreen->ScreenName : std::string(); }
     BaseScreenController* ActiveSceneController() const { return ActiveScreen ? ActiveScreen->ScreenController() : nullptr; }
-    Record ActiveScreen;  // written by the change controllers
+    Record ActiveScreen;  // set by the screen change controllers
 
     bool Preloaded() const { return _preloaded; }
     ScreensPreloadTime PreloadTime() const { return _PreloadTime; }
@@ -55,7 +56,7 @@ public:
     Window::WindowManager* WindowManager() const { return _windowManager.Get(); }
     const std::string& NextScreenName() const { return _nextScreenName; }
     bool IsChanging() const { return _changingState; }
-    static bool PreloadUserTurnedOn();  // on this device
+    static bool PreloadUserTurnedOn();  // saved on this device
     static void SetPreloadUserTurnedOn(bool on);
 
     Engine::Routine LoadingRoutine() override;
@@ -90,7 +91,7 @@ private:
     void UseDefaultScreenChangeController(bool waitForUnloadBeforeLoad, int loadDelay);
     void SetPreloaded();
     bool HasOpenWindows() const { return _windowManager && !_windowManager->OpenedWindows().empty(); }
-    void OnWindowManager(Engine::Ref<Window::WindowManager> windows);
+    void OnWindowManagerReady(Engine::Ref<Window::WindowManager> windows);
     void OnWindowEvent(Window::WindowEventType eventType, Window::WindowDetail* windowDetail);
     void OnViewOcclusionChange(bool occluded);
 

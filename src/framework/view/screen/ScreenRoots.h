@@ -6,10 +6,10 @@ class CanvasGroup;
 class PointerRaycaster;
 }  // namespace Engine
 
-// View behaviours on the other root objects of a screen's scene. They link themselves to its controller, which shows and hides them.
+// Views for the root objects of a screen's scene. They link themselves to the screen controller, which shows and hides them.
 namespace Orvik::View::Screen::Behaviour {
 
-bool LinkToScreenController(ABaseViewBehaviour& root);  // false: no root object of its scene has one
+bool LinkToScreenController(ABaseViewBehaviour& root);  // returns false if no root object of the scene has a screen controller
 
 class ScreenRootBehaviour : public ABaseViewBehaviour, public IViewBehaviour {
 public:
@@ -20,7 +20,7 @@ protected:
     void OnWake() override;
 };
 
-class ScreenRootDisableBehaviour : public ScreenRootBehaviour {  // switches components
+class ScreenRootDisableBehaviour : public ScreenRootBehaviour {  // disables components while the screen is hidden
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootDisableBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;
@@ -40,7 +40,7 @@ protected:
     void OnWake() override;
 };
 
-class ScreenRootCanvasBehaviour : public ScreenRootParentBehaviour {  // a canvas: alpha, interactivity and hits
+class ScreenRootCanvasBehaviour : public ScreenRootParentBehaviour {  // makes its canvas transparent while the screen is hidden
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootCanvasBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;
@@ -55,7 +55,7 @@ private:
     Engine::Ref<Engine::PointerRaycaster> _graphicRaycaster;
 };
 
-class ScreenRootDeactivateBehaviour : public ScreenRootParentBehaviour {  // its whole object
+class ScreenRootDeactivateBehaviour : public ScreenRootParentBehaviour {  // deactivates its object while the screen is hidden
 public:
     static void Describe(Engine::TypeBuilder<ScreenRootDeactivateBehaviour>& type);
     void OnShowView(BaseParentViewBehaviour* parentView) override;

@@ -21,22 +21,22 @@ void FadeOutTransition::Describe(TypeBuilder<FadeOutTransition>& type) {
 }
 
 Routine FadeOutTransition::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
-    const Ref<Image> cover = ScreenTransitionUtils::GetOrCreateImage();
-    if (!cover) return {};
-    cover->SetSprite(OptionalSprite);
-    cover->SetColor(Color.WithAlpha(0));
-    cover->SetEnabled(true);
-    return Play(HideDuration, [this, cover](float progress) { cover->SetColor(Color.WithAlpha(Evaluate(HidingEase, progress))); });
+    const Ref<Image> overlay = ScreenTransitionUtils::GetOrCreateImage();
+    if (!overlay) return {};
+    overlay->SetSprite(OptionalSprite);
+    overlay->SetColor(Color.WithAlpha(0));
+    overlay->SetEnabled(true);
+    return Play(HideDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(Evaluate(HidingEase, progress))); });
 }
 
 Routine FadeOutTransition::Animate() {
-    const Ref<Image> cover = ScreenTransitionUtils::GetOrCreateImage();
-    if (!cover) return {};
-    return Play(ShowDuration, [this, cover](float progress) { cover->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
+    const Ref<Image> overlay = ScreenTransitionUtils::GetOrCreateImage();
+    if (!overlay) return {};
+    return Play(ShowDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
 }
 
 void FadeOutTransition::Cleanup() {
-    if (Image* cover = ScreenTransitionUtils::GetOrCreateImage()) cover->SetEnabled(false);
+    if (Image* overlay = ScreenTransitionUtils::GetOrCreateImage()) overlay->SetEnabled(false);
 }
 
 }  // namespace FadeOut
@@ -53,25 +53,25 @@ void ScreenshotFadeOut::Describe(TypeBuilder<ScreenshotFadeOut>& type) {
 }
 
 Routine ScreenshotFadeOut::OnOldScreenClosing(std::shared_ptr<ScreenDetail>) {
-    RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
-    if (!picture) return {};
+    RawImage* overlay = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!overlay) return {};
     _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
-    picture->SetTexture(_screenshotTexture);
-    picture->SetColor(Color.WithAlpha(1));
-    picture->SetEnabled(true);
+    overlay->SetTexture(_screenshotTexture);
+    overlay->SetColor(Color.WithAlpha(1));
+    overlay->SetEnabled(true);
     return {};
 }
 
 Routine ScreenshotFadeOut::Animate() {
-    const Ref<RawImage> picture = ScreenTransitionUtils::GetOrCreateRawImage();
-    if (!picture) return {};
-    return Play(ShowDuration, [this, picture](float progress) { picture->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
+    const Ref<RawImage> overlay = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!overlay) return {};
+    return Play(ShowDuration, [this, overlay](float progress) { overlay->SetColor(Color.WithAlpha(1 - Evaluate(ShowingEase, progress))); });
 }
 
 void ScreenshotFadeOut::Cleanup() {
-    if (RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage()) {
-        picture->SetEnabled(false);
-        picture->SetTexture({});
+    if (RawImage* overlay = ScreenTransitionUtils::GetOrCreateRawImage()) {
+        overlay->SetEnabled(false);
+        overlay->SetTexture({});
     }
     Window::CachedRenderTextures::ReleaseScreenshot(_screenshotTexture);
 }

@@ -23,7 +23,7 @@ float AScreenTransition::DeltaTime() const { return UseUnscaledDeltaTime ? Time:
 
 Routine AScreenTransition::Play(float duration, std::function<void(float)> step) const {
     for (float progress = 0; progress <= 1;) {
-        progress = duration > 0 ? progress + DeltaTime() / duration : 2;
+        progress = duration > 0 ? progress + DeltaTime() / duration : 2;  // 2 ends the loop after this frame
         step(std::min(progress, 1.f));
         co_await NextFrame();
     }
@@ -31,20 +31,20 @@ Routine AScreenTransition::Play(float duration, std::function<void(float)> step)
 
 namespace ScreenTransitionUtils {
 
-template <class Graphic> static Graphic* GetOrCreate(std::string_view name) {
+template <class TImage> static TImage* GetOrCreate(std::string_view name) {
     const auto* windows = Core::AGame::Service<Window::WindowManager>();
     const Ref<Transform> layer = windows ? windows->BottomUI() : nullptr;
     if (!layer) return nullptr;
-    Graphic* image = nullptr;
+    TImage* image = nullptr;
     for (int i = 0; i < layer->ChildCount() && !image; ++i)
-        if (layer->Child(i).Name() == name) image = layer->Child(i).Get<Graphic>();
+        if (layer->Child(i).Name() == name) image = layer->Child(i).Get<TImage>();
     if (!image) {
         SceneObject& object = SceneObject::Make(std::string(name), layer, true);
         object.SetLayer(layer->GetSceneObject().Layer());
         auto& rectangle = *Ref(object.Get<RectTransform>());
         RectTransformExtensions::SetAnchor(rectangle, AnchorPresets::StretchAll);
         RectTransformExtensions::ResetOffset(rectangle);
-        image = &object.Add<Graphic>();
+        image = &object.Add<TImage>();
         image->SetEnabled(false);
     }
     image->GetTransform().SetSiblingIndex(INT_MAX);

@@ -11,28 +11,30 @@ class RawImage;
 
 namespace Orvik::View::Screen::Transitions {
 
-// How the passage from one screen to the next looks. One change calls the hooks from top to bottom, on a copy of the asset: fields may
-// hold what belongs to this change. Cleanup also comes when the change has failed, and leaves nothing on the screen.
+// An animated change from one screen to the next. Every change copies the asset and calls the functions below from top to bottom, so a
+// transition may keep its state in fields. Cleanup is also called if the change has failed; it must remove everything from the screen.
 class AScreenTransition : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AScreenTransition>& type);
 
-    virtual Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> /*oldScreen*/) { return {}; }  // none at the first change
+    virtual Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> /*oldScreen*/) { return {}; }  // null for the first screen
     virtual void EnableTransitionOverlay() {}
     virtual Engine::Routine OnNewScreenLoaded(std::shared_ptr<ScreenDetail> /*newScreen*/) { return {}; }
-    virtual bool DisposeOldScreenBeforeAnimation() const = 0;  // false: both are there while it animates
+    virtual bool DisposeOldScreenBeforeAnimation() const = 0;  // false if Animate() needs both screens
     virtual Engine::Routine Animate() = 0;
     virtual void Cleanup() {}
 
 protected:
     float DeltaTime() const;
-    Engine::Routine Play(float duration, std::function<void(float)> step) const;  // once a frame, from 0 up to exactly 1
+    // Calls step(progress) once per frame. The last progress is exactly 1.
+    Engine::Routine Play(float duration, std::function<void(float)> step) const;
 
 private:
     bool UseUnscaledDeltaTime = false;
 };
 
-// Pictures over the whole screen that transitions draw with: below the windows, above all else there. None without window manager.
+// Images over the whole screen, for transitions to draw with. They are in the BottomUI of the WindowManager, above everything else there
+// but below the windows. Null if there is no WindowManager.
 namespace ScreenTransitionUtils {
 Engine::Image* GetOrCreateImage();
 Engine::RawImage* GetOrCreateRawImage();

@@ -26,15 +26,15 @@ bool IsHorizontal(SwipeDirection direction) {
     throw ArgumentRangeError("Direction", static_cast<int>(direction));
 }
 
-// Where a screen stands, in screens to the right or upwards.
-float PlaceAt(const ISwipeTransitionController& controller, float progress) {
-    const float way = controller.Mode == SwipeMode::Leaving ? progress : progress - 1;
-    return controller.Direction == SwipeDirection::Left || controller.Direction == SwipeDirection::Down ? -way : way;
+// Offset of a screen from its normal position, as a ratio of the screen size; positive to the right or upwards.
+float OffsetAt(const ISwipeTransitionController& controller, float progress) {
+    const float distance = controller.Mode == SwipeMode::Leaving ? progress : progress - 1;
+    return controller.Direction == SwipeDirection::Left || controller.Direction == SwipeDirection::Down ? -distance : distance;
 }
 
 }  // namespace
 
-// ---- A live screen
+// ---- CameraSwipeTransitionController
 
 void CameraSwipeTransitionController::Describe(TypeBuilder<CameraSwipeTransitionController>& type) {
     type.Base<Component>()
@@ -56,14 +56,15 @@ void CameraSwipeTransitionController::PrepareAnimation() {
 void CameraSwipeTransitionController::Animate(float progress) {
     const bool isHorizontal = IsHorizontal(Direction);
     if (!_cameraCutout) return;
-    const float place = PlaceAt(*this, Math::Clamp(progress, 0.001f, 0.999f));  // something stays visible: no camera draws nothing
-    const float size = 1 - std::abs(place);
+    // A small part of the screen always stays visible, because CameraCutout ignores empty rectangles.
+    const float offset = OffsetAt(*this, Math::Clamp(progress, 0.001f, 0.999f));
+    const float visibleRatio = 1 - std::abs(offset);
     const auto cut = [&](Rect& rectangle, float start) {
         (isHorizontal ? rectangle.x : rectangle.y) = std::max(start, 0.f);
-        (isHorizontal ? rectangle.width : rectangle.height) = size;
+        (isHorizontal ? rectangle.width : rectangle.height) = visibleRatio;
     };
-    cut(_cameraCutout->ViewportCutoutRect, place);
-    cut(_cameraCutout->CameraCutoutRect, -place);
+    cut(_cameraCutout->ViewportCutoutRect, offset);
+    cut(_cameraCutout->CameraCutoutRect, -offset);
     _cameraCutout->Apply();
 }
 
@@ -74,7 +75,7 @@ void CameraSwipeTransitionController::CleanUpAfterAnimation() {
     if (auto* raycaster = RootCanvas->Get<PointerRaycaster>()) raycaster->SetEnabled(_prevRaycasterEnabled);
 }
 
-// ---- A picture
+// ---- ImageSwipeTransitionController
 
 void ImageSwipeTransitionController::Describe(TypeBuilder<ImageSwipeTransitionController>& type) {
     type.Field<&ImageSwipeTransitionController::Color>("Color")
@@ -83,32 +84,32 @@ void ImageSwipeTransitionController::Describe(TypeBuilder<ImageSwipeTransitionCo
 }
 
 void ImageSwipeTransitionController::PrepareAnimation() {
-    RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
-    if (!picture) return;
+    RawImage* image = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!image) return;
     _screenshotTexture = Window::CachedRenderTextures::CreateScreenshot(DownSample, true, {~ScreenshotIgnoresLayers.Bits});
-    picture->SetTexture(_screenshotTexture);
-    picture->SetColor(Color);
-    picture->SetEnabled(true);
+    image->SetTexture(_screenshotTexture);
+    image->SetColor(Color);
+    image->SetEnabled(true);
 }
 
 void ImageSwipeTransitionController::Animate(float progress) {
-    const Vec2 place = (IsHorizontal(Direction) ? Vec2(1, 0) : Vec2(0, 1)) * PlaceAt(*this, progress);
-    RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage();
-    if (!picture) return;
-    picture->Rectangle().SetAnchorMin(place);
-    picture->Rectangle().SetAnchorMax(place + Vec2(1));
+    const Vec2 offset = (IsHorizontal(Direction) ? Vec2(1, 0) : Vec2(0, 1)) * OffsetAt(*this, progress);
+    RawImage* image = ScreenTransitionUtils::GetOrCreateRawImage();
+    if (!image) return;
+    image->Rectangle().SetAnchorMin(offset);
+    image->Rectangle().SetAnchorMax(offset + Vec2(1));
 }
 
 void ImageSwipeTransitionController::CleanUpAfterAnimation() {
-    if (RawImage* picture = ScreenTransitionUtils::GetOrCreateRawImage()) {
-        RectTransformExtensions::SetAnchor(picture->Rectangle(), AnchorPresets::StretchAll);
-        picture->SetEnabled(false);
-        picture->SetTexture({});
+    if (RawImage* image = ScreenTransitionUtils::GetOrCreateRawImage()) {
+        RectTransformExtensions::SetAnchor(image->Rectangle(), AnchorPresets::StretchAll);
+        image->SetEnabled(false);
+        image->SetTexture({});
     }
     Window::CachedRenderTextures::ReleaseScreenshot(_screenshotTexture);
 }
 
-// ---- The transitions
+// ---- Transitions
 
 void ASwipeTransition::Describe(TypeBuilder<ASwipeTransition>& type) {
     type.Base<AScreenTransition>()
@@ -127,13 +128,13 @@ Routine ASwipeTransition::OnNewScreenLoaded(std::shared_ptr<ScreenDetail> newScr
     return {};
 }
 
-Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving, bool preparesIt) {
+Routine ASwipeTransition::Swipe(ISwipeTransitionController& leaving, bool prepareLeaving) {
     if (!_arriving) return {};
     leaving.Mode = SwipeMode::Leaving;
     _arriving->Mode = SwipeMode::Arriving;
     leaving.Direction = _arriving->Direction = Direction;
     _isPrepared = true;
-    if (preparesIt) leaving.PrepareAnimation();
+    if (prepareLeaving) leaving.PrepareAnimation();
     _arriving->PrepareAnimation();
     return Play(Duration, [this, &leaving](float progress) {
         const float eased = Evaluate(Ease, progress);

@@ -7,10 +7,11 @@
 #include "framework/data/ScreenSpace.h"
 #include "framework/view/screen/transitions/ScreenTransition.h"
 
-// The old screen moves out as the new one moves in. A screen that takes part has a swipe controller beside its screen controller.
+// The old screen moves out while the new one moves in. To take part, a screen needs an ISwipeTransitionController on the object of its
+// screen controller.
 namespace Orvik::View::Screen::Transitions::Swipe {
 
-enum class SwipeDirection : int { Left = 0, Right = 1, Down = 2, Up = 3 };  // where everything moves
+enum class SwipeDirection : int { Left = 0, Right = 1, Down = 2, Up = 3 };  // the direction in which both screens move
 inline std::array<Engine::EnumName, 4> EnumNames(SwipeDirection) { return {{{"Left", 0}, {"Right", 1}, {"Down", 2}, {"Up", 3}}}; }
 enum class SwipeMode : int { Arriving = 0, Leaving = 1 };
 
@@ -24,7 +25,7 @@ public:
     SwipeMode Mode = SwipeMode::Arriving;
 };
 
-class CameraSwipeTransitionController : public Engine::Component, public virtual ISwipeTransitionController {  // a live screen
+class CameraSwipeTransitionController : public Engine::Component, public virtual ISwipeTransitionController {  // moves a live screen
 public:
     static void Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type);
     void PrepareAnimation() override;
@@ -38,7 +39,7 @@ private:
     bool _prevRaycasterEnabled = false;
 };
 
-class ImageSwipeTransitionController : public ISwipeTransitionController {  // a picture of the screen
+class ImageSwipeTransitionController : public ISwipeTransitionController {  // moves a screenshot
 public:
     static void Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type);
     void PrepareAnimation() override;
@@ -61,8 +62,8 @@ public:
 
 protected:
     static Engine::Ref<ISwipeTransitionController> ControllerOf(const std::shared_ptr<ScreenDetail>& screen);
-    Engine::Routine Swipe(ISwipeTransitionController& leaving, bool preparesIt);  // together with the new screen
-    Engine::Ref<ISwipeTransitionController> _arriving;
+    Engine::Routine Swipe(ISwipeTransitionController& leaving, bool prepareLeaving);
+    Engine::Ref<ISwipeTransitionController> _arriving;  // of the new screen
 
 private:
     SwipeDirection Direction = SwipeDirection::Left;
@@ -71,7 +72,7 @@ private:
     bool _isPrepared = false;
 };
 
-class SwipeTransition : public ASwipeTransition {  // both screens live; without both controllers nothing moves
+class SwipeTransition : public ASwipeTransition {  // moves both live screens; without animation if one of them has no controller
 public:
     static void Describe(Engine::TypeBuilder<SwipeTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;
@@ -79,11 +80,11 @@ public:
     void Cleanup() override;
 
 private:
-    Engine::Ref<ISwipeTransitionController> _leaving;
+    Engine::Ref<ISwipeTransitionController> _leaving;  // of the old screen
     bool _isLeavingPrepared = false;
 };
 
-class ScreenshotSwipeTransition : public ASwipeTransition {  // a picture of the old one moves out
+class ScreenshotSwipeTransition : public ASwipeTransition {  // moves a screenshot of the old screen and the live new screen
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);
     Engine::Routine OnOldScreenClosing(std::shared_ptr<ScreenDetail> oldScreen) override;

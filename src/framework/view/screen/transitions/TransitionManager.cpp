@@ -59,16 +59,17 @@ Routine DefaultTransitionScreenChangeController::Run(std::string nextScreenName,
     if (!CheckNewScreenValid()) co_return;
 
     InitializeNewScreen(parameters);
-    co_await NextFrame();  // the new screen's first picture takes its time,
+    // Rendering the new screen for the first time takes long. The animation starts a frame later, so that it does not skip this time.
+    co_await NextFrame();
     Application::HurryNextFrame();
-    co_await NextFrame();  // which is none of the animation's
+    co_await NextFrame();
     DispatchScreenChangingSignal();
     co_await ScreenTransition->OnNewScreenLoaded(NewScreen);
-    const bool animatesLast = ScreenTransition->DisposeOldScreenBeforeAnimation();
-    if (!animatesLast) co_await ScreenTransition->Animate();
+    const bool disposesFirst = ScreenTransition->DisposeOldScreenBeforeAnimation();
+    if (!disposesFirst) co_await ScreenTransition->Animate();
     if (!WaitForUnloadBeforeLoad) UnloadOldScreen();
     ActivateNewScreen();
-    if (animatesLast) co_await ScreenTransition->Animate();
+    if (disposesFirst) co_await ScreenTransition->Animate();
 }
 
 void DefaultTransitionScreenChangeController::Clear() {
