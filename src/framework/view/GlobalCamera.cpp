@@ -21,7 +21,9 @@ void GlobalCamera::SetOverrideBaseCamera(Ref<Camera> newCamera) {
     if (newCamera == _overrideBaseCamera && bool(newCamera) == _isOverridden) return;
     _isOverridden = bool(newCamera);
     if (DefaultBaseCamera) DefaultBaseCamera->SetEnabled(!_isOverridden);
-    _onOverrideBaseCameraChanged(*this, std::exchange(_overrideBaseCamera, newCamera));
+    const Ref<Camera> previousCamera = _overrideBaseCamera;
+    _overrideBaseCamera = newCamera;
+    _onOverrideBaseCameraChanged(*this, previousCamera);
 }
 
 void AGlobalCameraChangeListener::Describe(TypeBuilder<AGlobalCameraChangeListener>& type) { type.Base<Component>(); }

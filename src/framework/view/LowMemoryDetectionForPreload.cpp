@@ -35,7 +35,7 @@ Routine LowMemoryDetectionForPreload::FreeUnused() {
     if (auto* windows = Core::AGame::Service<Window::WindowManager>()) windows->DestroyPooledWindows();
     co_await NextFrame();  // the windows are destroyed at the end of this frame
     const int count = Content::UnloadUnused();
-    Log::Info("Memory is short: " + std::to_string(count) + " templates and pictures that nobody uses are unloaded.");
+    Log::Info("Low memory: " + std::to_string(count) + " unused assets have been unloaded.");
 }
 
 }  // namespace Orvik::View

@@ -81,7 +81,10 @@ void BaseParentViewBehaviour::SetChildrenVisible(bool visible) {
     for (_currentIndex = 0; _currentIndex < std::ssize(_linkedViewBehaviors); ++_currentIndex) {
         ABaseViewBehaviour* child = _linkedViewBehaviors[static_cast<std::size_t>(_currentIndex)].Get();
         if (!child) continue;
-        Guarded([&] { visible ? child->OnShowView(this) : child->OnHideView(this); }, child);
+        if (visible)
+            Guarded([&] { child->OnShowView(this); }, child);
+        else
+            Guarded([&] { child->OnHideView(this); }, child);
     }
 }
 
@@ -112,14 +115,10 @@ bool BaseParentViewBehaviour::SetVisibleWithin(DelayToken& token, bool visible, 
         if (!token.ShouldExecute()) return false;
         ABaseViewBehaviour* child = _linkedViewBehaviors[_delayedIndex].Get();
         bool isChildDone = true;
-        if (child && child->IsExecutionDelayed()) {
+        if (child) {
+            const bool isDelayed = child->IsExecutionDelayed();
             isChildDone = visible ? child->OnShowView(this, token) : child->OnHideView(this, token);
-        } else if (child) {
-            if (visible)
-                child->OnShowView(this);
-            else
-                child->OnHideView(this);
-            token.DecrementForcedExecutions();
+            if (!isDelayed) token.DecrementForcedExecutions();
         }
         if (_delayedVisibility != visible) return true;  // a hook has shown or hidden this view, which ended the delayed change
         if (!isChildDone) return false;
@@ -139,7 +138,7 @@ void BaseParentViewBehaviour::OnHideInternal() {
 void BaseParentViewBehaviour::SendGameEvent_Internal(const std::string& eventID, const Value& param) {
     if (eventID != UNLINK_VIEW_REQUEST_EVENT) return ABaseViewBehaviour::SendGameEvent_Internal(eventID, param);
     auto* child = const_cast<ABaseViewBehaviour*>(param.As<ABaseViewBehaviour>());
-    if (!child && !param.IsNone()) throw InvalidCastError("an unlink request names no view behaviour");
+    if (!child && !param.IsNone()) throw InvalidCastError("the parameter of an unlink request is not a view behaviour");
     if (child) UnlinkViewBehavior(*child);
 }
 

@@ -68,7 +68,7 @@ bool ABaseViewBehaviour::FindAndLinkToParentBehaviourExclusive(ViewBehaviourPare
     if (parent) parent->LinkViewBehavior(*this);
     return parent != nullptr;
 }
-void ABaseViewBehaviour::ThrowWrongRootType() { throw InvalidCastError("the nearest root view is of another class"); }
+void ABaseViewBehaviour::ThrowWrongRootType() { throw InvalidCastError("the nearest root view does not have the requested type"); }
 
 void ABaseViewBehaviour::OnDestroy() {
     _onDestroyed(*this);

@@ -77,7 +77,8 @@ Promise<> AScreenChangeController::WhenLoadNewScreen() {
 }
 
 Routine AScreenChangeController::LoadNewScreen(Callback<void()> onComplete) {
-    const Record screen = NewScreen = _manager.GetScreenDetail(NextScreenName);
+    const Record screen = _manager.GetScreenDetail(NextScreenName);
+    NewScreen = screen;
     if (screen->IsLoaded()) co_return onComplete();
     Scenes::SetPriority(screen->ChangeLoadPriority ? screen->LoadThreadPriority : _manager.DefaultLoadThreadPriority());
     screen->LoadScreen(_manager, false);
@@ -109,7 +110,10 @@ void AScreenChangeController::ActivateNewScreen() {
         _manager.ActiveSceneController()->AddChildBehaviour(*windows->RootViewEventBehaviour());
 }
 
-bool AScreenChangeController::CheckNewScreenValid() { return _loadedOk = NewScreen && NewScreen->IsLoaded(); }
+bool AScreenChangeController::CheckNewScreenValid() {
+    _loadedOk = NewScreen && NewScreen->IsLoaded();
+    return _loadedOk;
+}
 
 Routine DefaultScreenChangeController::Run(std::string nextScreenName, ScreenParams parameters) {
     InitializeController(std::move(nextScreenName));

@@ -14,10 +14,14 @@ BaseScreenController* ScreenDetail::ScreenController() const { return _screenCon
 
 float ScreenDetail::LoadProgress() const {
     if (_isLoaded) return 1;
-    const float loading = _loadOperation ? _loadOperation.Progress() : _isLoadOperationFinished ? 1 : 0;
-    return (loading + _sceneSetupProgress) * 0.5f;
+    float sceneProgress = _isLoadOperationFinished ? 1 : 0;
+    if (_loadOperation) sceneProgress = _loadOperation.Progress();
+    return (sceneProgress + _sceneSetupProgress) * 0.5f;
 }
-float ScreenDetail::UnloadProgress() const { return _unloadOperation ? _unloadOperation.Progress() : _isLoaded ? 0 : 1; }
+float ScreenDetail::UnloadProgress() const {
+    if (_unloadOperation) return _unloadOperation.Progress();
+    return _isLoaded ? 0 : 1;
+}
 
 bool ScreenDetail::IsGoingToBeUnloaded(const ScreenManager& manager) const {
     return PreloadSetting == ScreenPreloadType::UnloadOnExit || manager.PreloadTime() == ScreensPreloadTime::Disabled ||
@@ -84,11 +88,14 @@ Routine ScreenDetail::DoLoadScreen(bool hideLoadedScreen) {
         Application::HurryNextFrame();  // a scene is loaded in steps, one in each frame
         co_await NextFrame();
     }
-    const Ref<Scene> scene = _loadedScene = FindLoadedScene(ScreenName, {});
+    const Ref<Scene> scene = FindLoadedScene(ScreenName, {});
+    _loadedScene = scene;
     if (!scene) co_return Fail();
+
     const std::vector<SceneObject*> roots = scene->Roots();
     for (const Ref<SceneObject>& root : std::vector<Ref<SceneObject>>(roots.begin(), roots.end()))  // a loader may destroy some of them
         if (auto* loader = root ? root->Get<IAdditionalSceneLoader>() : nullptr) co_await loader->LoadAdditionalScenes(scene);
+
     _loadOperation = {};
     _isLoadOperationFinished = true;
     if (!scene) co_return Fail();
@@ -107,12 +114,14 @@ Routine ScreenDetail::SetupScreen(bool hideLoadedScreen) {
         _sceneSetupProgress = 1;
         co_await NextFrame();
     }
+
     for (SceneObject* root : _loadedScene->Roots()) {
         if (auto* leaf = root->Get<Behaviour::ScreenRootBehaviour>(); leaf && leaf->LinkType() == ViewBehaviourLinkType::Manual)
             leaf->FindAndLinkToScreenController();
         if (auto* parent = root->Get<Behaviour::ScreenRootParentBehaviour>(); parent && parent->LinkType() == ViewBehaviourLinkType::Manual)
             parent->FindAndLinkToScreenController();
     }
+
     _isLoading = false;
     if (hideLoadedScreen || _screenController->HidesOnLoad()) _screenController->HideScreenAfterLoad();
     co_await _screenController->InitializeScreen();
@@ -166,15 +175,18 @@ Routine ScreenDetail::ReloadScene(ReloadMode mode) {
     const auto isStillUnloading = [&] { return unloading && !unloading.IsDone(); };
     if (mode == ReloadMode::UnloadFullyBeforeLoad)
         while (isStillUnloading()) co_await NextFrame();
+
     _loadError = false;
     _isLoading = true;
     _loadOperation = Scenes::Load(ScreenName);
     while ((_loadOperation && !_loadOperation.IsDone()) || isStillUnloading()) co_await NextFrame();
+
     if (loadsFirst) {
         if (!FindLoadedScene(ScreenName, oldScene)) co_return SetLoadError();
         unloading = BeginUnload();
         while (mode == ReloadMode::LoadThenWaitForUnloadAsync && isStillUnloading()) co_await NextFrame();
     }
+
     _loadOperation = _unloadOperation = {};
     _isUnloading = false;
     _loadedScene = FindLoadedScene(ScreenName, oldScene);
@@ -201,22 +213,29 @@ Routine AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene
         else
             Log::Error("The additional scene '" + name + "' cannot be loaded.", this);
     }
+
+    // Starts the loaders in a loaded scene and merges it into the destination. Returns false while the scene is still loading.
+    const auto mergeIfLoaded = [&](const std::pair<std::string, Operation>& load) {
+        const auto& [name, operation] = load;
+        if (!operation.IsDone()) return false;
+        const Ref<Scene> scene = Scenes::Find(Text::LastPart(name));
+        if (!scene) return true;
+        for (SceneObject* root : scene->Roots())
+            if (auto* loader = root->Get<IAdditionalSceneLoader>()) nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
+        Scenes::Merge(scene, destinationScene);
+        return true;
+    };
     while (true) {
-        std::erase_if(loads, [&](const auto& load) {
-            if (!load.second.IsDone()) return false;
-            const Ref<Scene> scene = Scenes::Find(Text::LastPart(load.first));
-            if (!scene) return true;
-            for (SceneObject* root : scene->Roots())
-                if (auto* loader = root->Get<IAdditionalSceneLoader>())
-                    nestedLoads.push_back(loader->LoadAdditionalScenes(destinationScene));
-            Scenes::Merge(scene, destinationScene);
-            return true;
-        });
+        std::erase_if(loads, mergeIfLoaded);
         std::erase_if(nestedLoads, [](Routine& loading) { return !loading.Step(); });
         if (loads.empty() && nestedLoads.empty()) break;
         co_await NextFrame();
     }
-    Destroy(DestroySceneObjectWhenDone ? Ref<Object>(&GetSceneObject()) : Ref<Object>(this));
+
+    if (DestroySceneObjectWhenDone)
+        Destroy(&GetSceneObject());
+    else
+        Destroy(this);
 }
 
 }  // namespace Orvik::View::Screen

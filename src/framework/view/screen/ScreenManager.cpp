@@ -85,7 +85,9 @@ Routine ScreenManager::PreloadScreensInternal(Callback<void(bool)> onPreloadResu
         screen->PreloadSetting = preloadType;
         if (preloadType == ScreenPreloadType::Preload) screen->PreloadScene(*this);
     }
-    for (bool isAllLoaded = _ScreenPreloadSetting.empty(); !isAllLoaded;) {
+
+    bool isAllLoaded = _ScreenPreloadSetting.empty();
+    while (!isAllLoaded) {
         float sum = 0;
         isAllLoaded = true;
         for (const Record& screen : _screenDetails) {
@@ -175,7 +177,8 @@ void ScreenManager::OnWindowEvent(Window::WindowEventType eventType, Window::Win
 void ScreenManager::OnViewOcclusionChange(bool occluded) {
     if (_occluded == occluded) return;
     _occluded = occluded;
-    if (BaseScreenController* controller = _changingState ? nullptr : ActiveSceneController()) controller->SetOccluded(occluded);
+    if (_changingState) return;
+    if (BaseScreenController* controller = ActiveSceneController()) controller->SetOccluded(occluded);
 }
 
 void ScreenManager::OnFrame() {

@@ -60,8 +60,13 @@ void CameraSwipeTransitionController::Animate(float progress) {
     const float offset = OffsetAt(*this, Math::Clamp(progress, 0.001f, 0.999f));
     const float visibleRatio = 1 - std::abs(offset);
     const auto cut = [&](Rect& rectangle, float start) {
-        (isHorizontal ? rectangle.x : rectangle.y) = std::max(start, 0.f);
-        (isHorizontal ? rectangle.width : rectangle.height) = visibleRatio;
+        if (isHorizontal) {
+            rectangle.x = std::max(start, 0.f);
+            rectangle.width = visibleRatio;
+        } else {
+            rectangle.y = std::max(start, 0.f);
+            rectangle.height = visibleRatio;
+        }
     };
     cut(_cameraCutout->ViewportCutoutRect, offset);
     cut(_cameraCutout->CameraCutoutRect, -offset);
@@ -93,7 +98,8 @@ void ImageSwipeTransitionController::PrepareAnimation() {
 }
 
 void ImageSwipeTransitionController::Animate(float progress) {
-    const Vec2 offset = (IsHorizontal(Direction) ? Vec2(1, 0) : Vec2(0, 1)) * OffsetAt(*this, progress);
+    const Vec2 axis = IsHorizontal(Direction) ? Vec2(1, 0) : Vec2(0, 1);
+    const Vec2 offset = axis * OffsetAt(*this, progress);
     RawImage* image = ScreenTransitionUtils::GetOrCreateRawImage();
     if (!image) return;
     image->Rectangle().SetAnchorMin(offset);

@@ -1,5 +1,7 @@
 #include "framework/view/screen/transitions/TransitionManager.h"
 
+#include <algorithm>
+
 #include "engine/content/Content.h"
 #include "engine/platform/Application.h"
 
@@ -24,9 +26,11 @@ void TransitionManager::Describe(TypeBuilder<TransitionManager>& type) {
 // ---- Choosing
 
 IScreenTransitionManager::Preset TransitionManager::PrepareTransition(const std::string& oldScreen, const std::string& newScreen) {
+    const auto preset = std::ranges::find_if(TransitionPresets, [&](const TransitionPreset& candidate) {
+        return candidate.FromScreen == oldScreen && candidate.ToScreen == newScreen;
+    });
     const TransitionPreset* chosen = UseDefaultTransition ? &DefaultTransition : nullptr;
-    for (std::size_t i = TransitionPresets.size(); i-- > 0;)
-        if (TransitionPresets[i].FromScreen == oldScreen && TransitionPresets[i].ToScreen == newScreen) chosen = &TransitionPresets[i];
+    if (preset != TransitionPresets.end()) chosen = &*preset;
 
     DestroyNow(std::exchange(_currentTransition, {}));
     _waitForUnloadBeforeLoad = chosen && chosen->_waitForUnloadBeforeLoad;
