@@ -12,21 +12,21 @@ using namespace Engine;
 namespace Kelmar {
 namespace {
 
-std::unordered_map<std::string, SceneRenderSettings>& Known() {
-    static constinit ProcessState<std::unordered_map<std::string, SceneRenderSettings>> known;
-    return *known;
+std::unordered_map<std::string, SceneRenderSettings>& StoredSettings() {
+    static constinit ProcessState<std::unordered_map<std::string, SceneRenderSettings>> settings;
+    return *settings;
 }
 
 }  // namespace
 
 void SceneRenderSettings::Set(const std::string& sceneName, const SceneRenderSettings& sceneRenderSettings) {
-    Known()[sceneName] = sceneRenderSettings;
+    StoredSettings()[sceneName] = sceneRenderSettings;
     if (const Ref<Scene> active = Scenes::Active(); active && active->Name() == sceneName) sceneRenderSettings.ApplyToCurrentScene();
 }
 bool SceneRenderSettings::TryGet(const std::string& sceneName, SceneRenderSettings& sceneRenderSettings) {
-    const auto found = Known().find(sceneName);
-    if (found != Known().end()) sceneRenderSettings = found->second;
-    return found != Known().end();
+    const auto found = StoredSettings().find(sceneName);
+    if (found != StoredSettings().end()) sceneRenderSettings = found->second;
+    return found != StoredSettings().end();
 }
 void SceneRenderSettings::ApplyToCurrentScene() const {
     RenderSettings& settings = CurrentRenderSettings();

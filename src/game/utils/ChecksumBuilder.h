@@ -6,8 +6,8 @@
 
 namespace Kelmar::Utils {
 
-// A fingerprint of authored values. Numbers count to three places, so that a copy of a copy has the same one; nothing stands between two
-// values: 1 and 23 are as good as 12 and 3.
+// Builds a checksum of authored values. Floats are rounded to three decimals, so that tiny errors do not change the checksum. Values are
+// joined without a separator: 1 and 23 give the same checksum as 12 and 3.
 class ChecksumBuilder {
 public:
     ChecksumBuilder& AddValue(std::string_view text);

@@ -11,9 +11,9 @@ OverridableString::Token OverridableString::BeginOverride(std::string message, i
 }
 
 const std::string& OverridableString::Value() const {
-    const auto last = std::ranges::max_element(
+    const auto highest = std::ranges::max_element(
         _messages, [](const Token& a, const Token& b) { return std::tie(a->Priority, a->Value) < std::tie(b->Priority, b->Value); });
-    return last == _messages.end() ? _defaultValue : (*last)->Value;
+    return highest == _messages.end() ? _defaultValue : (*highest)->Value;
 }
 
 }  // namespace Kelmar::Utils

@@ -6,7 +6,8 @@
 
 namespace Kelmar::Utils {
 
-// A text that others replace for a while. The highest priority wins, among equal ones the text that sorts last.
+// A text that can be overridden for a while. The override with the highest priority wins; if several have the same priority, the
+// alphabetically last text wins.
 class OverridableString {
 public:
     struct StringPriorityPair {
@@ -20,7 +21,7 @@ public:
     void EndOverride(const Token& token) { std::erase(_messages, token); }
     const std::string& Value() const;
     operator const std::string&() const { return Value(); }
-    class Scope {  // replaces it while it lives
+    class Scope {  // overrides the text during its own lifetime
     public:
         Scope(OverridableString& text, std::string_view message, int priority)
             : _text(text), _token(text.BeginOverride(std::string(message), priority)) {}

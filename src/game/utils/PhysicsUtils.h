@@ -9,16 +9,16 @@ class RigidBody;
 
 namespace Kelmar::Physics {
 
-struct RigidbodyForcePreset {  // a push of random strength, each axis for itself
+struct RigidbodyForcePreset {  // a random force, with a range for each axis
     static void Describe(Engine::TypeBuilder<RigidbodyForcePreset>& type);
-    void Apply() const;  // draws from the global generator: x, y, z
+    void Apply() const;
 
     Engine::Ref<Engine::RigidBody> Target;
     float XMin = 0, XMax = 0, YMin = 0, YMax = 0, ZMin = 0, ZMax = 0;
     bool IsWorldSpace = true;
 };
 
-// These two let colliders pass through each other from their start on. No _Self: the one on their own object.
+// Lets two colliders pass through each other. _Self defaults to the collider on the same object.
 class DontCollideWith : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DontCollideWith>& type);
@@ -29,6 +29,7 @@ protected:
 private:
     Engine::Ref<Engine::BoxCollider> _Self, _Other;
 };
+// Like DontCollideWith, for several other colliders.
 class DontCollideWithMulti : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DontCollideWithMulti>& type);

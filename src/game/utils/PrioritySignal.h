@@ -6,9 +6,9 @@
 
 namespace Kelmar::Utils {
 
-// A signal with five groups of listeners that come one after the other, the lowest priority value first. Whoever joins a group that is
-// still to come is called in the same dispatch. A listener leaves with the priority it came with; an unlisted value means the standard
-// one.
+// A signal that calls its listeners in five groups, the group with the lowest priority value first. A listener that is added during a
+// dispatch is still called if its group has not had its turn. Listeners must be removed with the priority they were added with. Values that
+// are not in the enum count as StandardPriority.
 class PrioritySignal {
 public:
     using CallbackPriority = Orvik::Utils::CallbackPriority;
@@ -20,7 +20,7 @@ public:
     void RemoveListener(const Listener& listener, CallbackPriority priority) {
         GetSignalByPriority(priority).Lasting.RemoveListener(listener);
     }
-    void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting ones of its group
+    void AddOnce(Listener listener, CallbackPriority priority);  // called after the lasting listeners of its group
     void RemoveOnceListener(const Listener& listener, CallbackPriority priority) { GetSignalByPriority(priority).Once.Remove(listener); }
     void RemoveAllListeners();
     void Dispatch();

@@ -5,7 +5,7 @@
 
 namespace Kelmar::Utils {
 
-// A signal that is an asset: whoever refers to the same one hears it, without knowing who raises it.
+// A signal as an asset. Sender and listeners refer to the same asset and need not know each other.
 template <class... A> class ASignalHolder : public Engine::DataAsset {
 public:
     using Listener = Engine::Callback<void(A...)>;

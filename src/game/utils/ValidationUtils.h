@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// Checks of authored lists. Each answers whether the list is fine, and else says what is wrong.
+// Checks for authored lists. They return true if the list is valid; otherwise errorMessage says what is wrong.
 namespace Kelmar::Utils::ValidationUtils {
 
 bool ReportNullEntries(const std::vector<std::size_t>& indices, const std::string& collectionName, std::string& errorMessage);

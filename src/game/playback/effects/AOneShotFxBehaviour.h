@@ -15,11 +15,11 @@ struct SpawnedFxInstanceRecord {
     bool operator==(const SpawnedFxInstanceRecord&) const = default;
 };
 
-// Stands on the template of an effect that plays once whenever it is taken out of its pool, and then asks to be taken back.
+// Base for pooled effects. An effect plays once each time it is spawned and then requests to be returned to its pool.
 class AOneShotFxBehaviour : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AOneShotFxBehaviour>& type);
-    void Initialize(const SpawnedFxInstanceRecord& record);  // and plays; texts and colours are set after it
+    void Initialize(const SpawnedFxInstanceRecord& record);  // also starts playing; texts and sprites are set afterwards
 
     Engine::Signal<SpawnedFxInstanceRecord> SignalRequestDespawn;
 

@@ -18,8 +18,9 @@ void BlobShadow::Describe(TypeBuilder<BlobShadow>& type) {
 void BlobShadow::OnStart() {
     if (!render) render = Get<MeshRenderer>();
     if (!character) character = GetTransform().Parent();
-    layerMask = {1u << 11 | 1u << 12};                                             // ground and platforms
-    if (Data::SaveData::AppData().ShadowsOn()) GetSceneObject().SetActive(false);  // until the player changes his mind
+    layerMask = {1u << 11 | 1u << 12};  // ground and platforms
+    // ShadowSettings reactivates the disc when the player switches shadows off.
+    if (Data::SaveData::AppData().ShadowsOn()) GetSceneObject().SetActive(false);
 }
 void BlobShadow::OnFrame() {
     if (!render || !character) return;
@@ -28,10 +29,10 @@ void BlobShadow::OnFrame() {
         PhysicsOf(GetSceneObject().GetScene()).CastRay(character->Position() + Vec3(0, 1, 0), {0, -1, 0}, 1e4f, layerMask, {&hit, 1}) > 0;
     render->SetEnabled(isAboveGround);
     if (!isAboveGround) return;
-    Transform& place = GetTransform();
-    place.SetPosition(hit.Point + Vec3(0, 0.05f, 0));
-    place.SetLocalScale(Vec3(Math::InverseLerp(10, 1, hit.Distance)));
-    place.SetRotation(Math::LookRotation(hit.Normal));
+    Transform& disc = GetTransform();
+    disc.SetPosition(hit.Point + Vec3(0, 0.05f, 0));
+    disc.SetLocalScale(Vec3(Math::InverseLerp(10, 1, hit.Distance)));
+    disc.SetRotation(Math::LookRotation(hit.Normal));
 }
 
 void SimpleTransformFollower::Describe(TypeBuilder<SimpleTransformFollower>& type) {

@@ -9,7 +9,7 @@ class MeshRenderer;
 
 namespace Kelmar {
 
-// A disc on the ground below a character, for players without real shadows. The higher the character, the smaller the disc.
+// A disc on the ground below a character, shown while real shadows are switched off. The higher the character, the smaller the disc.
 class BlobShadow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BlobShadow>& type);
@@ -19,12 +19,12 @@ protected:
     void OnFrame() override;
 
 private:
-    Engine::Ref<Engine::MeshRenderer> render;  // none: the one on its object
-    Engine::Ref<Engine::Transform> character;  // none: its parent
+    Engine::Ref<Engine::MeshRenderer> render;  // defaults to the renderer on the same object
+    Engine::Ref<Engine::Transform> character;  // defaults to the parent
     Engine::LayerMask layerMask;
 };
 
-class SimpleTransformFollower : public Engine::Component {  // keeps its distance from the target, without turning along
+class SimpleTransformFollower : public Engine::Component {  // keeps its initial offset from the target; ignores rotation
 public:
     static void Describe(Engine::TypeBuilder<SimpleTransformFollower>& type);
 

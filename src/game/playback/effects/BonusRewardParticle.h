@@ -14,7 +14,8 @@ class CurrencySpriteID;
 
 namespace Kelmar {
 
-class BonusRewardParticle : public AOneShotFxBehaviour {  // money that flies to the hero, ever faster; without one it fades
+// A currency icon that accelerates towards the hero. Without a hero, it fades out.
+class BonusRewardParticle : public AOneShotFxBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<BonusRewardParticle>& type);
     void SetCurrency(const Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition& currency);

@@ -11,13 +11,13 @@ class SkinnedRenderer;
 
 namespace Kelmar {
 
-// Authored with all renderers of a character or prop: flashes them white when it is hit, and chars them when it burns, once.
+// Flashes all renderers of a character or prop white when it is hit. The first hit that burns also darkens them.
 class HitFlash : public Engine::Living {
 public:
     static void Describe(Engine::TypeBuilder<HitFlash>& type);
 
     void Flash(bool burn);
-    void KillFlash();  // as bright as it is now; burning goes on
+    void KillFlash();  // the flash stops fading and keeps its intensity; darkening continues
 
     float GetFlash() const { return currentFlashIntensity; }  // 1: white
     void SetFlash(float value);

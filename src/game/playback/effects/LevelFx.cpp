@@ -24,8 +24,10 @@ template <class T> T& As(AOneShotFxBehaviour& effect) {
     throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
 }
 
-constexpr float LongWord = 0.2f;      // half of one, as a part of the view's width, and room for the camera to come nearer
-constexpr Vec3 AboveHim{0, 1.5f, 0};  // so that one sees how he takes the hit
+// Minimum distance between a bubble's centre and the sides of the view, relative to the view's width. Leaves room for half of the longest
+// word and for the camera to zoom in.
+constexpr float BubbleMargin = 0.2f;
+constexpr Vec3 AboveCharacter{0, 1.5f, 0};  // keeps the bubble from hiding how the character reacts to the hit
 
 }  // namespace
 
@@ -69,7 +71,7 @@ void LevelFx::CreatePool(PooledFx& effect, int capacity) {
     Utils::ObjectPools& pools = KelmarGame::ObjectPools();
     const std::string& id = effect.Template->Name();
     effect.Pool = pools.CreatePool(id, &effect.Template->GetSceneObject(), capacity, true, &GetTransform());
-    if (!effect.Pool) effect.Pool = pools.GetPool(id);  // of an earlier service
+    if (!effect.Pool) effect.Pool = pools.GetPool(id);  // created by an earlier LevelFx
     effect.Pool->ParentTransform = &GetTransform();
     effect.Pool->RecycleToParentTransform = true;
 }
@@ -85,7 +87,7 @@ AOneShotFxBehaviour& LevelFx::Spawn(const PooledFx& effect, Vec3 worldPos, Quat 
     return instance;
 }
 void LevelFx::DespawnInstance(SpawnedFxInstanceRecord record) {
-    if (record.Instance) {  // else it died with what it was hung on
+    if (record.Instance) {  // null if it was destroyed together with its parent
         record.Instance->SignalRequestDespawn.RemoveListener({this, &LevelFx::DespawnInstance});
         if (record.Pool) record.Pool->Recycle(record.Instance->GetSceneObject());
     }
@@ -98,21 +100,22 @@ void LevelFx::OnScreenWillStartChanging() {
 
 void LevelFx::SpawnWallHit(Vec3 position, Quat rotation) { Spawn(_WallHit, position, rotation); }
 void LevelFx::SpawnReloadBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ReloadBubble, InView(position, LongWord)).GetTransform().SetParent(parent);
+    Spawn(_ReloadBubble, InView(position, BubbleMargin)).GetTransform().SetParent(parent);
 }
 void LevelFx::SpawnClickBubble(Vec3 position, Ref<Transform> parent) {
-    Spawn(_ClickBubble, InView(position, LongWord)).GetTransform().SetParent(parent);
+    Spawn(_ClickBubble, InView(position, BubbleMargin)).GetTransform().SetParent(parent);
 }
-void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, LongWord)); }
-void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, LongWord)); }
-void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position + AboveHim, LongWord)); }
-void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position + AboveHim, LongWord)); }
-void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position, LongWord)); }
+void LevelFx::SpawnBonkBubble(Vec3 position) { Spawn(_BonkBubble, InView(position, BubbleMargin)); }
+void LevelFx::SpawnKillBubble(Vec3 position) { Spawn(_KillBubble, InView(position, BubbleMargin)); }
+void LevelFx::SpawnHeadShotBubble(Vec3 position) { Spawn(_HeadShotBubble, InView(position + AboveCharacter, BubbleMargin)); }
+void LevelFx::SpawnHitBubble(Vec3 position) { Spawn(_HitBubble, InView(position + AboveCharacter, BubbleMargin)); }
+void LevelFx::SpawnOwBubble(Vec3 position) { Spawn(_OwBubble, InView(position, BubbleMargin)); }
 void LevelFx::SpawnExplosionFx(Vec3 position) {
     Spawn(_Explosion, position);
     ShakeCamera();
 }
-void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {  // out of the back of who was hit
+// The blood leaves the body on the far side, away from the shot.
+void LevelFx::SpawnBloodSplashFx(const Items::Weapons::Runtime::ProjectileHitInfo& hitInfo) {
     Spawn(_BloodSplash, hitInfo.Point - hitInfo.HitNormal, Math::FromTo({0, 0, 1}, -hitInfo.HitNormal));
 }
 void LevelFx::SpawnFloatingText(Vec3 worldPos, std::string_view text) {

@@ -18,8 +18,8 @@ class ProjectileHitInfo;
 
 namespace Kelmar {
 
-// The short effects of a level: speech bubbles, splashes, explosions. They come from pools, play by themselves and go back, all of them
-// at once when the screen changes. A service; whoever wants an effect does without when there is none:
+// Service that spawns the short effects of a level: speech bubbles, splashes, explosions. Each effect returns to its pool when it has
+// ended or when the screen changes. Instance() is null while no LevelFx exists:
 //
 //     if (LevelFx* fx = LevelFx::Instance()) fx->SpawnHitBubble(position);
 class LevelFx : public Orvik::Core::AServiceManager<LevelFx> {
@@ -28,8 +28,8 @@ public:
     static LevelFx* Instance();
 
     void SpawnWallHit(Engine::Vec3 position, Engine::Quat rotation);
-    void SpawnShootBubble(Engine::Vec3) {}                                                 // shots speak for themselves
-    void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);  // these two move along with the parent
+    void SpawnShootBubble(Engine::Vec3) {}                                                 // does nothing: shots have no bubble
+    void SpawnReloadBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);  // the reload and click bubbles follow `parent`
     void SpawnClickBubble(Engine::Vec3 position, Engine::Ref<Engine::Transform> parent);
     void SpawnBonkBubble(Engine::Vec3 position);
     void SpawnKillBubble(Engine::Vec3 position);
@@ -46,7 +46,7 @@ protected:
     void OnWake() override;
 
 private:
-    struct PooledFx {  // authored as its template
+    struct PooledFx {  // content files contain only the template
         static void Describe(Engine::TypeBuilder<PooledFx>& type);
         Engine::Ref<AOneShotFxBehaviour> Template;
         Engine::Ref<Orvik::Utils::PooledObjects> Pool;

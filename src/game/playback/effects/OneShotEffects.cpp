@@ -41,15 +41,15 @@ void OneShotFloatingText::Describe(TypeBuilder<OneShotFloatingText>& type) {
 }
 void OneShotFloatingText::SetText(std::string_view text) { textComponent->SetText(text); }
 void OneShotFloatingText::Play() {
-    Tweens::Kill(*this);  // it may have been taken back in the midst of its last flight
+    Tweens::Kill(*this);  // the text may have been recycled before its last animation ended
     RichTextLabel& text = *textComponent;
-    Transform& place = text.GetTransform();
-    place.SetLocalPosition({place.LocalPosition().x, 0, place.LocalPosition().z});  // it may have risen before
+    Transform& transform = text.GetTransform();
+    transform.SetLocalPosition({transform.LocalPosition().x, 0, transform.LocalPosition().z});  // undoes the rise of the last animation
     Utils::GraphicExtensionMethods::SetAlpha(text, 0);
 
     TweenSequence sequence = Tweens::Sequence(*this);
     sequence.Insert(0, Tweens::Fade(text, 1, fadeInDuration).SetEase(Ease::InOutCubic));
-    sequence.Insert(0, Tweens::LocalMoveY(place, floatDistance, floatDuration));
+    sequence.Insert(0, Tweens::LocalMoveY(transform, floatDistance, floatDuration));
     sequence.Insert(floatDuration - fadeOutDuration, Tweens::Fade(text, 0, fadeOutDuration));
     sequence.OnComplete({this, &OneShotFloatingText::RequestDespawn});
     sequence.SetUnscaled();

@@ -18,10 +18,10 @@ protected:
     void Play() override;
 
 private:
-    Engine::Ref<Engine::ParticleSystem> particles;  // none: the one on its object
+    Engine::Ref<Engine::ParticleSystem> particles;  // defaults to the particle system on the same object
 };
 
-class OneShotFloatingText : public AOneShotFxBehaviour {  // appears, rises and fades at full speed also in slow motion
+class OneShotFloatingText : public AOneShotFxBehaviour {  // fades in, rises and fades out; unaffected by slow motion
 public:
     static void Describe(Engine::TypeBuilder<OneShotFloatingText>& type);
     void SetText(std::string_view text);

@@ -7,20 +7,23 @@ class TrailRenderer;
 
 namespace Kelmar {
 
-// On a muzzle, beside a trail: smoke that rises for a while after each shot. Several shots smoke longer, not thicker.
+// Turns the TrailRenderer on the same object into smoke that rises from a muzzle after each shot. Several shots in a row prolong the
+// smoke, but do not make it wider.
 class SmokeTrail : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SmokeTrail>& type);
     void Shot();
-    void Stop();  // at once, with what hangs in the air
+    void Stop();  // also removes the smoke that is still visible
 
 protected:
     void OnStart() override;
     void OnLateFrame() override;
 
 private:
-    float updraft = 5, duration = 1;  // units a second; seconds
-    float t = 0, baseWidth = 0;       // left to smoke; as authored
+    float updraft = 5;    // speed at which the smoke rises, in units per second
+    float duration = 1;   // seconds of smoke per shot
+    float t = 0;          // remaining seconds of smoke
+    float baseWidth = 0;  // authored width of the trail
     Engine::Ref<Engine::TrailRenderer> trail;
 };
 

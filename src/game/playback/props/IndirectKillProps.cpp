@@ -25,13 +25,14 @@ using Kelmar::Physics::PhysicsDebugging;
 namespace Kelmar::Entities::Props {
 namespace {
 
-constexpr std::size_t MostTargets = 256;
+constexpr std::size_t MaxTargets = 256;
 
-std::array<Ref<BoxCollider>, MostTargets>& SharedTargets() {
-    static constinit ProcessState<std::array<Ref<BoxCollider>, MostTargets>> targets;
+std::array<Ref<BoxCollider>, MaxTargets>& SharedTargets() {
+    static constinit ProcessState<std::array<Ref<BoxCollider>, MaxTargets>> targets;
     return *targets;
 }
-template <class T> T* OwnerOf(const Ref<BoxCollider>& collider) {  // none also for a collider that is gone by now
+// Returns the nearest T on or above the collider's object. Returns null if there is no T or the collider has been destroyed.
+template <class T> T* OwnerOf(const Ref<BoxCollider>& collider) {
     return collider ? collider->GetSceneObject().GetAbove<T>(true) : nullptr;
 }
 
@@ -54,10 +55,10 @@ void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacte
 }
 
 void AIndirectKillPropController::OnLateFrame() {
-    if (PhysicsDebugging::ShowsCasts() && !IsUsed() && PropDefinition()) DrawReach();
+    if (PhysicsDebugging::ShowsCasts() && !IsUsed() && PropDefinition()) DrawTargetArea();
 }
 
-// ---- Barrels and the like
+// ---- Explosive props
 
 void ExplosivePropController::Describe(TypeBuilder<ExplosivePropController>& type) {
     type.Base<AIndirectKillPropController>()
@@ -82,7 +83,7 @@ void ExplosivePropController::OnProjectileHit(const ProjectileHitInfo&, bool& de
     StartExplosion();
     KelmarGame::EventAggregator().Trigger(EventPropExploded{.Prop = this});
 }
-void ExplosivePropController::DrawReach() const {
+void ExplosivePropController::DrawTargetArea() const {
     PhysicsDebugging::DrawSphere(GetTransform().Position(), _PropDefinition->ExplosionRadius(), {1, 0, 0},
                                  PhysicsDebugging::DebugDrawer::Runtime());
 }
@@ -92,11 +93,11 @@ Routine ExplosivePropController::ExplosionRoutine() {
     const auto delta = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
     SetIsUsed(true);
     const Targets gathered = GatherTargets();
-    const std::vector<Ref<BoxCollider>> targets(gathered.begin(), gathered.end());  // another prop may gather before this one explodes
+    const std::vector<Ref<BoxCollider>> targets(gathered.begin(), gathered.end());  // copied, as other props overwrite the result
     MarkEnemiesForDeath(targets);
     _HitFlash.Flash(false);
     for (float timer = 0; timer <= FuseSeconds; timer += delta()) {
-        GetTransform().SetLocalScale(GetTransform().LocalScale() + Vec3(1, -1, 1) * 3.33f * delta());  // swells to the sides
+        GetTransform().SetLocalScale(GetTransform().LocalScale() + Vec3(1, -1, 1) * 3.33f * delta());  // grows wider and flatter
         co_await NextFrame{};
     }
     AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&GetTransform())});
@@ -105,7 +106,7 @@ Routine ExplosivePropController::ExplosionRoutine() {
 }
 void ExplosivePropController::Explode(Targets targets) {
     const Vec3 center = GetTransform().Position();
-    std::vector<RigidBody*> pushed;  // a corpse has several boxes
+    std::vector<RigidBody*> pushed;  // a body with several colliders is pushed only once
     for (const Ref<BoxCollider>& target : targets) {
         if (!target || &target->GetSceneObject() == &GetSceneObject()) continue;
         if (auto* character = OwnerOf<BaseNonPlayerCharacterController>(target)) character->OnExplosionHit();
@@ -134,14 +135,14 @@ Entities::Props::PropDefinition* DroppablePropController::PropDefinition() const
 Entities::Props::AIndirectKillPropController::Targets DroppablePropController::GatherTargets(PhysicsScene& physicsScene) const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
     if (!box) return {};
-    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MostTargets>> hits;
+    static constinit ProcessState<std::array<RaycastHit, Entities::Props::MaxTargets>> hits;
     const int count = physicsScene.SweepBox(box->WorldCenter(), box->Size() * 0.5f, {0, -1, 0}, box->GetTransform().Rotation(),
                                             _PropDefinition->BoxCastMaxDistance(), _PropDefinition->BoxCastLayerMask(), *hits);
     auto& targets = Entities::Props::SharedTargets();
     std::transform(hits->begin(), hits->begin() + count, targets.begin(), [](const RaycastHit& hit) { return hit.Collider; });
     return Targets(targets).first(static_cast<std::size_t>(count));
 }
-void DroppablePropController::DrawReach() const {
+void DroppablePropController::DrawTargetArea() const {
     const BoxCollider* box = _BodyToDrop ? _BodyToDrop->Get<BoxCollider>() : nullptr;
     if (!box) return;
     PhysicsDebugging::DrawBoxCastBox(box->WorldCenter(), box->Size() * 0.5f, box->GetTransform().Rotation(), {0, -1, 0},

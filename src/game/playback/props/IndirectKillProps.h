@@ -29,7 +29,7 @@ struct EventPropExploded : Orvik::Core::Events::IEvent {
     Engine::Ref<ExplosivePropController> Prop;
 };
 
-// Kills others when it is shot. It marks them for death at once, so whoever watches for survivors counts them as dealt with.
+// A prop that kills characters when it is shot. They are marked for death at once, so that they no longer count as survivors.
 class AIndirectKillPropController : public Engine::Component, public virtual Items::Weapons::Runtime::IProjectileHitReceiver {
 public:
     using ProjectileHitInfo = Items::Weapons::Runtime::ProjectileHitInfo;
@@ -40,15 +40,16 @@ public:
     bool IsUsed() const { return _isUsed; }
     void SetIsUsed(bool used) { _isUsed = used; }
 
-    // What it would reach now. All props share the memory: copy what has to last.
+    // Returns the colliders that the prop would hit now. The next call for any prop overwrites the result; copy it to keep it.
     virtual Targets GatherTargets(Engine::PhysicsScene& physicsScene) const = 0;
     Targets GatherTargets() const;
     void MarkEnemiesForDeath() const { MarkEnemiesForDeath(GatherTargets()); }
-    static void MarkEnemiesForDeath(Targets targets);                                          // hostages too
-    void GetTargetEnemies(std::vector<Engine::Ref<EnemyCharacterController>>& enemies) const;  // once for each of their colliders
+    static void MarkEnemiesForDeath(Targets targets);  // marks hostages too
+    // Lists an enemy once for each of its colliders that would be hit.
+    void GetTargetEnemies(std::vector<Engine::Ref<EnemyCharacterController>>& enemies) const;
 
 protected:
-    virtual void DrawReach() const = 0;  // where it would kill, while the game shows its casts
+    virtual void DrawTargetArea() const = 0;  // called in each frame while physics casts are displayed
     void OnLateFrame() override;
 
 private:
@@ -57,7 +58,7 @@ private:
 
 class ExplosivePropController : public AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
-    static constexpr float FuseSeconds = 0.13f;  // whatever the slow motion, but not in a pause
+    static constexpr float FuseSeconds = 0.13f;  // in real time: unaffected by slow motion, but stopped by a pause
     static void Describe(Engine::TypeBuilder<ExplosivePropController>& type);
 
     Entities::Props::PropDefinition* PropDefinition() const override;
@@ -68,7 +69,7 @@ public:
     void StartExplosion();
 
 protected:
-    void DrawReach() const override;
+    void DrawTargetArea() const override;
 
 private:
     Engine::Routine ExplosionRoutine();
@@ -82,8 +83,8 @@ private:
 
 namespace Kelmar {
 
-// Its heavy part falls on whoever stands below. They count as dealt with from the shot on, for the flight may outlast their point of
-// failure.
+// Drops a heavy body on whoever stands below. The shot already marks them for death, because the hero may pass their point of failure
+// before the body lands.
 class DroppablePropController : public Entities::Props::AIndirectKillPropController, public virtual IDeathMarkReceiver {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropController>& type);
@@ -91,16 +92,16 @@ public:
     Entities::Props::PropDefinition* PropDefinition() const override;
     using AIndirectKillPropController::GatherTargets;
     Targets GatherTargets(Engine::PhysicsScene& physicsScene) const override;
-    bool TryMarkForDeath() override;  // false: it has fallen
+    bool TryMarkForDeath() override;  // returns false once the prop has been shot
     void OnProjectileHit(const ProjectileHitInfo& hitInfo, bool& decrementPierce, bool& forceStopProjectile) override;
 
 protected:
-    void DrawReach() const override;
+    void DrawTargetArea() const override;
 
 private:
     Engine::Ref<Entities::Props::DroppablePropDefinition> _PropDefinition;
-    Engine::Ref<Engine::RigidBody> _BodyToDrop;        // kinematic until then, with a box
-    Engine::Ref<Engine::MeshHolder> meshFilterToSwap;  // the holder, broken once it has let go
+    Engine::Ref<Engine::RigidBody> _BodyToDrop;        // kinematic until it drops; needs a BoxCollider
+    Engine::Ref<Engine::MeshHolder> meshFilterToSwap;  // the hook; shows meshToSwap once the body has dropped
     Engine::Ref<Engine::Mesh> meshToSwap;
 };
 

@@ -5,7 +5,8 @@
 
 namespace Kelmar::Entities::Props {
 
-class PropDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {  // a kind of prop; quests count them
+// A kind of prop, for example for quests that count exploded barrels.
+class PropDefinition : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PropDefinition>& type);
     const Engine::LocalizedString& NameLocalized() const { return _NameLocalized; }
@@ -32,7 +33,7 @@ private:
 class DroppablePropDefinition : public PropDefinition {
 public:
     static void Describe(Engine::TypeBuilder<DroppablePropDefinition>& type);
-    float BoxCastMaxDistance() const { return _BoxCastMaxDistance; }  // how far below it somebody is in danger
+    float BoxCastMaxDistance() const { return _BoxCastMaxDistance; }  // how far below the prop characters are hit
     Engine::LayerMask BoxCastLayerMask() const { return _BoxCastLayerMask; }
 
 private:

@@ -20,8 +20,8 @@ void LiveOffscreenRenderer::Describe(TypeBuilder<LiveOffscreenRenderer>& type) {
 }
 void LiveOffscreenRenderer::OnWake() {
     AViewBehaviour::OnWake();
-    static constinit ProcessState<int> turns;
-    _turn = (*turns)++;
+    static constinit ProcessState<int> nextFrameOffset;
+    _frameOffset = (*nextFrameOffset)++;
 }
 void LiveOffscreenRenderer::OnShow() {
     AViewBehaviour::OnShow();
@@ -32,11 +32,11 @@ void LiveOffscreenRenderer::OnHide() {
     AViewBehaviour::OnHide();
 }
 void LiveOffscreenRenderer::OnFrame() {
-    if (!_renderTexture || !renderCamera || !outputImage) return;  // a kept window's object stays active
+    if (!_renderTexture || !renderCamera || !outputImage) return;  // a hidden view may stay active, but has no texture
     const Vec2 size = outputImage->Rectangle().Size();
     if (static_cast<int>(size.x) != _renderTexture->Width() || static_cast<int>(size.y) != _renderTexture->Height()) Initialize();
-    const bool isThere = _hasPicture && !_renderTexture->IsBlank();  // a new graphics device has none
-    if (isThere && (Time::FrameNumber() + _turn) % std::max(_framesPerPicture, 1) != 0) return;
+    const bool hasCurrentPicture = _hasPicture && !_renderTexture->IsBlank();  // the texture is blank after the graphics device was lost
+    if (hasCurrentPicture && (Time::FrameNumber() + _frameOffset) % std::max(_framesPerPicture, 1) != 0) return;
     renderCamera->Render();
     _hasPicture = true;
 }

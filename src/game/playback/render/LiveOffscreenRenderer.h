@@ -9,12 +9,12 @@ class RenderTexture;
 
 namespace Kelmar {
 
-// While it is visible, an image shows what a camera sees. Where many are shown at once, each takes a new picture only every few frames,
-// and they take turns.
+// Shows in an image what a camera sees, while the view is visible. Where many such images are shown at once, framesPerPicture makes each of
+// them render only every few frames.
 class LiveOffscreenRenderer : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);
-    void Refresh() { _hasPicture = false; }  // in this frame, whoever's turn it is
+    void Refresh() { _hasPicture = false; }  // the next OnFrame() renders, even if no new picture is due
 
 protected:
     void OnWake() override;
@@ -31,7 +31,7 @@ private:
     int _framesPerPicture = 1;
     Engine::Held<Engine::RenderTexture> _renderTexture;
     bool _hasPicture = false;
-    int _turn = 0;  // for good, so that neighbours stay in different frames whoever of them is hidden in between
+    int _frameOffset = 0;  // differs between instances, so that they do not all render in the same frame
 };
 
 }  // namespace Kelmar

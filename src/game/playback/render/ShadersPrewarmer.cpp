@@ -15,8 +15,8 @@ void ShaderVariantCollection::Describe(TypeBuilder<ShaderVariantCollection>& typ
 }
 void ShaderVariantCollection::WarmUp() const {
     std::vector<ShaderVariant> variants;
-    for (const Variant& each : _Variants)
-        if (const Ref<Engine::Shader> shader = Engine::Shader::Find(each.Shader)) variants.push_back({shader, each.Keywords});
+    for (const Variant& variant : _Variants)
+        if (const Ref<Engine::Shader> shader = Engine::Shader::Find(variant.Shader)) variants.push_back({shader, variant.Keywords});
     Engine::Shader::WarmUp(variants);
 }
 

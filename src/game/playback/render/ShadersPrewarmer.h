@@ -7,7 +7,7 @@
 
 namespace Kelmar {
 
-class ShaderVariantCollection : public Engine::DataAsset {  // what will be drawn with, by the shaders' names
+class ShaderVariantCollection : public Engine::DataAsset {  // shader variants to compile before they are needed
 public:
     struct Variant {
         static void Describe(Engine::TypeBuilder<Variant>& type);
@@ -15,7 +15,7 @@ public:
         std::vector<std::string> Keywords;
     };
     static void Describe(Engine::TypeBuilder<ShaderVariantCollection>& type);
-    void WarmUp() const;  // so that the first frame that needs them does not wait for the graphics driver
+    void WarmUp() const;  // compiles the variants now, so that no frame has to wait for the driver
 
 private:
     std::vector<Variant> _Variants;

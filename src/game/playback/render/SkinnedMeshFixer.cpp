@@ -15,18 +15,19 @@ namespace {
 
 using Bones = std::vector<Transform*>;
 
-Bones BonesBelow(const Transform& root, bool inactiveToo) {
+Bones BonesBelow(const Transform& root, bool includeInactive) {
     Bones bones;
-    root.GetSceneObject().GetBelow(bones, inactiveToo);
+    root.GetSceneObject().GetBelow(bones, includeInactive);
     return bones;
 }
-Ref<Transform> Namesake(const Bones& bones, const Ref<Transform>& of) {
-    const auto found = std::find_if(bones.begin(), bones.end(), [&](const Transform* bone) { return of && bone->Name() == of->Name(); });
+Ref<Transform> FindNamesake(const Bones& bones, const Ref<Transform>& original) {
+    const auto found =
+        std::find_if(bones.begin(), bones.end(), [&](const Transform* bone) { return original && bone->Name() == original->Name(); });
     return found == bones.end() ? Ref<Transform>() : Ref<Transform>(*found);
 }
-std::vector<Ref<Transform>> Namesakes(const Bones& bones, const std::vector<Ref<Transform>>& of) {
+std::vector<Ref<Transform>> FindNamesakes(const Bones& bones, const std::vector<Ref<Transform>>& originals) {
     std::vector<Ref<Transform>> found;
-    for (const Ref<Transform>& each : of) found.push_back(Namesake(bones, each));
+    for (const Ref<Transform>& original : originals) found.push_back(FindNamesake(bones, original));
     return found;
 }
 
@@ -48,13 +49,13 @@ void SkinnedMeshFixer::Apply() {
 void SkinnedMeshFixer::CopyMeshRendererSkinned(const Transform& root, const SkinnedRenderer& source, SkinnedRenderer& target) {
     target.SetMesh(source.Mesh());
     target.SetMaterials(source.Materials());
-    target.SetBones(Namesakes(BonesBelow(root, true), source.Bones()));
+    target.SetBones(FindNamesakes(BonesBelow(root, true), source.Bones()));
 }
 void SkinnedMeshFixer::CopyBones(const Transform& root, SkinnedRenderer& target, bool destroyOriginalSkeleton) {
     const Ref<Transform> originalRoot = target.RootBone();
     const Bones bones = BonesBelow(root, false);
-    target.SetBones(Namesakes(bones, target.Bones()));
-    target.SetRootBone(Namesake(bones, originalRoot));
+    target.SetBones(FindNamesakes(bones, target.Bones()));
+    target.SetRootBone(FindNamesake(bones, originalRoot));
     if (destroyOriginalSkeleton && originalRoot) Destroy(Ref<Object>(&originalRoot->GetSceneObject()));
 }
 void SkinnedMeshFixer::CopyMeshRenderer(const MeshRenderer& source, MeshRenderer& target) {

@@ -10,18 +10,18 @@ class SkinnedRenderer;
 
 namespace Assets::Scripts::Utils {
 
-// Puts skinned meshes onto another skeleton by the bones' names. Of several bones with one name the first counts, depth first.
+// Binds skinned meshes to another skeleton by bone name. If several bones share a name, the first in depth-first order is used.
 class SkinnedMeshFixer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkinnedMeshFixer>& type);
-    void Apply();  // to every authored pair, with the bones on and below its object
+    void Apply();  // copies each authored Source to its Target, using the bones on and below this object
 
-    // The target looks like the source, on the bones on and below root; inactive ones count. A missing bone is none.
+    // Copies mesh and materials, and binds the target to the bones on and below `root`, inactive ones included. Missing bones become null.
     static void CopyMeshRendererSkinned(const Engine::Transform& root, const Engine::SkinnedRenderer& source,
                                         Engine::SkinnedRenderer& target);
-    // The target moves over to the active bones on and below root.
+    // Keeps the target's mesh, but binds it to the active bones on and below `root`.
     static void CopyBones(const Engine::Transform& root, Engine::SkinnedRenderer& target, bool destroyOriginalSkeleton);
-    static void CopyMeshRenderer(const Engine::MeshRenderer& source, Engine::MeshRenderer& target);  // mesh, materials, place and turn
+    static void CopyMeshRenderer(const Engine::MeshRenderer& source, Engine::MeshRenderer& target);  // also copies position and rotation
 
 private:
     struct SkinnedMeshRendererPair {

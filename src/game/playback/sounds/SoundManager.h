@@ -8,8 +8,8 @@
 
 namespace Kelmar::Sound {
 
-// The player's three switches for sound. They lie in the application's data and are applied to the buses; everything that is no music
-// is an effect. A service.
+// Service for the player's three mute settings. They are saved with the AppData and applied to the audio buses; all buses that are not
+// listed as music count as effects.
 class SoundManager : public Orvik::Core::AServiceManager<SoundManager> {
 public:
     static void Describe(Engine::TypeBuilder<SoundManager>& type);
@@ -21,7 +21,7 @@ public:
     void SetMuteMusic(bool muteMusic);
     void SetMuteEffects(bool muteEffects);
     void RestoreSettings();
-    void FadeAllExceptComics(bool newState);  // false: silence around a comic; true: as loud as when the game began
+    void FadeAllExceptComics(bool newState);  // false: fades out; true: fades back to the initial volumes
 
     Engine::Signal<> MuteAllChangedSignal, MuteEffectsChangedSignal, MuteMusicChangedSignal;
 
@@ -37,7 +37,7 @@ private:
 
     BusNames _MusicBusses, _ComicsBuses;
     float _FadeTime = 0.3f;
-    std::unordered_map<std::string, float> _busVolumes;  // at the beginning
+    std::unordered_map<std::string, float> _busVolumes;  // the volumes when the service woke
 };
 
 }  // namespace Kelmar::Sound

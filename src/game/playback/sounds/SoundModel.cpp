@@ -29,8 +29,8 @@ void SoundModel::OnWake() {
     void* self = dynamic_cast<void*>(this);
     for (const Placed<Field>& field : GetType().LayoutOf(self).Fields) {
         const std::string name(field.Info->Name);
-        const auto known = std::ranges::find(_PropertyNames, name);
-        const auto index = static_cast<std::size_t>(known - _PropertyNames.begin());
+        const auto listed = std::ranges::find(_PropertyNames, name);
+        const auto index = static_cast<std::size_t>(listed - _PropertyNames.begin());
         const ValueType& value = field.Info->Value();
         if (value.Kind != ValueKind::Reference || value.Declared != &TypeOf<SoundClip>() || index >= _Paths.size() ||
             std::ranges::count(_IgnoredProperties, name) > 0)
@@ -38,16 +38,17 @@ void SoundModel::OnWake() {
         SoundClip& silence = Content::Make<SoundClip>();
         silence.SetName("empty");
         value.Aim(field.AddressIn(self), &silence);
-        _waiting.push_back({&silence, field.AddressIn(self), _Paths[index]});
+        _placeholders.push_back({&silence, field.AddressIn(self), _Paths[index]});
     }
 }
 
 Ref<SoundClip> SoundModel::Inicialize(Ref<SoundClip> clip) {
-    const auto waiting = std::ranges::find_if(_waiting, [&](const Waiting& each) { return clip && each.Silence.Get() == clip.Get(); });
-    if (waiting == _waiting.end()) return clip;
-    const Ref<SoundClip> loaded = Content::Load<SoundClip>(waiting->Path);
-    ValueTypeOf<Ref<SoundClip>>().Aim(waiting->Field, loaded.Get());
-    _waiting.erase(waiting);
+    const auto found = std::ranges::find_if(
+        _placeholders, [&](const Placeholder& placeholder) { return clip && placeholder.Silence.Get() == clip.Get(); });
+    if (found == _placeholders.end()) return clip;
+    const Ref<SoundClip> loaded = Content::Load<SoundClip>(found->Path);
+    ValueTypeOf<Ref<SoundClip>>().Aim(found->Field, loaded.Get());
+    _placeholders.erase(found);
     return loaded;
 }
 

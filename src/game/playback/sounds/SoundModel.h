@@ -10,28 +10,30 @@ class SoundClip;
 
 namespace Kelmar::Sound {
 
-// Base for a component with many sounds of its own that are to be loaded only once they are needed: when it wakes, each listed field of
-// a clip gets a silent one, and Inicialize exchanges that for the real one. By itself it has no such field.
+// Base for components that load their sound clips on demand. On waking, each SoundClip field that is listed in _PropertyNames gets a
+// silent placeholder; Inicialize() replaces it by the real clip. This class itself has no such fields.
 class SoundModel : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SoundModel>& type);
-    static SoundModel* Instance();  // the latest that woke
+    static SoundModel* Instance();  // the instance that woke last
 
-    Engine::Ref<Engine::SoundClip> Inicialize(Engine::Ref<Engine::SoundClip> clip);  // one that is loaded already comes back
-    void SetIsSoundEnabled(bool /*enabled*/) {}                                      // these two do nothing: SoundManager has the switches
+    // Loads and returns the real clip for a placeholder. Returns any other clip unchanged.
+    Engine::Ref<Engine::SoundClip> Inicialize(Engine::Ref<Engine::SoundClip> clip);
+    void SetIsSoundEnabled(bool /*enabled*/) {}  // both setters do nothing: SoundManager mutes the game
     void SetIsMusicEnabled(bool /*enabled*/) {}
 
 protected:
     void OnWake() override;
 
 private:
-    struct Waiting {
+    struct Placeholder {
         Engine::Held<Engine::SoundClip> Silence;
         void* Field;
         std::string Path;
     };
-    std::vector<std::string> _IgnoredProperties, _PropertyNames, _Paths;  // the path of each name, at its place
-    std::vector<Waiting> _waiting;
+    std::vector<std::string> _IgnoredProperties;
+    std::vector<std::string> _PropertyNames, _Paths;  // _Paths[i] is the path of the clip for the field _PropertyNames[i]
+    std::vector<Placeholder> _placeholders;
 };
 
 }  // namespace Kelmar::Sound

@@ -17,7 +17,7 @@ void ToggleSoundButton::OnWake() {
     _soundManager = Orvik::Core::AGame::Service<SoundManager>();
 }
 void ToggleSoundButton::OnEnable() {
-    if (!_soundManager) return;  // a game without sound
+    if (!_soundManager) return;  // null in a game without sound
     _soundManager->MuteAllChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteAllChanged});
     _soundManager->MuteMusicChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteMusicChanged});
     _soundManager->MuteEffectsChangedSignal.AddListener({this, &ToggleSoundButton::OnMuteEffectsChanged});

@@ -14,7 +14,8 @@ class AToggleableBehaviour;
 namespace Kelmar::Sound {
 class SoundManager;
 
-class ToggleSoundButton : public Engine::Component {  // on a button: turns one of the switches; on means that one hears something
+// Makes a button switch one of the mute settings of SoundManager. Its toggle is on while the sound is audible.
+class ToggleSoundButton : public Engine::Component {
 public:
     enum class MuteOptions : int { MuteAll = 0, MuteMusic = 1, MuteEffects = 2 };
     static void Describe(Engine::TypeBuilder<ToggleSoundButton>& type);
@@ -25,7 +26,7 @@ protected:
     void OnDisable() override;
 
 private:
-    bool IsMuted() const;  // by its own switch
+    bool IsMuted() const;  // looks only at the setting that _MuteOption names
     void OnClicked();
     void OnMuteAllChanged();
     void OnMuteMusicChanged();
