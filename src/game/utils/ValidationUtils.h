@@ -19,10 +19,16 @@ template <class Items> bool NoNullEntries(const Items& items, const std::string&
 }
 template <class Items> bool ValidateCollection(const Items* items, const std::string& collectionName, std::string& errorMessage,
                                                bool allowNullEntries, bool allowEmpty) {
-    errorMessage = !items                           ? collectionName + " cannot be null!"
-                   : !allowEmpty && IsEmpty(*items) ? "'" + collectionName + "' cannot be empty!"
-                                                    : "";
-    return errorMessage.empty() && (allowNullEntries || NoNullEntries(*items, collectionName, errorMessage));
+    errorMessage.clear();
+    if (!items) {
+        errorMessage = collectionName + " cannot be null!";
+        return false;
+    }
+    if (!allowEmpty && IsEmpty(*items)) {
+        errorMessage = "'" + collectionName + "' cannot be empty!";
+        return false;
+    }
+    return allowNullEntries || NoNullEntries(*items, collectionName, errorMessage);
 }
 
 }  // namespace Kelmar::Utils::ValidationUtils

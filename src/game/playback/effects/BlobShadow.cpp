@@ -23,15 +23,16 @@ void BlobShadow::OnStart() {
     if (Data::SaveData::AppData().ShadowsOn()) GetSceneObject().SetActive(false);
 }
 void BlobShadow::OnFrame() {
+    constexpr float RayStartHeight = 1, RayLength = 1e4f, VanishingDistance = 10;
     if (!render || !character) return;
     RaycastHit hit;
-    const bool isAboveGround =
-        PhysicsOf(GetSceneObject().GetScene()).CastRay(character->Position() + Vec3(0, 1, 0), {0, -1, 0}, 1e4f, layerMask, {&hit, 1}) > 0;
+    const Vec3 rayStart = character->Position() + Vec3(0, RayStartHeight, 0);
+    const bool isAboveGround = PhysicsOf(GetSceneObject().GetScene()).CastRay(rayStart, {0, -1, 0}, RayLength, layerMask, {&hit, 1}) > 0;
     render->SetEnabled(isAboveGround);
     if (!isAboveGround) return;
     Transform& disc = GetTransform();
     disc.SetPosition(hit.Point + Vec3(0, 0.05f, 0));
-    disc.SetLocalScale(Vec3(Math::InverseLerp(10, 1, hit.Distance)));
+    disc.SetLocalScale(Vec3(Math::InverseLerp(VanishingDistance, RayStartHeight, hit.Distance)));
     disc.SetRotation(Math::LookRotation(hit.Normal));
 }
 

@@ -61,14 +61,16 @@ Routine BonusRewardParticle::Fly() {
     _TrailRenderer->SetEmitting(true);
     AudioManager::Play("explosion_barrel");
 
-    for (; target; co_await EndOfFrame{}) {
+    while (target) {
         const float step = speed * Time::Delta() + acceleration * Time::Delta() * Time::Delta() / 2;
         speed += acceleration * Time::Delta();
         const Vec3 position = GetTransform().Position();
         GetTransform().SetPosition(Math::MoveTowards(position, target->Position(), step));
-        if (step < glm::distance(position, target->Position())) continue;
-        co_await Arrive(target);
-        break;
+        if (step >= glm::distance(position, target->Position())) {
+            co_await Arrive(target);
+            break;
+        }
+        co_await EndOfFrame{};
     }
     RequestDespawn();
 }

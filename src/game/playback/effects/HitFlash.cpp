@@ -23,7 +23,8 @@ void HitFlash::Flash(bool burn) {
         .SetDelay(0.03f * Time::Scale())
         .SetEase(Ease::OutCubic)
         .SetTag(TweenTag(static_cast<const void*>(this)));
-    if (!burn || std::exchange(burned, true)) return;
+    if (!burn || burned) return;
+    burned = true;
     Tweens::Run(*owner, currentBurnIntensity, 0.25f, 0.66f, [flash](float value) { flash->SetBurn(value); })
         .SetDelay(0.04f * Time::Scale())
         .SetEase(Ease::OutCubic);
@@ -31,12 +32,14 @@ void HitFlash::Flash(bool burn) {
 void HitFlash::KillFlash() { Tweens::Kill(TweenTag(static_cast<const void*>(this))); }
 void HitFlash::SetFlash(float value) {
     static const int property = Shader::Property("_Flash");
-    _block.Set(property, currentFlashIntensity = value);
+    currentFlashIntensity = value;
+    _block.Set(property, value);
     Apply();
 }
 void HitFlash::SetBurn(float value) {
     static const int property = Shader::Property("_Burn");
-    _block.Set(property, currentBurnIntensity = value);
+    currentBurnIntensity = value;
+    _block.Set(property, value);
     Apply();
 }
 

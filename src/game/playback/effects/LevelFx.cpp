@@ -21,7 +21,7 @@ namespace {
 
 template <class T> T& As(AOneShotFxBehaviour& effect) {
     if (T* fitting = Cast<T>(&effect)) return *fitting;
-    throw InvalidCastError("the effect '" + effect.Name() + "' is no " + std::string(TypeOf<T>().ShortName()));
+    throw InvalidCastError("the effect '" + effect.Name() + "' is not of the type " + std::string(TypeOf<T>().ShortName()));
 }
 
 // Minimum distance between a bubble's centre and the sides of the view, relative to the view's width. Leaves room for half of the longest

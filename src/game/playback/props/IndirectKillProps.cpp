@@ -49,8 +49,8 @@ void AIndirectKillPropController::MarkEnemiesForDeath(Targets targets) {
 void AIndirectKillPropController::GetTargetEnemies(std::vector<Ref<EnemyCharacterController>>& enemies) const {
     enemies.clear();
     for (const Ref<BoxCollider>& target : GatherTargets()) {
-        auto* enemy = &target->GetSceneObject() != &GetSceneObject() ? OwnerOf<EnemyCharacterController>(target) : nullptr;
-        if (enemy) enemies.emplace_back(enemy);
+        if (&target->GetSceneObject() == &GetSceneObject()) continue;
+        if (auto* enemy = OwnerOf<EnemyCharacterController>(target)) enemies.emplace_back(enemy);
     }
 }
 
@@ -90,6 +90,7 @@ void ExplosivePropController::DrawTargetArea() const {
 void ExplosivePropController::StartExplosion() { StartRoutine(ExplosionRoutine()); }
 
 Routine ExplosivePropController::ExplosionRoutine() {
+    constexpr float GrowthSpeed = 3.33f;
     const auto delta = [] { return TimeScale::TimeScaleManager::PausableUnscaledDeltaTime(); };
     SetIsUsed(true);
     const Targets gathered = GatherTargets();
@@ -97,7 +98,8 @@ Routine ExplosivePropController::ExplosionRoutine() {
     MarkEnemiesForDeath(targets);
     _HitFlash.Flash(false);
     for (float timer = 0; timer <= FuseSeconds; timer += delta()) {
-        GetTransform().SetLocalScale(GetTransform().LocalScale() + Vec3(1, -1, 1) * 3.33f * delta());  // grows wider and flatter
+        const Vec3 growth = Vec3(1, -1, 1) * GrowthSpeed * delta();  // wider and flatter
+        GetTransform().SetLocalScale(GetTransform().LocalScale() + growth);
         co_await NextFrame{};
     }
     AudioManager::Play("explosion_barrel", {.Place = SoundPlace::Following(&GetTransform())});

@@ -34,9 +34,12 @@ void LiveOffscreenRenderer::OnHide() {
 void LiveOffscreenRenderer::OnFrame() {
     if (!_renderTexture || !renderCamera || !outputImage) return;  // a hidden view may stay active, but has no texture
     const Vec2 size = outputImage->Rectangle().Size();
-    if (static_cast<int>(size.x) != _renderTexture->Width() || static_cast<int>(size.y) != _renderTexture->Height()) Initialize();
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    if (width != _renderTexture->Width() || height != _renderTexture->Height()) Initialize();
+
     const bool hasCurrentPicture = _hasPicture && !_renderTexture->IsBlank();  // the texture is blank after the graphics device was lost
-    if (hasCurrentPicture && (Time::FrameNumber() + _frameOffset) % std::max(_framesPerPicture, 1) != 0) return;
+    const bool isDue = (Time::FrameNumber() + _frameOffset) % std::max(_framesPerPicture, 1) == 0;
+    if (hasCurrentPicture && !isDue) return;
     renderCamera->Render();
     _hasPicture = true;
 }

@@ -47,13 +47,15 @@ void SkinnedMeshFixer::Apply() {
         CopyMeshRendererSkinned(GetTransform(), *pair.Source, *pair.Target);
 }
 void SkinnedMeshFixer::CopyMeshRendererSkinned(const Transform& root, const SkinnedRenderer& source, SkinnedRenderer& target) {
+    constexpr bool IncludeInactive = true;
     target.SetMesh(source.Mesh());
     target.SetMaterials(source.Materials());
-    target.SetBones(FindNamesakes(BonesBelow(root, true), source.Bones()));
+    target.SetBones(FindNamesakes(BonesBelow(root, IncludeInactive), source.Bones()));
 }
 void SkinnedMeshFixer::CopyBones(const Transform& root, SkinnedRenderer& target, bool destroyOriginalSkeleton) {
+    constexpr bool IncludeInactive = false;
     const Ref<Transform> originalRoot = target.RootBone();
-    const Bones bones = BonesBelow(root, false);
+    const Bones bones = BonesBelow(root, IncludeInactive);
     target.SetBones(FindNamesakes(bones, target.Bones()));
     target.SetRootBone(FindNamesake(bones, originalRoot));
     if (destroyOriginalSkeleton && originalRoot) Destroy(Ref<Object>(&originalRoot->GetSceneObject()));

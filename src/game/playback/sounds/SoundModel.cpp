@@ -29,12 +29,13 @@ void SoundModel::OnWake() {
     void* self = dynamic_cast<void*>(this);
     for (const Placed<Field>& field : GetType().LayoutOf(self).Fields) {
         const std::string name(field.Info->Name);
+        const ValueType& value = field.Info->Value();
+        const bool isSoundClip = value.Kind == ValueKind::Reference && value.Declared == &TypeOf<SoundClip>();
+        if (!isSoundClip || std::ranges::count(_IgnoredProperties, name) > 0) continue;
         const auto listed = std::ranges::find(_PropertyNames, name);
         const auto index = static_cast<std::size_t>(listed - _PropertyNames.begin());
-        const ValueType& value = field.Info->Value();
-        if (value.Kind != ValueKind::Reference || value.Declared != &TypeOf<SoundClip>() || index >= _Paths.size() ||
-            std::ranges::count(_IgnoredProperties, name) > 0)
-            continue;
+        if (index >= _Paths.size()) continue;
+
         SoundClip& silence = Content::Make<SoundClip>();
         silence.SetName("empty");
         value.Aim(field.AddressIn(self), &silence);
