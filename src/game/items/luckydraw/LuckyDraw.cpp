@@ -58,10 +58,10 @@ RewardPtr LuckyDrawContextDefinition::GenerateBestReward() const {
     return std::make_shared<Orvik::Rewards::EmptyRewardInstance>();
 }
 std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
-    const auto draw = [this] { return Orvik::Utils::RandomHelper::RandomItem(_FillerRewardValues); };
-    const auto [worse, better] = std::minmax({draw(), draw()});
-    const auto money = [this](int amount) { return std::make_shared<CurrencyIntRewardInstance>(_FillerRewardCurrency, amount); };
-    return {money(worse), money(better), GenerateBestReward()};
+    const auto drawAmount = [this] { return Orvik::Utils::RandomHelper::RandomItem(_FillerRewardValues); };
+    const auto [worse, better] = std::minmax({drawAmount(), drawAmount()});
+    const auto createMoney = [this](int amount) { return std::make_shared<CurrencyIntRewardInstance>(_FillerRewardCurrency, amount); };
+    return {createMoney(worse), createMoney(better), GenerateBestReward()};
 }
 std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
     const auto isLucky = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
@@ -123,7 +123,7 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
                         definition->PlaceholderSprite());
         box->SetPrice(free);
     }
-    SetMayLeave(false);
+    SetCanLeave(false);
     if (const auto* gameplay = KelmarGame::Service<Kelmar::Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
         Kelmar::Events::EventVendorLuckyDraw visit;
         visit.RunData = gameplay->CurrentRun();
@@ -131,22 +131,24 @@ void LuckyDrawController::InitializeWithContext(const Value& context) {
         KelmarGame::EventAggregator().Trigger(visit);
     }
 }
-void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice) {
+void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const PurchasePrice::Ptr& purchasePrice) {
     int pickOrder = 0;
-    const RewardPtr prize = Session->DequeueNextReward(pickOrder);
-    if (!prize) return;
+    const RewardPtr reward = Session->DequeueNextReward(pickOrder);
+    if (!reward) return;
     EventLuckyDrawClaimed claimed;
-    claimed.Reward = prize;
-    Guarded([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // he gets it all the same
+    claimed.Reward = reward;
+    Guarded([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // a failing listener must not cost the player the reward
     auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
-    if (claimer->TryClaim(prize.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder)) box.ShowReward(prize);
-    for (const Ref<LuckyDrawOfferDisplay>& each : _OfferDisplays)
-        if (!each->IsClaimed()) each->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
-    SetMayLeave(true);
+    if (claimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
+        openedBox.ShowReward(reward);
+    for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays)
+        if (!box->IsClaimed()) box->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
+    SetCanLeave(true);
 }
-void LuckyDrawController::SetMayLeave(bool may) {
-    _ExitButtonState->SetState(may);
-    if (auto* window = GetSceneObject().GetAbove<Orvik::View::Window::BaseWindowController>(true)) window->SetCloseWindowOnBackPress(may);
+void LuckyDrawController::SetCanLeave(bool canLeave) {
+    _ExitButtonState->SetState(canLeave);
+    if (auto* window = GetSceneObject().GetAbove<Orvik::View::Window::BaseWindowController>(true))
+        window->SetCloseWindowOnBackPress(canLeave);
 }
 void LuckyDrawController::OnParentClosed(Kelmar::IModularView& parentView) {
     for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays) box->Terminate();

@@ -22,21 +22,21 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// A trader with three boxes: two hold money, one the best prize. What comes out, and in which order, stands before the first is opened;
-// the player only picks where he sees it.
+// A vendor with three boxes: two hold money, one the best reward. The rewards and their order are drawn before the first box is opened, so
+// it makes no difference which box the player chooses.
 namespace Entities::LuckyDraw {
 using Kelmar::Rewards::PurchasePrice;
 using Orvik::Rewards::Displays::RewardInstanceDisplayController;
 using RewardPtr = Orvik::Rewards::IRewardInstance::Ptr;
 
-class LuckyDrawSession {  // one visit
+class LuckyDrawSession {  // the rewards of one visit
 public:
     LuckyDrawSession(std::array<RewardPtr, 3> rewardsWorstToBest, const std::array<int, 3>& rewardsOrder);
     const std::array<RewardPtr, 3>& RewardsWorstToBest() const { return _rewardsWorstToBest; }
     const RewardPtr& WorstReward() const { return _rewardsWorstToBest[0]; }
     const RewardPtr& MediumReward() const { return _rewardsWorstToBest[1]; }
     const RewardPtr& BestReward() const { return _rewardsWorstToBest[2]; }
-    RewardPtr DequeueNextReward(int& pickOrder);  // none: all are out
+    RewardPtr DequeueNextReward(int& pickOrder);  // null once all rewards have been taken; pickOrder counts from 0
     std::vector<RewardPtr> GetRewardsQueueCopyAsList() const { return {_rewardsQueue.begin(), _rewardsQueue.end()}; }
 
 private:
@@ -45,7 +45,7 @@ private:
     int _pickOrder = 0;
 };
 
-class LuckyDrawContextDefinition : public Engine::DataAsset {  // what the window is opened with
+class LuckyDrawContextDefinition : public Engine::DataAsset {  // the context with which the window is opened
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawContextDefinition>& type);
     Engine::Ref<Engine::Sprite> PlaceholderSprite() const { return _PlaceholderSprite; }
@@ -56,22 +56,24 @@ public:
     std::shared_ptr<LuckyDrawSession> ConstructSession() const;
     RewardPtr GenerateBestReward() const;
     std::array<RewardPtr, 3> GenerateRewards() const;  // worst to best
-    std::array<int, 3> GenerateOrder() const;          // 0 worst, 2 best
+    // Draws the order of the rewards, as indices in GenerateRewards(). Calls SetHasWonOnFirstRoll() if the best one comes first.
+    std::array<int, 3> GenerateOrder() const;
 
 private:
     std::shared_ptr<Orvik::Rewards::IRewardDefinition> _BestReward;
     Engine::Ref<Orvik::CurrencySystem::Definitions::CurrencyDefinitionInt> _FillerRewardCurrency;
     std::vector<int> _FillerRewardValues;
     float _FirstRollBestRewardChanceIfNeverWon = 0.5f, _FirstRollMediumRewardChance = 0.3f, _SecondRollBestRewardChance = 0.2f;
-    Engine::Ref<Engine::Sprite> _PlaceholderSprite;  // of a closed box
+    Engine::Ref<Engine::Sprite> _PlaceholderSprite;  // shown on closed boxes
     std::string _AnalyticsRewardedVideoUniqueID = "lucky_draw";
 };
 
-class LuckyDrawOfferDisplay : public Engine::Component {  // a box
+class LuckyDrawOfferDisplay : public Engine::Component {  // one of the boxes
 public:
     using SuccessCallback = Engine::Callback<void(PurchasePrice::Ptr)>;
     static void Describe(Engine::TypeBuilder<LuckyDrawOfferDisplay>& type);
-    void Initialize(SuccessCallback successCallback, Engine::Ref<Engine::Sprite> placeholderSprite);  // it was paid for
+    // successCallback is called with the price when the player has paid for the box.
+    void Initialize(SuccessCallback successCallback, Engine::Ref<Engine::Sprite> placeholderSprite);
     void SetPrice(PurchasePrice::Ptr price);
     void ShowReward(RewardPtr reward);
     bool IsClaimed() const { return CurrentReward && CurrentReward->IsClaimed(); }
@@ -83,7 +85,7 @@ private:
     Engine::Ref<Kelmar::Rewards::PriceDisplays::PriceButton> _PriceButton;
     Engine::Ref<RewardInstanceDisplayController> _RewardDisplay;
     Engine::Ref<Engine::Image> _PlaceholderImage;  // may be absent
-    RewardPtr CurrentReward;                       // none while it is closed
+    RewardPtr CurrentReward;                       // null while the box is closed
     PurchasePrice::Ptr CurrentPrice;
     SuccessCallback CurrentSuccessCallback;
 };
@@ -97,8 +99,8 @@ protected:
     void OnParentClosed(Kelmar::IModularView& parentView) override;
 
 private:
-    void OnOpenSuccess(LuckyDrawOfferDisplay& box, const PurchasePrice::Ptr& purchasePrice);
-    void SetMayLeave(bool may);  // by the cross and by the back key
+    void OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const PurchasePrice::Ptr& purchasePrice);
+    void SetCanLeave(bool canLeave);  // with the exit button and the back key
 
     std::vector<Engine::Ref<LuckyDrawOfferDisplay>> _OfferDisplays;
     Engine::Ref<RewardInstanceDisplayController> _BestPrizeRewardDisplay;

@@ -72,13 +72,13 @@ void LuckyWheelController::SetSpinButtonInteractable(bool interactable) { _SpinB
 
 void LuckyWheelController::OnWake() {
     AModularViewBehaviour::OnWake();
-    if (auto* money = _SpinButton->CurrencyButton()) money->SetHoldsOfferBack(true);  // it would hide what he has won
+    if (auto* button = _SpinButton->CurrencyButton()) button->SetDelaysOfferWindow(true);  // the window would cover the won reward
     _AnimatorHandler->FinishedSpinning.AddListener({this, &LuckyWheelController::OnWheelFinishedSpinning});
     _AnimatorHandler->PerformRewardFlyIn.AddListener({this, &LuckyWheelController::OnWheelPerformFlyIn});
 }
 void LuckyWheelController::OnShow() {
     AModularViewBehaviour::OnShow();
-    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});  // also while hidden: he has paid
+    _SpinButton->SignalSuccess.AddListener({this, &LuckyWheelController::Spin});  // also while the view is hidden, as the player has paid
 }
 void LuckyWheelController::InitializeWithContext(const Value& context) {
     AModularViewBehaviour::InitializeWithContext(context);
@@ -90,10 +90,10 @@ void LuckyWheelController::InitializeWithContext(const Value& context) {
 void LuckyWheelController::OnParentClosed(IModularView& parentView) {
     AModularViewBehaviour::OnParentClosed(parentView);
     AnimateAnyUnclaimedCurrencies();
-    Tweens::Kill(*this);  // nobody waits for the next wheel
+    Tweens::Kill(*this);  // stops the transition to the next wheel
     AudioManager::Stop("LuckyWheelSpin");
     _WheelAnimator->Reset();
-    ShowHeldOffer();
+    OpenDelayedOfferWindow();
 }
 
 void LuckyWheelController::SetInitialVisualState() {
@@ -110,10 +110,10 @@ void LuckyWheelController::InitializeNewWheel() {
     _SpinButton->SetInteractable(true);
     AudioManager::Play("LuckyWheelAppear");
     if (const auto* gameplay = KelmarGame::Service<Gameplay::GameplayManager>(); gameplay && gameplay->CurrentRun()) {
-        Events::EventVendorLuckyWheel wheel;
-        wheel.RunData = gameplay->CurrentRun();
-        wheel.Rewards = _currentRewards;
-        KelmarGame::EventAggregator().Trigger(wheel);
+        Events::EventVendorLuckyWheel visit;
+        visit.RunData = gameplay->CurrentRun();
+        visit.Rewards = _currentRewards;
+        KelmarGame::EventAggregator().Trigger(visit);
     }
 }
 void LuckyWheelController::GenerateRewards() {
@@ -140,20 +140,20 @@ TweenSequence LuckyWheelController::PlayWheelPopIn() {
     return popIn;
 }
 void LuckyWheelController::ProceedToNextWheel() {
-    TweenSequence change = Tweens::Sequence(*this);
-    change.AppendInterval(1.5f);
-    change.Append(Tweens::Scale(*_WheelTransform, 0, 0.25f).SetEase(Ease::InBack));
-    change.Join(Tweens::Scale(_SpinButton->GetTransform(), 0, 0.25f).SetEase(Ease::InCubic));
-    change.AppendCallback({this, [this] {
-                               InitializeNewWheel();
-                               PlayWheelPopIn();
-                               ShowHeldOffer();
-                           }});
-    change.SetUnscaled();
+    TweenSequence transition = Tweens::Sequence(*this);
+    transition.AppendInterval(1.5f);
+    transition.Append(Tweens::Scale(*_WheelTransform, 0, 0.25f).SetEase(Ease::InBack));
+    transition.Join(Tweens::Scale(_SpinButton->GetTransform(), 0, 0.25f).SetEase(Ease::InCubic));
+    transition.AppendCallback({this, [this] {
+                                   InitializeNewWheel();
+                                   PlayWheelPopIn();
+                                   OpenDelayedOfferWindow();
+                               }});
+    transition.SetUnscaled();
 }
 
-void LuckyWheelController::ShowHeldOffer() {
-    if (auto* money = _SpinButton->CurrencyButton()) money->ShowHeldOffer();
+void LuckyWheelController::OpenDelayedOfferWindow() {
+    if (auto* button = _SpinButton->CurrencyButton()) button->OpenDelayedOfferWindow();
 }
 
 void LuckyWheelController::Spin() {
@@ -166,8 +166,9 @@ void LuckyWheelController::Spin() {
 }
 void LuckyWheelController::ClaimReward(IRewardInstance& reward) {
     IGlobalRewardClaimer::Updates updates;
+    constexpr bool claimAllCondition = true;
     KelmarGame::NeededService<IGlobalRewardClaimer>().TryClaimSilently(&reward, RewardSource::VendorLuckyWheel, _currentPrice, _pickOrder++,
-                                                                       true, updates);
+                                                                       claimAllCondition, updates);
     for (auto& update : updates) _unclaimedCurrencyDisplayValues.push_back(std::move(update));
 }
 void LuckyWheelController::OnWheelFinishedSpinning() {

@@ -21,14 +21,15 @@ namespace Orvik::Rewards::Displays {
 class RewardInstanceDisplayController;
 }
 
-// A wheel with looks for the player's weapons. Which slice wins is drawn when the wheel is made; after each spin there is a new one.
+// A wheel of fortune with skins for the player's weapons. The winning segment is drawn in advance. Each spin is followed by a new wheel.
 namespace Kelmar::Rewards::WeaponSkinsLuckyWheel {
 using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
 using Orvik::Rewards::IRewardDefinition;
 using Orvik::Rewards::IRewardInstance;
 
 struct WeaponSkinsPool {
-    // So many skins for weapons that lack them; different ones as long as there are any. The player has them all: fallback rewards.
+    // Returns skins, each for a weapon that the player owns and that lacks it. A skin only repeats if there are fewer than numRewards. Once
+    // no weapon lacks a skin, returns fallback rewards.
     static std::vector<IRewardInstance::Ptr> Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards);
 };
 
@@ -45,7 +46,7 @@ private:
     IRewardInstance::Ptr _currentReward;
 };
 
-class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // stands beside the wheel's animator, whose clips call it
+class LuckyWheelWindowAnimatorHandler : public Engine::Component {  // receives the clip events of the wheel's animator on the same object
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelWindowAnimatorHandler>& type);
     void DispatchFinishedSpinning() { FinishedSpinning.Dispatch(); }
@@ -53,7 +54,7 @@ public:
     Engine::Signal<> FinishedSpinning, PerformRewardFlyIn;
 };
 
-// Shows large what was won, from when the wheel stands still until there is a new one.
+// Shows the won reward enlarged, from the end of a spin until the next wheel appears.
 class LuckyWheelPrize : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LuckyWheelPrize>& type);
@@ -90,7 +91,7 @@ private:
     void OnWheelPerformFlyIn();
     void AnimateAnyUnclaimedCurrencies();
     void ProceedToNextWheel();
-    void ShowHeldOffer();
+    void OpenDelayedOfferWindow();
 
     Engine::Ref<Engine::CanvasGroup> _BackgroundTintAlphaCanvasGroup;
     Engine::Ref<Engine::Animator> _WheelAnimator;
@@ -104,12 +105,12 @@ private:
     std::vector<IRewardDefinition::Ptr> _FallbackRewards;
     float _InitialDelay = 1.8f, _BackgroundFadeDuration = 1;
 
-    std::vector<IRewardInstance::Ptr> _currentRewards;  // one a segment
+    std::vector<IRewardInstance::Ptr> _currentRewards;  // one for each segment
     IRewardInstance::Ptr _currentTargetReward;
     Engine::Ref<LuckyWheelSegment> _currentTargetSegment;
-    std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;  // won, and still to be shown
+    std::vector<IUpdateCurrencyDisplayValue::Ptr> _unclaimedCurrencyDisplayValues;  // won money that the currency bars do not show yet
     PurchasePrice::Ptr _currentPrice;
-    int _pickOrder = 0;  // spins of this visit
+    int _pickOrder = 0;  // number of spins during this visit
 };
 
 }  // namespace Kelmar::Rewards::WeaponSkinsLuckyWheel

@@ -32,13 +32,13 @@ bool BundleOfferDefinition::CheckAvailability() const {
 std::shared_ptr<IOfferInstance> BundleOfferDefinition::CreateOfferInstance(bool /*noConditionalCheck*/) {
     const auto content = std::make_shared<Orvik::Rewards::MultiRewardInstance>();
     content->AddReward(std::make_shared<Outfits::OutfitRewardInstance>(_OutfitDefinition));
-    if (_WeaponDefinition && _WeaponDefinition->IsValid())  // a remote bundle may name one that this version does not have
+    if (_WeaponDefinition && _WeaponDefinition->IsValid())  // a remote bundle may refer to a weapon that this version does not have
         content->AddReward(std::make_shared<Weapons::WeaponRewardInstance>(_WeaponDefinition));
     if (auto more = RewardDefinition() ? RewardDefinition()->TryCreateReward() : nullptr) content->AddReward(std::move(more));
     return std::make_shared<Orvik::Offers::OfferInstance>(OfferID(), content);
 }
 
-static BundlesOfferGenerator::OfferList Available(BundlesOfferGenerator::OfferList offers) {
+static BundlesOfferGenerator::OfferList FilterAvailable(BundlesOfferGenerator::OfferList offers) {
     std::erase_if(offers, [](const auto& offer) { return !offer->CheckAvailability(); });
     return offers;
 }
@@ -51,13 +51,13 @@ std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> BundlesOfferGe
     return {_BundleOffers.begin(), _BundleOffers.end()};
 }
 BundlesOfferGenerator::Offer BundlesOfferGenerator::GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const {
-    return GetClosestOffer(Available(_BundleOffers), amount);
+    return GetClosestOffer(FilterAvailable(_BundleOffers), amount);
 }
 void BundlesOfferGenerator::UpdateOffers() {
     _BundleOffersRemoteUpdater.UpdateValue<OfferList>({this, &BundlesOfferGenerator::OnRemoteOffers});
 }
-// Money that a slip in a remote list makes worthless, or takes from the player.
-static bool IsNoGift(const Orvik::Rewards::IRewardDefinition* reward) {
+// A mistake in a remote list may lead to an unknown currency, or to an amount that gives nothing or takes money away.
+static bool IsInvalidMoney(const Orvik::Rewards::IRewardDefinition* reward) {
     const auto* money = dynamic_cast<const Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition*>(reward);
     return money && (money->Value() <= 0 || !money->CurrencyDefinition() || !money->CurrencyDefinition()->IsValid());
 }
@@ -66,7 +66,7 @@ void BundlesOfferGenerator::OnRemoteOffers(const OfferList& offers, Orvik::Remot
     _BundleOffers = offers;
     std::erase_if(_BundleOffers, [](const auto& offer) { return !offer || offer->OfferID().empty() || !offer->Outfit(); });
     for (const auto& offer : _BundleOffers)
-        if (IsNoGift(offer->RewardDefinition().get())) offer->SetRewardDefinition(nullptr);  // the rest is given all the same
+        if (IsInvalidMoney(offer->RewardDefinition().get())) offer->SetRewardDefinition(nullptr);  // the bundle still gives its items
 }
 
 BundlesOfferGenerator::OfferList BundlesManager::GetAllOffers() const {
@@ -74,7 +74,7 @@ BundlesOfferGenerator::OfferList BundlesManager::GetAllOffers() const {
     const auto* generator = offers ? offers->GetOfferGenerator<BundlesOfferGenerator>() : nullptr;
     return generator ? generator->BundleOffers() : BundlesOfferGenerator::OfferList();
 }
-BundlesOfferGenerator::OfferList BundlesManager::GetAllAvailableOffers() const { return Available(GetAllOffers()); }
+BundlesOfferGenerator::OfferList BundlesManager::GetAllAvailableOffers() const { return FilterAvailable(GetAllOffers()); }
 BundleOfferDefinition::Ptr BundlesManager::TryGetOffer(const std::string& id) const {
     for (auto& offer : GetAllOffers())
         if (offer->OfferID() == id) return offer;

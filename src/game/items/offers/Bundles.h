@@ -14,7 +14,8 @@ class WeaponDefinition;
 
 namespace Kelmar::Entities::Bundles {
 
-class BundleOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {  // an outfit, perhaps with a weapon and more
+// An outfit, optionally with a weapon and other rewards.
+class BundleOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {
 public:
     using Ptr = std::shared_ptr<BundleOfferDefinition>;
     static void Describe(Engine::TypeBuilder<BundleOfferDefinition>& type);
@@ -22,11 +23,11 @@ public:
 
     const Engine::LocalizedString& OfferName() const { return _OfferNameLocalized; }
     Engine::Ref<Items::Outfits::OutfitDefinition> Outfit() const { return _OutfitDefinition; }
-    Engine::Ref<Items::Weapons::WeaponDefinition> Weapon() const { return _WeaponDefinition; }  // may be none
+    Engine::Ref<Items::Weapons::WeaponDefinition> Weapon() const { return _WeaponDefinition; }  // may be null
     Engine::Color BackgroundColor() const { return _BackgroundColor; }
     Engine::Color GlowColor() const { return _GlowColor; }
 
-    bool CheckAvailability() const;  // until the player has the outfit
+    bool CheckAvailability() const;  // true if the player does not own the outfit and _AvailabilityCondition is met
     std::shared_ptr<Orvik::Offers::IOfferInstance> CreateOfferInstance(bool noConditionalCheck = false) override;
     std::shared_ptr<Orvik::Offers::IOfferInstance> TryCreateOfferInstance() override { return CreateOfferInstance(); }
 
@@ -34,17 +35,17 @@ private:
     Engine::LocalizedString _OfferNameLocalized;
     Engine::Ref<Items::Outfits::OutfitDefinition> _OutfitDefinition;
     Engine::Ref<Items::Weapons::WeaponDefinition> _WeaponDefinition;
-    std::shared_ptr<Orvik::Conditions::ICondition> _AvailabilityCondition;  // none: always
+    std::shared_ptr<Orvik::Conditions::ICondition> _AvailabilityCondition;  // may be null
     Engine::Color _BackgroundColor, _GlowColor;
 };
 
-class BundlesOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list takes the authored one's place
+class BundlesOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list of bundles replaces the authored one
 public:
     using OfferList = std::vector<BundleOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<BundlesOfferGenerator>& type);
     const OfferList& BundleOffers() const { return _BundleOffers; }
     std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr> RealCurrencyOffers() const override;
-    Offer GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const override;  // that he can still take
+    Offer GetClosestOfferForCurrency(const Orvik::CurrencySystem::ICurrencyAmount& amount) const override;  // skips unavailable offers
     void UpdateOffers() override;
 
 private:

@@ -66,7 +66,7 @@ void BundlesWindowController::OnOfferBought(const Events::EventOfferBought& evt)
 }
 void BundlesWindowController::OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) {
     BaseKelmarWindowController::OnShowView(parentView);
-    Refill();  // no sooner: the window no longer shows its views, and each card's is shown as it comes
+    Refill();  // not in OnShow(): views that are created there stay hidden
 }
 void BundlesWindowController::Refill() {
     Orvik::Core::ExtensionMethods::TransformExtensions::DestroyChildren(*_ContentRoot);

@@ -24,7 +24,7 @@ class RewardInstanceDisplayController;
 
 namespace Kelmar::Entities::Bundles {
 
-class BundleDisplayController : public Engine::Component {  // one bundle: its figure dances for the player
+class BundleDisplayController : public Engine::Component {  // shows one bundle; a dancing character wears its outfit
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayController>& type);
     void SetOffer(BundleOfferDefinition::Ptr offer);
@@ -46,7 +46,8 @@ private:
     BundleOfferDefinition::Ptr _offer;
 };
 
-class BundlesWindowController : public BaseKelmarWindowController {  // all bundles that there are for the player; without any it closes
+// Shows all available bundles, and closes once the last of them has been taken.
+class BundlesWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<BundlesWindowController>& type);
 
@@ -64,7 +65,7 @@ private:
     Engine::Ref<BundleDisplayController> _Template;
 };
 
-class BundlesAutoSlide : public UI::AutoSlideByGameState {  // only while there is a bundle to take
+class BundlesAutoSlide : public UI::AutoSlideByGameState {  // slides in only while a bundle is available
 public:
     static void Describe(Engine::TypeBuilder<BundlesAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
 

@@ -79,9 +79,9 @@ void LimitedOfferWindowController::OnShow() {
         ListenWhileShown(_limitedOfferManager->OfferStateChangedSignal, {this, &LimitedOfferWindowController::OnOfferStateChanged});
 }
 void LimitedOfferWindowController::OnOfferStateChanged(bool hasBegun) {
-    if (hasBegun) return;  // else there is nothing to take any more
+    if (hasBegun) return;
     if (State() == Orvik::View::Window::WindowState::Opening)
-        CloseWindowImmediately();  // any other request would be ignored
+        CloseWindowImmediately();  // CloseWindow() is ignored while the window opens
     else
         CloseWindow();
 }

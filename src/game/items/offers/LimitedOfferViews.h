@@ -16,7 +16,7 @@ class SingleStringParam;
 namespace Kelmar::Entities::LimitedOffers {
 using Orvik::CurrencySystem::View::CurrencyDisplay;
 
-class LimitedOfferButton : public Orvik::View::AViewBehaviour {  // what is in the running offer, and how long it will run
+class LimitedOfferButton : public Orvik::View::AViewBehaviour {  // shows the amount and the remaining time of the current offer
 public:
     static void Describe(Engine::TypeBuilder<LimitedOfferButton>& type);
 
@@ -28,12 +28,12 @@ private:
     void OnOfferStateChanged(bool) { UpdateDisplay(); }
     void UpdateDisplay();
 
-    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;  // these two may be absent
-    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;
+    Engine::Ref<CurrencyDisplay> _CurrencyDisplay;                    // may be absent
+    Engine::Ref<Orvik::Timer::BaseTimerController> _TimerController;  // may be absent
     Engine::Ref<LimitedOfferManager> _limitedOfferManager;
 };
 
-class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // only while there is an offer to take
+class LimitedOfferAutoSlide : public UI::AutoSlideByGameState {  // slides in only while an offer can be taken
 public:
     static void Describe(Engine::TypeBuilder<LimitedOfferAutoSlide>& type) { type.Base<AutoSlideByGameState>(); }
 
@@ -49,10 +49,10 @@ private:
 
 class LimitedOfferWindowController : public BaseKelmarWindowController {
 public:
-    static constexpr std::string_view VALUE_PARAM = "Value";  // of the subtitle
+    static constexpr std::string_view VALUE_PARAM = "Value";  // name of the subtitle's parameter
     static void Describe(Engine::TypeBuilder<LimitedOfferWindowController>& type);
     void PrepareToOpenWindow(const Engine::Value& context) override;
-    void OnWindowOpening() override;  // without an offer it closes at once
+    void OnWindowOpening() override;  // closes the window if no offer is running
 
 protected:
     void OnShow() override;

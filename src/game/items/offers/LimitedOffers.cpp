@@ -21,7 +21,7 @@ using Orvik::Timer::TimerState;
 
 namespace Kelmar::Entities::LimitedOffers {
 
-static constexpr std::string_view Taken = "taken";  // what the offer's timer remembers
+static constexpr std::string_view TakenParam = "taken";  // set on the expiration timer once the offer has been taken
 
 void LimitedOfferDefinition::Describe(TypeBuilder<LimitedOfferDefinition>& type) {
     type.Base<PackOfferDefinition>()
@@ -60,7 +60,7 @@ Routine LimitedOfferManager::ServiceLoadingRoutine() {
     _timerManager = AGame::Service<ITimerManager>();
     _currencyManager = AGame::Service<ICurrencyManager>();
     _ExpirationTimer.Enable();
-    if (!_ExpirationTimer.IsRunning()) SetCurrentLimitedOffer(nullptr);  // its time ran out while the game was closed
+    if (!_ExpirationTimer.IsRunning()) SetCurrentLimitedOffer(nullptr);  // the offer expired while the game was closed
     _ExpirationTimer.SignalOnTimerStateChange.AddListener({this, &LimitedOfferManager::OnExpirationTimer});
     _CooldownTimer.Enable();
 }
@@ -89,24 +89,24 @@ std::vector<LimitedOfferDefinition::Ptr> LimitedOfferManager::GetAllOffers() {
 
 LimitedOfferDefinition::Ptr LimitedOfferManager::TryGetSuitableOffer(const ICurrencyAmount& requiredAmount) const {
     using Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition;
-    const ICurrencyAmount::Ptr most = requiredAmount.Multiply(_MaxOfferMultiplierCondition);
+    const ICurrencyAmount::Ptr maximum = requiredAmount.Multiply(_MaxOfferMultiplierCondition);
     for (const LimitedOfferDefinition::Ptr& offer : GetAllOffers()) {
         const auto* money = dynamic_cast<const CurrencyIntRewardDefinition*>(offer->RewardDefinition().get());
         if (!money || money->CurrencyDefinition() != requiredAmount.CurrencyDefinition()) continue;
         const ICurrencyAmount::Ptr amount = money->CompareCurrencyAmount();
-        if (amount->CompareTo(requiredAmount) > 0 && amount->CompareTo(*most) <= 0) return offer;
+        if (amount->CompareTo(requiredAmount) > 0 && amount->CompareTo(*maximum) <= 0) return offer;
     }
     return nullptr;
 }
 bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow) {
     if (HasCurrentOffer()) return false;
-    OrderedMap<Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>, ICurrencyAmount::Ptr> largest;
+    OrderedMap<Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>, ICurrencyAmount::Ptr> highestPrices;
     for (const ICurrencyAmount::Ptr& price : prices) {
-        ICurrencyAmount::Ptr& sofar = largest[price->CurrencyDefinition()];
-        if (!sofar || price->CompareTo(*sofar) > 0) sofar = price;
+        ICurrencyAmount::Ptr& highest = highestPrices[price->CurrencyDefinition()];
+        if (!highest || price->CompareTo(*highest) > 0) highest = price;
     }
     LimitedOfferDefinition::Ptr chosen;
-    for (const auto& [currency, price] : largest) {
+    for (const auto& [currency, price] : highestPrices) {
         const auto* pocket = _currencyManager->GetCurrencyPocket(currency);
         if (!pocket || _currencyManager->HasEnoughCurrency(*price)) continue;
         const auto offer = TryGetSuitableOffer(*price->Subtract(*pocket->CurrencyAmount()));
@@ -116,16 +116,17 @@ bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>
     SetCurrentLimitedOffer(std::move(chosen));
     _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
     _timerManager->CreateTimer(_CooldownTimer.TimerID(), TimeSpan{_CooldownDuration.timeSpan.Ticks + _OfferDuration.timeSpan.Ticks});
-    Guarded([&] { OfferStateChangedSignal.Dispatch(true); }, this);  // dealer and window wait for it
+    // A failing listener must not prevent the caller or this function from opening the next window.
+    Guarded([&] { OfferStateChangedSignal.Dispatch(true); }, this);
     if (openWindow) OpenOfferWindow();
     return true;
 }
 
-bool LimitedOfferManager::IsCurrentOfferTaken() const { return _ExpirationTimer.TimerParam() == Taken; }
+bool LimitedOfferManager::IsCurrentOfferTaken() const { return _ExpirationTimer.TimerParam() == TakenParam; }
 bool LimitedOfferManager::TryTakeCurrentOffer(const Component& from) {
     const LimitedOfferDefinition::Ptr offer = CurrentLimitedOffer();
     if (!offer || IsCurrentOfferTaken() || !Offers::TryTakePack(*offer, from)) return false;
-    _timerManager->ChangeActiveTimerParam(_ExpirationTimer.TimerID(), std::string(Taken));
+    _timerManager->ChangeActiveTimerParam(_ExpirationTimer.TimerID(), std::string(TakenParam));
     OfferTakenSignal.Dispatch();
     return true;
 }

@@ -13,7 +13,7 @@ class ICurrencyManager;
 namespace Kelmar::Entities::LimitedOffers {
 using Orvik::CurrencySystem::ICurrencyAmount;
 
-class LimitedOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {  // a pack of one currency, for some hours
+class LimitedOfferDefinition : public Orvik::Offers::Definitions::PackOfferDefinition {  // money that is on offer for some hours
 public:
     using Ptr = std::shared_ptr<LimitedOfferDefinition>;
     static void Describe(Engine::TypeBuilder<LimitedOfferDefinition>& type);
@@ -23,11 +23,11 @@ public:
     int VisualMultiplierValue() const { return _VisualMultiplierValue; }
 
 private:
-    float _Priority = 2;             // the lowest comes first
-    int _VisualMultiplierValue = 2;  // said in the window
+    float _Priority = 2;             // the offer with the lowest value is preferred
+    int _VisualMultiplierValue = 2;  // only shown in the window's subtitle
 };
 
-class LimitedOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list takes the authored one's place
+class LimitedOfferGenerator : public Orvik::Offers::Generators::APackOfferGenerator {  // a remote list of offers replaces the authored one
 public:
     using OfferList = std::vector<LimitedOfferDefinition::Ptr>;
     static void Describe(Engine::TypeBuilder<LimitedOfferGenerator>& type);
@@ -42,15 +42,15 @@ private:
     Orvik::RemoteConfig::RemoteConfigValueUpdater _OffersRemoteUpdater;
 };
 
-// Starts an offer when the player lacks money for something: one at a time, and each can be taken once. It runs on while the game is
-// closed.
+// Starts an offer when the player cannot afford something. Only one offer runs at a time, and it can be taken once. It also expires while
+// the game is closed.
 class LimitedOfferManager : public Orvik::Core::ALoadableServiceManager<LimitedOfferManager> {
 public:
     using WindowDetail = Orvik::View::Window::WindowDetail;
     using WindowManager = Orvik::View::Window::WindowManager;
     static void Describe(Engine::TypeBuilder<LimitedOfferManager>& type);
 
-    LimitedOfferDefinition::Ptr CurrentLimitedOffer();  // none: no offer runs
+    LimitedOfferDefinition::Ptr CurrentLimitedOffer();  // null if no offer is running
     bool HasCurrentOffer() { return CurrentLimitedOffer() != nullptr; }
     bool CanCreateOffer() { return !HasCurrentOffer() && !_CooldownTimer.IsRunning(); }
     static LimitedOfferDefinition::Ptr GetOfferByID(const std::string& id);
@@ -61,17 +61,19 @@ public:
     Engine::TimeSpan OfferCooldownDuration() const { return _CooldownDuration; }
     double GetExpirationSecondsRemaining() const { return _ExpirationTimer.GetRemainingTime(); }
 
-    LimitedOfferDefinition::Ptr TryGetSuitableOffer(const ICurrencyAmount& requiredAmount) const;  // more than that, but not too much
-    bool TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow);         // for what he cannot pay
+    // An offer of more than requiredAmount, but at most _MaxOfferMultiplierCondition times as much. Null if there is none.
+    LimitedOfferDefinition::Ptr TryGetSuitableOffer(const ICurrencyAmount& requiredAmount) const;
+    // Starts an offer if the player cannot afford one of the prices. Returns false if no offer was started.
+    bool TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow);
     bool TryCreateOffer(ICurrencyAmount::Ptr price, bool openWindow) { return TryCreateOffer(std::vector{std::move(price)}, openWindow); }
     bool IsCurrentOfferTaken() const;
-    bool TryTakeCurrentOffer(const Engine::Component& from);  // it runs on, but gives nothing more
+    bool TryTakeCurrentOffer(const Engine::Component& from);  // the offer keeps running, but cannot be taken again
     void ClearCurrentOffer();
 
     WindowManager::Record OpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
     WindowManager::Record TryOpenOfferWindow(WindowDetail::ClosedCallback onClosed = {}, WindowManager::OpenedCallback onOpened = {});
 
-    Engine::Signal<bool> OfferStateChangedSignal;  // one has begun; one has ended
+    Engine::Signal<bool> OfferStateChangedSignal;  // true: an offer has started; false: it has ended
     Engine::Signal<> OfferTakenSignal;
 
 protected:
@@ -82,7 +84,7 @@ private:
     void OnExpirationTimer(Orvik::Timer::TimerState state);
     void EndOffer();
 
-    float _MaxOfferMultiplierCondition = 3;  // times what is missing
+    float _MaxOfferMultiplierCondition = 3;  // see TryGetSuitableOffer()
     Engine::Ref<Orvik::View::Window::WindowDefinition> _LimitedOfferWindow;
     Orvik::DataStructures::UTimeSpan _OfferDuration{4, 0, 0}, _CooldownDuration{20, 0, 0};
     Orvik::Timer::TimerListener _ExpirationTimer, _CooldownTimer;

@@ -39,30 +39,30 @@ void SingleOfferWindowController::PrepareToOpenWindow(const Value& context) {
     if (exchange) _Exchange->SetOffer(exchange, false, true);
 }
 
-void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& faults) {
+void CheckOffersForMissingMoney(const Object& object, std::vector<std::string>& errors) {
     const auto* manager = Cast<Orvik::Offers::BaseOfferManager>(&object);
     if (!manager) return;
     for (const auto& generator : manager->GeneratorsForMissingMoney()) {
         const auto* packs = Cast<Orvik::Offers::Generators::IPackOfferGenerator>(generator.Get());
         const auto offers = packs ? packs->RealCurrencyOffers() : std::vector<Orvik::Offers::Definitions::PackOfferDefinition::Ptr>();
-        const auto other = std::ranges::find_if(
+        const auto unsupported = std::ranges::find_if(
             offers, [](const auto& offer) { return offer && !std::dynamic_pointer_cast<Bundles::BundleOfferDefinition>(offer); });
-        if (other != offers.end())
-            faults.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
-                             (*other)->OfferID() + "' of '" + generator->Name() + "'");
+        if (unsupported != offers.end())
+            errors.push_back("CurrencyOfferGenerators: the window for missing money shows bundles and exchanges, not '" +
+                             (*unsupported)->OfferID() + "' of '" + generator->Name() + "'");
     }
 }
 
-void CheckExchangeRows(const Object& object, std::vector<std::string>& faults) {
+void CheckExchangeRows(const Object& object, std::vector<std::string>& errors) {
     const auto* row = Cast<Orvik::Purchasing::Display::VCOfferExchangeDisplay>(&object);
     const std::string offer = row ? row->ExchangeOfferID() : "";
     if (offer.empty()) return;
     const auto manager = Content::Load<Orvik::Offers::BaseOfferManager>("Managers/Offers");
     if (manager && !manager->GetVirtualCurrencyOffer(offer))
-        faults.push_back("no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
+        errors.push_back("no exchange in \"OfferGenerators\" of Managers/Offers is called '" + offer + "'");
 }
 
-// ---- What he got
+// ---- Claimed rewards
 
 static IRewardInstance::Ptr RewardOf(const IUpdateCurrencyDisplayValue& update) {
     const auto reward = [&]<class T>(const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<T>* change) -> IRewardInstance::Ptr {
@@ -78,7 +78,7 @@ void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& typ
 }
 void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
     BaseKelmarWindowController::PrepareToOpenWindow(context);
-    ShowMoney();  // of an opening that never came to its end
+    AnimateMoney();  // of an earlier opening that was interrupted
     auto reward = context.Get<IRewardInstance::Ptr>();
     if (reward) {
         for (const auto& leaf : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward))
@@ -97,13 +97,13 @@ void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
 void ClaimedWindowController::OnWindowOpened() {
     BaseKelmarWindowController::OnWindowOpened();
     AudioManager::Play("diamonds");
-    ShowMoney();
+    AnimateMoney();
 }
 void ClaimedWindowController::OnWindowClosed(bool onPreload) {
-    ShowMoney();
+    AnimateMoney();
     BaseKelmarWindowController::OnWindowClosed(onPreload);
 }
-void ClaimedWindowController::ShowMoney() {
+void ClaimedWindowController::AnimateMoney() {
     for (const auto& update : std::exchange(_updates, {})) update->Animate(*_RewardDisplay);
 }
 

@@ -15,8 +15,8 @@ class BundleDisplayController;
 
 namespace Kelmar::Entities::Offers {
 
-// The offer that helps a player who lacks money: the first of an IOfferManager::OfferList, a bundle or an exchange. It closes once he has
-// taken it.
+// Shows an offer to a player who lacks money: a bundle or a currency exchange. The context is an IOfferManager::OfferList, of which the
+// first offer is shown. The window closes once the offer has been taken.
 class SingleOfferWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type);
@@ -28,16 +28,16 @@ protected:
 private:
     void OnTaken() { CloseWindow(); }
 
-    Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // of these two the one that fits is seen
-    Engine::Ref<Bundles::BundleDisplayController> _Bundle;
+    Engine::Ref<Orvik::Purchasing::Display::VCOfferExchangeDisplay> _Exchange;  // only active if the offer is an exchange
+    Engine::Ref<Bundles::BundleDisplayController> _Bundle;                      // only active if the offer is a bundle
 };
 
-// Of all content: offers that the window for missing money can't show, and rows of the shop whose offer nobody makes.
-void CheckOffersForMissingMoney(const Engine::Object& object, std::vector<std::string>& faults);
-void CheckExchangeRows(const Engine::Object& object, std::vector<std::string>& faults);
+// Content checks: all offers for missing money can be shown by SingleOfferWindowController, and all exchange rows refer to existing offers.
+void CheckOffersForMissingMoney(const Engine::Object& object, std::vector<std::string>& errors);
+void CheckExchangeRows(const Engine::Object& object, std::vector<std::string>& errors);
 
-// What the player has just got. It is his already: he is shown it, and the money flies from there to its bars. The context is the reward,
-// or the updates of its claim.
+// Shows a reward that the player has just received, and lets its money fly to the currency bars. The reward has already been claimed. The
+// context is the reward itself or the currency updates of its claim.
 class ClaimedWindowController : public BaseKelmarWindowController {
 public:
     static void Describe(Engine::TypeBuilder<ClaimedWindowController>& type);
@@ -47,7 +47,7 @@ public:
 
 private:
     using Updates = Orvik::Rewards::CurrencyRewards::IGlobalCurrencyClaimer::Updates;
-    void ShowMoney();
+    void AnimateMoney();
 
     Engine::Ref<Orvik::Rewards::Displays::ARewardInstanceDisplayController> _RewardDisplay;
     Updates _updates;

@@ -10,7 +10,8 @@ bool TryTakePack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const E
     auto* claimer = Orvik::Core::AGame::Service<IGlobalRewardClaimer>();
     const IRewardInstance::Ptr reward = offer.CreateOfferInstance()->RewardInstance();
     IGlobalRewardClaimer::Updates updates;
-    if (!claimer || !claimer->TryClaimSilently(reward.get(), RewardSource::Offer, {}, {}, true, updates)) return false;
+    constexpr bool claimAllCondition = true;
+    if (!claimer || !claimer->TryClaimSilently(reward.get(), RewardSource::Offer, {}, {}, claimAllCondition, updates)) return false;
     for (const auto& update : updates) update->Animate(from);
     if (!updates.empty()) Engine::AudioManager::Play("diamonds");
     return true;

@@ -8,7 +8,7 @@ public:
     static void Describe(Engine::TypeBuilder<OfferManager>& type) { type.Base<BaseOfferManager>(); }
 };
 
-// Gives the player all that is in a pack; its money flies to its bars. False: nothing was given.
+// Gives the player the content of a pack; money flies from the given component to the currency bars. False unless all of it was given.
 bool TryTakePack(Orvik::Offers::Definitions::PackOfferDefinition& offer, const Engine::Component& from);
 
 }  // namespace Kelmar::Entities::Offers

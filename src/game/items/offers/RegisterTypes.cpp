@@ -27,7 +27,7 @@ void RegisterOfferTypes() {
     RegisterType<LimitedOffers::LimitedOfferGenerator>();
     RegisterType<LimitedOffers::LimitedOfferManager>();
     Orvik::Core::RequireServices<LimitedOffers::LimitedOfferManager>(
-        {"offers that end", {ServiceType::Of<ITimerManager>(), ServiceType::Of<IOfferManager>(), ServiceType::Of<ICurrencyManager>()}});
+        {"limited offers", {ServiceType::Of<ITimerManager>(), ServiceType::Of<IOfferManager>(), ServiceType::Of<ICurrencyManager>()}});
     RegisterType<LimitedOffers::LimitedOfferButton>();
     RegisterType<LimitedOffers::LimitedOfferAutoSlide>();
     RegisterType<LimitedOffers::LimitedOfferWindowController>();

@@ -24,18 +24,19 @@ bool HasBar(const Currency& currency) {
 
 }  // namespace
 
-void CheckCurrencies(const Object& object, std::vector<std::string>& faults) {
+void CheckCurrencies(const Object& object, std::vector<std::string>& errors) {
     const auto* definition = Cast<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>(&object);
     if (definition && definition->CurrencySkin()->CurrencyTitle().empty())
-        faults.emplace_back("the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
+        errors.emplace_back("the currency has no skin; its \"_currencySkin\" needs a line in Skins/Kelmar");
 
-    std::set<std::string> barless;
+    std::set<std::string> currenciesWithoutBar;
     const auto check = [&](const Currency& currency) {
-        if (currency && !HasBar(currency)) barless.insert(currency->Name());
+        if (currency && !HasBar(currency)) currenciesWithoutBar.insert(currency->Name());
     };
     ForEachValue<Orvik::CurrencySystem::CurrencyAmountInt>(object, [&](const auto& price) { check(price.CurrencyDefinition()); });
     if (Cast<IncrementalPrice>(&object)) ForEachValue<Currency>(object, check);
-    for (const std::string& name : barless) faults.push_back("nobody can pay in '" + name + "', which has no bar in Hud/CurrencyOverlay");
+    for (const std::string& name : currenciesWithoutBar)
+        errors.push_back("nobody can pay in '" + name + "', which has no bar in Hud/CurrencyOverlay");
 }
 
 }  // namespace Kelmar::Rewards

@@ -8,8 +8,8 @@ class Object;
 
 namespace Kelmar::Rewards {
 
-// Part of the check of all content: a currency has a skin, and one that things cost has a bar. What no bar shows never arrives for the
-// player, and he cannot spend it.
-void CheckCurrencies(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check: every currency has a skin, and every currency that is used in a price has a bar on the screen. The player can only spend
+// money that has arrived in its bar.
+void CheckCurrencies(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Kelmar::Rewards

@@ -23,12 +23,12 @@ void WeightedRandomReward::Describe(TypeBuilder<WeightedRandomReward>& type) {
 }
 IRewardInstance::Ptr WeightedRandomReward::TryCreateReward() {
     float total = 0;
-    for (const RewardWithWeight& each : _RewardsWithWeights)
-        if (each._Reward) total += each._Weight;
+    for (const RewardWithWeight& entry : _RewardsWithWeights)
+        if (entry._Reward) total += entry._Weight;
     const float drawn = RandomHelper::GlobalRng().NextFloat(0, total);
-    float passed = 0;
-    for (const RewardWithWeight& each : _RewardsWithWeights)
-        if (each._Reward && (passed += each._Weight) >= drawn) return each._Reward->TryCreateReward();
+    float cumulativeWeight = 0;
+    for (const RewardWithWeight& entry : _RewardsWithWeights)
+        if (entry._Reward && (cumulativeWeight += entry._Weight) >= drawn) return entry._Reward->TryCreateReward();
     return nullptr;
 }
 

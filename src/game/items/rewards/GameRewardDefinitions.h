@@ -15,7 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<AGameRewardDefinition>& type) { type.Base<IRewardDefinition>(); }
     IRewardInstance::Ptr CreateReward(bool noConditionalCheck) override;
 };
-class WeightedRandomReward : public AGameRewardDefinition {  // one draw: nothing when what it picks has no luck
+class WeightedRandomReward : public AGameRewardDefinition {  // draws one of its rewards by weight; null if that one cannot be created
 public:
     struct RewardWithWeight {
         static void Describe(Engine::TypeBuilder<RewardWithWeight>& type);
@@ -28,7 +28,7 @@ public:
 private:
     std::vector<RewardWithWeight> _RewardsWithWeights;
 };
-class WaterfallRewardDefinition : public AGameRewardDefinition {  // the first that can
+class WaterfallRewardDefinition : public AGameRewardDefinition {  // the first of its rewards that can be created
 public:
     static void Describe(Engine::TypeBuilder<WaterfallRewardDefinition>& type);
     IRewardInstance::Ptr TryCreateReward() override;
@@ -36,13 +36,13 @@ public:
 private:
     std::vector<IRewardDefinition::Ptr> _Waterfall;
 };
-class RandomWeaponRewardDefinition : public AGameRewardDefinition {  // one that the player has not
+class RandomWeaponRewardDefinition : public AGameRewardDefinition {  // a weapon that the player does not own
 public:
     static void Describe(Engine::TypeBuilder<RandomWeaponRewardDefinition>& type);
     IRewardInstance::Ptr TryCreateReward() override;
 
 private:
-    std::vector<Engine::Ref<Items::Weapons::WeaponCategory>> _AllowedCategories;  // none: all
+    std::vector<Engine::Ref<Items::Weapons::WeaponCategory>> _AllowedCategories;  // empty: all categories
 };
 
 }  // namespace Kelmar::Rewards

@@ -48,13 +48,13 @@ void GlobalRewardClaimer::Report(IRewardInstance& reward, RewardSource source, P
                                  std::optional<int> pickOrder) {
     const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
     const std::shared_ptr<Run::RunData> run = gameplay ? gameplay->CurrentRun() : nullptr;
-    const auto tell = [&] {
+    const auto notify = [&] {
         if (const auto* money = dynamic_cast<Orvik::Rewards::CurrencyRewards::ACurrencyRewardInstance*>(&reward))
             SignalCurrencyGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *money});
         else if (const auto* item = dynamic_cast<Items::_Common::IItemRewardInstance*>(&reward))
             SignalItemGained.Dispatch({{run, source, std::move(purchasePrice), pickOrder}, *item});
     };
-    Guarded(tell, this);  // it is his, whatever they make of it
+    Guarded(notify, this);  // the reward stays claimed even if a listener fails
 }
 
 namespace SecretLevelReward {
@@ -69,7 +69,7 @@ bool SecretLevelRewardClaimer::TryClaim(IRewardInstance* reward) {
     progress->ActivateGameFlow(Worlds::GameFlowID::Secret);
     auto* screens = KelmarGame::ScreenMgr();
     if (screens && screens->CurrentScreenID() != ScreenID::Level)
-        screens->ChangeScreen(std::string(ScreenID::Level));  // which begins with the active flow's level
+        screens->ChangeScreen(std::string(ScreenID::Level));  // the screen starts the level of the active flow
     else if (gameplay->Hero())
         gameplay->RestartLevelFromCheckpoint();
     if (auto* windows = KelmarGame::WindowMgr())

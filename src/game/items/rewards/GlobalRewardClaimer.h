@@ -15,20 +15,20 @@ using Analytics::RewardSource;
 using Orvik::CurrencySystem::IUpdateCurrencyDisplayValue;
 using Orvik::Rewards::IRewardInstance;
 
-// The one way to give the player anything: money into his wallet, weapons, skins and outfits into his items, the way into a secret
-// level. A service, once the global wallet exists.
+// Service that gives the player any reward: money, weapons, skins, outfits and secret levels. Available once the global wallet exists.
 class IGlobalRewardClaimer {
 public:
     using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     virtual ~IGlobalRewardClaimer() = default;
-    virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;  // also what he has already
+    virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;  // also true for items that the player already owns
     virtual bool TryClaim(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice = {},
                           std::optional<int> pickOrder = {}) = 0;
-    // The money is saved at once; the updates show it later. claimAllCondition: all or nothing.
+    // Saves money at once, but the currency bars only show it when updatedCurrencies are animated. With claimAllCondition, nothing is
+    // claimed unless CanBeFullyClaimed().
     virtual bool TryClaimSilently(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice,
                                   std::optional<int> pickOrder, bool claimAllCondition, Updates& updatedCurrencies) = 0;
 
-    // A single reward was given; a multi reward tells nothing.
+    // Dispatched when a single reward has been claimed, but not for a MultiRewardInstance or its children.
     Engine::Signal<const Analytics::CurrencyGainedContext&> SignalCurrencyGained;
     Engine::Signal<const Analytics::ItemGainedContext&> SignalItemGained;
 };
@@ -36,7 +36,7 @@ public:
 class GlobalRewardClaimer : public Orvik::Core::AService<IGlobalRewardClaimer>, public virtual IGlobalRewardClaimer {
 public:
     static void Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) { type.Base<AService<IGlobalRewardClaimer>>(); }
-    void Initialize(Orvik::CurrencySystem::Wallet& globalWallet);  // before any claim
+    void Initialize(Orvik::CurrencySystem::Wallet& globalWallet);  // must be called before the first claim
 
     bool CanBeFullyClaimed(IRewardInstance* reward) override { return _rewardClaimer.IsFullyClaimable(reward); }
     bool TryClaim(IRewardInstance* reward, RewardSource source, PurchasePrice::Ptr purchasePrice, std::optional<int> pickOrder) override;
@@ -65,10 +65,12 @@ protected:
     IRewardInstance::Ptr GetRewardInstance() override { return std::make_shared<SecretLevelRewardInstance>(); }
 };
 
-// Leads into the secret flow, and back when its level is won. The reward itself stays unclaimed: whoever gave it marks its own record.
+// Starts the secret game flow, and returns to the main flow when its level has been won. The reward itself always stays unclaimed, so its
+// owner has to remember that it was used.
 class SecretLevelRewardClaimer : public Engine::Living, public Orvik::Rewards::IRewardClaimer {
 public:
-    bool IsFullyClaimable(IRewardInstance*) override { return true; }  // of every reward, so that all can be taken
+    // True for any reward, so that a quest can be claimed even if the player already owns the item that it gives.
+    bool IsFullyClaimable(IRewardInstance*) override { return true; }
     bool TryClaim(IRewardInstance* reward) override;
 
 private:

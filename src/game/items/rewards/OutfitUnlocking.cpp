@@ -38,7 +38,8 @@ void OutfitUnlockingManager::OnWake() {
     AServiceManager::OnWake();
     KelmarGame::EventAggregator().Register<Events::EventLevelSkipped>({this, &OutfitUnlockingManager::OnLevelSkipped});
 }
-void OutfitUnlockingManager::OnLevelSkipped(const Events::EventLevelSkipped& evt) {  // its outfit is forgone, or it came with an empty bar
+// Skipping a level forfeits its outfit. Otherwise it would be offered after the next level, with a progress bar that is almost empty again.
+void OutfitUnlockingManager::OnLevelSkipped(const Events::EventLevelSkipped& evt) {
     const int level = evt.RunData->LevelNumber - 1;
     if (IsEligibleForOutfitUnlock(level)) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level);
 }
@@ -66,14 +67,15 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(levelIdentifier.get());
     const bool isDue = level && IsOutfitDue(level->LevelIndex());
     OutfitItem* outfit = isDue ? TryChooseOutfitToUnlock() : nullptr;
-    if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());  // the next one comes with a full bar
+    // An outfit that becomes available later waits until the progress bar is full again.
+    if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());
     auto* windows = KelmarGame::WindowMgr();
     if (!outfit || !windows) return resultCallback(false);
     const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, *outfit);
     const auto window = windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
     if (!window) return resultCallback(false);
     window->AddOnClosing([resultCallback, index = level->LevelIndex()](auto&, const Orvik::View::Window::WindowReturnData& returned) {
-        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(index);  // also when he declines, but not when the game ends before
+        SaveData::WorldProgress().SetLastOutfitUnlockedLevel(index);  // only now: if the game ends earlier, the outfit is offered again
         const auto* result = returned.Result.As<NewOutfitResult>();
         const auto* gameplay = AGame::Service<Gameplay::GameplayManager>();
         if (result && gameplay)

@@ -40,7 +40,8 @@ struct NewOutfitResult {
 
 namespace Kelmar {
 
-// How near the next outfit is after each level: first one row of values, then another over and over. At 1 one is due.
+// Progress towards the next outfit after each level: first the values of unlockProgressFirst, then those of unlockProgressRepeated in a
+// loop. At 1, an outfit is offered.
 class OutfitUnlockProgress {
 public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockProgress>& type);
@@ -51,18 +52,18 @@ private:
     std::vector<float> unlockProgressRepeated = {0.1f, 0.2f, 0.3f, 0.4f, 0.5f, 0.6f, 0.7f, 0.8f, 1};
 };
 
-// After some levels the player is offered an outfit: one of those that were offered least. A service.
+// Service that offers the player an outfit after some levels, one of those that have been offered least often.
 class OutfitUnlockingManager : public Orvik::Core::AServiceManager<OutfitUnlockingManager> {
 public:
     static void Describe(Engine::TypeBuilder<OutfitUnlockingManager>& type);
     float GetUnlockProgressByLevelIndex(int levelIndex) const { return outfitUnlockProgress.GetUnlockProgressByLevelIndex(levelIndex); }
     bool IsEligibleForOutfitUnlock(int completedLevelIndex) const;
-    bool IsOutfitDue(int completedLevelIndex) const;  // also since an earlier level: the player may have left before it was offered
-    static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // none: the player has them all
-    // Answers once: true when the window closes, false at once when there is nothing to offer.
+    bool IsOutfitDue(int completedLevelIndex) const;  // also if an earlier level earned it, but the player left before it was offered
+    static Items::Outfits::OutfitItem* TryChooseOutfitToUnlock();  // null if no outfit is available
+    // Calls resultCallback once: with true when the window closes, or with false at once if no outfit is offered.
     void OfferUnlockNewOutfitUnlockIfApplicable(const Windows::Contexts::ILevelContext::Identifier& levelIdentifier,
                                                 Engine::Callback<void(bool)> resultCallback);
-    void TestDisplay() const;  // for whoever works on the window: any outfit, at any time
+    void TestDisplay() const;  // opens the window with a random outfit, for development
 
 protected:
     void OnWake() override;

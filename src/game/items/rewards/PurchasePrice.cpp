@@ -41,14 +41,14 @@ void IncrementalPrice::Describe(TypeBuilder<IncrementalPrice>& type) {
         .Field<&IncrementalPrice::_Increment>("_Increment");
 }
 int IncrementalPrice::CurrentLevel() const {
-    return std::max(0, Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()));  // a damaged save may say anything
+    return std::max(0, Data::SaveData::ItemsData().GetIncrementalPriceLevel(SaveID()));  // a damaged save may contain a negative level
 }
 void IncrementalPrice::LevelUp() { Data::SaveData::ItemsData().LevelUpIncrementalPrice(SaveID()); }
 int IncrementalPrice::GetPriceValueAtLevel(int level) const {
     level = std::max(level, 0);
     const int onboarding = static_cast<int>(_OnboardingPrices.size());
     if (level < onboarding) return _OnboardingPrices[static_cast<std::size_t>(level)];
-    const std::int64_t steps = std::int64_t(level) - onboarding + 1;  // a damaged save may say any level
+    const std::int64_t steps = std::int64_t(level) - onboarding + 1;  // 64 bits, as a damaged save may contain a huge level
     return Orvik::Utils::Operator::ToInt((onboarding ? _OnboardingPrices.back() : 0) + steps * _Increment);
 }
 ICurrencyAmount::Ptr IncrementalPrice::GetCurrentPrice() const {

@@ -6,7 +6,7 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/saving/SavedDefinition.h"
 
-// What the player pays for a thing: money, money that gets more each time, or a watched video.
+// What the player pays for something: an amount of money, an amount that increases with each purchase, or watching a video.
 namespace Kelmar::Rewards {
 using Orvik::CurrencySystem::ICurrencyAmount;
 
@@ -20,10 +20,10 @@ public:
     static Ptr SingleRewardedVideo(std::string analyticsPlacementID);
 
     virtual ~PurchasePrice() = default;
-    virtual std::string ButtonTypeID() const = 0;  // the state of the button that takes it
+    virtual std::string ButtonTypeID() const = 0;  // the state in which a PriceButton shows this price
     virtual std::string PriceTypeForAnalytics() const = 0;
     virtual int PriceAmountForAnalytics() const = 0;
-    virtual void OnSpent() {}  // by whoever took it
+    virtual void OnSpent() {}  // called after the player has paid with money
 };
 
 class APurchasePriceVirtualCurrency : public PurchasePrice {
@@ -32,7 +32,7 @@ public:
     virtual ICurrencyAmount::Ptr Price() const = 0;
     std::string ButtonTypeID() const override { return "VirtualCurrency"; }
     std::string PriceTypeForAnalytics() const override;
-    int PriceAmountForAnalytics() const override;  // of whole amounts
+    int PriceAmountForAnalytics() const override;  // 0 unless the amount is an integer
 };
 class PurchasePriceVirtualCurrency : public APurchasePriceVirtualCurrency {
 public:
@@ -46,13 +46,13 @@ private:
     ICurrencyAmount::Ptr _Price = std::make_shared<Orvik::CurrencySystem::CurrencyAmountInt>();
 };
 
-// A price list that goes up by one step at each purchase, and stays there in the saves. Two prices over one list rise together.
+// An amount that increases with each purchase. Its level is saved, and shared by all prices that refer to the same IncrementalPrice.
 class IncrementalPrice : public Orvik::Saving::DefinitionTranslation::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<IncrementalPrice>& type);
     int CurrentLevel() const;
     void LevelUp();
-    int GetPriceValueAtLevel(int level) const;  // the onboarding prices, then an increment more each time
+    int GetPriceValueAtLevel(int level) const;  // first the onboarding prices, then _Increment more at each level
     ICurrencyAmount::Ptr GetCurrentPrice() const;
 
 private:

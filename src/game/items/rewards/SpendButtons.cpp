@@ -30,8 +30,8 @@ void ASpendButton::OnShow() {
     UpdateReadyState();
 }
 void ASpendButton::ShowMessage(const std::string& term) {
-    const Component* place = button ? static_cast<const Component*>(button.Get()) : this;
-    if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegative(term, *place);
+    const Component* origin = button ? static_cast<const Component*>(button.Get()) : this;
+    if (const auto* hints = HintMessagesManager::Instance()) hints->SpawnNegative(term, *origin);
 }
 void ASpendButton::SuppressWithMessage(std::string messageTerm) {
     _isDisabledWithMessage = true;
@@ -85,17 +85,17 @@ void CurrencySpendButton::OnClick() {
 bool CurrencySpendButton::TrySpend() {
     auto* currencies = AGame::Service<Global::ICurrencyManager>();
     if (!currencies || !currencies->HasEnoughCurrency(*_currentPrice) || !ViewExtensions::HasArrived(*_currentPrice)) return false;
-    currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // with what is given for it
-    const auto offerHelp = [this] {
+    currencies->SpendCurrency(*_currentPrice, Orvik::Saving::Dirty::DirtyFlag::OnEndOfFrame);  // saved together with what was bought
+    const auto tryCreateOffer = [this] {
         auto* offers = AGame::Service<LimitedOfferManager>();
-        if (offers && offers->TryCreateOffer(_currentPrice, !_holdsOfferBack)) _hasHeldOffer = _holdsOfferBack;
+        if (offers && offers->TryCreateOffer(_currentPrice, !_delaysOfferWindow)) _hasDelayedOffer = _delaysOfferWindow;
     };
-    Guarded(offerHelp, this);
+    Guarded(tryCreateOffer, this);
     return true;
 }
-void CurrencySpendButton::ShowHeldOffer() {
+void CurrencySpendButton::OpenDelayedOfferWindow() {
     auto* offers = AGame::Service<LimitedOfferManager>();
-    if (std::exchange(_hasHeldOffer, false) && offers) offers->TryOpenOfferWindow();
+    if (std::exchange(_hasDelayedOffer, false) && offers) offers->TryOpenOfferWindow();
 }
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -28,7 +28,7 @@ public:
     virtual void UpdateReadyState() = 0;
     void ShowMessage(const std::string& term);  // a hint that rises from the button
 
-    // For buttons that take something else than money: a tap is answered as if it had been paid; a tap only says why it cannot be.
+    // Only VideoButton supports these two modes: a bypassed button succeeds without a video, a suppressed button only shows a message.
     bool IsBypassed() const { return _isBypassed; }
     void SetIsBypassed(bool bypassed) { _isBypassed = bypassed; }
     bool IsDisabledWithMessage() const { return _isDisabledWithMessage; }
@@ -42,7 +42,7 @@ protected:
     virtual void OnClick() = 0;
 
 private:
-    Engine::Ref<Engine::Button> button;  // none: the one on its object
+    Engine::Ref<Engine::Button> button;  // if null, the Button on the same object
     bool _isBypassed = false, _isDisabledWithMessage = false;
     std::string _disabledMessageTerm;
 };
@@ -55,16 +55,16 @@ public:
     }
     static void Describe(Engine::TypeBuilder<CurrencySpendButton>& type);
 
-    const ICurrencyAmount::Ptr& CurrentPrice() const { return _currentPrice; }  // none: there is nothing to buy
+    const ICurrencyAmount::Ptr& CurrentPrice() const { return _currentPrice; }  // null if there is nothing to buy
     void SetPrice(ICurrencyAmount::Ptr amount);
     void UpdateReadyState() override;
 
-    // A purchase may start a limited offer. Its window opens at once, or, if the owner holds it back, when he shows it.
-    void SetHoldsOfferBack(bool holds) { _holdsOfferBack = holds; }
-    void ShowHeldOffer();
+    // A purchase may start a limited offer, whose window opens at once. If delayed, it only opens with OpenDelayedOfferWindow().
+    void SetDelaysOfferWindow(bool delays) { _delaysOfferWindow = delays; }
+    void OpenDelayedOfferWindow();
 
     Engine::Signal<> SignalOnSpendSuccess;
-    Engine::Signal<> SignalOnNotEnoughCurrency;  // also while a gain still counts up on the screen
+    Engine::Signal<> SignalOnNotEnoughCurrency;  // also if the currency bar does not show enough money yet
 
 protected:
     void OnShow() override;
@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvik::CurrencySystem::View::CurrencyDisplay> currencyPriceDisplay;
     Engine::Ref<AMultiStateBehaviour> availabilityState;
     ICurrencyAmount::Ptr _currentPrice;
-    bool _holdsOfferBack = false, _hasHeldOffer = false;
+    bool _delaysOfferWindow = false, _hasDelayedOffer = false;
 };
 
 }  // namespace Kelmar::Rewards::PriceDisplays

@@ -62,17 +62,19 @@ void PriceButton::SetInteractable(bool interactable) {
     Needed(Ref(currencySpendButton->Button()), "currencySpendButton").SetInteractable(interactable);
 }
 void PriceButton::OnShow() {
-    AViewBehaviour::OnShow();  // what it hears from here on it also hears while a window hides it: somebody has paid
+    AViewBehaviour::OnShow();
+    // Not ListenWhileShown(): a window may hide the button before the purchase is complete.
     if (videoPriceButton) videoPriceButton->SignalVideoWatched.AddListener({this, &PriceButton::OnSuccess});
     if (currencySpendButton) currencySpendButton->SignalOnSpendSuccess.AddListener({this, &PriceButton::OnSpendSuccess});
 }
 void PriceButton::OnSpendSuccess() {
-    const PurchasePrice::Ptr paid = _currentPrice;  // whoever hears of it may set the next one
+    const PurchasePrice::Ptr paid = _currentPrice;  // a listener of SignalSuccess may set the next price
     OnSuccess();
     if (paid) paid->OnSpent();
 }
 void PriceButton::OnSuccess() {
-    Guarded([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);  // it is paid, however it looks
+    // The player has paid, so SignalSuccess has to follow even if the display fails.
+    Guarded([&] { buttonTypeState->ApplyState(std::string_view("Claimed")); }, this);
     SignalSuccess.Dispatch();
 }
 

@@ -4,7 +4,7 @@
 
 namespace Kelmar::Adverts {
 
-// The one that this game's windows use. A tap in vain is answered with a hint.
+// The video button of this game's windows. Shows a hint if no video can be started.
 class VideoButton : public Orvik::Adverts::View::AVideoButton<Rewards::PriceDisplays::ASpendButton> {
 public:
     using VideoButtonState = Orvik::Adverts::View::VideoButtonState;
@@ -25,15 +25,15 @@ private:
 }  // namespace Kelmar::Adverts
 namespace Kelmar::Rewards::PriceDisplays {
 
-class PriceButton : public Orvik::View::AViewBehaviour {  // takes any price: it shows the half that the price needs
+class PriceButton : public Orvik::View::AViewBehaviour {  // accepts any price: shows either its video button or its currency button
 public:
     static void Describe(Engine::TypeBuilder<PriceButton>& type);
     const PurchasePrice::Ptr& CurrentPrice() const { return _currentPrice; }
-    void SetPrice(PurchasePrice::Ptr price);  // a rising one again after each purchase
-    PurchasePrice::Ptr ShownPrice() const;    // a rising one may be higher by now
+    void SetPrice(PurchasePrice::Ptr price);  // has to be called again when the amount of an incremental price has changed
+    PurchasePrice::Ptr ShownPrice() const;    // the displayed amount, even if an incremental price has increased since SetPrice()
     void SetInteractable(bool interactable);
     CurrencySpendButton* CurrencyButton() const { return currencySpendButton.Get(); }
-    Engine::Signal<> SignalSuccess;  // paid either way
+    Engine::Signal<> SignalSuccess;  // the player has paid or watched the video
 
 protected:
     void OnShow() override;

@@ -12,7 +12,8 @@ namespace {
 
 struct SkinInfo {
     WeaponItem::Skin Skin;
-    std::vector<WeaponItem*> AvailableForWeapons, Used;  // the player's weapons that lack it
+    std::vector<WeaponItem*> AvailableForWeapons;  // owned weapons that lack this skin and do not have it on the wheel yet
+    std::vector<WeaponItem*> Used;                 // owned weapons that lack this skin, but have it on the wheel
 
     IRewardInstance::Ptr TakeInstance() {
         WeaponItem* weapon = RandomHelper::RandomItem(AvailableForWeapons.empty() ? Used : AvailableForWeapons);
@@ -21,7 +22,7 @@ struct SkinInfo {
     }
 };
 
-std::vector<SkinInfo> LackingSkins() {
+std::vector<SkinInfo> FindMissingSkins() {
     std::vector<WeaponItem*> owned = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
     std::erase_if(owned, [](const WeaponItem* weapon) { return !weapon->IsOwned(); });
     std::vector<SkinInfo> infos;
@@ -35,8 +36,8 @@ std::vector<SkinInfo> LackingSkins() {
     return infos;
 }
 
-// Any of those that can be given now: the player pays for the spin.
-IRewardInstance::Ptr FallbackOf(std::vector<IRewardDefinition::Ptr> definitions) {
+// Tries all definitions in random order: the player pays for the spin and should not win an empty reward.
+IRewardInstance::Ptr CreateFallbackReward(std::vector<IRewardDefinition::Ptr> definitions) {
     RandomHelper::ShuffleList(definitions);
     for (const auto& definition : definitions)
         if (IRewardInstance::Ptr reward = definition ? definition->TryCreateReward() : nullptr) return reward;
@@ -46,7 +47,7 @@ IRewardInstance::Ptr FallbackOf(std::vector<IRewardDefinition::Ptr> definitions)
 }  // namespace
 
 std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const std::vector<IRewardDefinition::Ptr>& fallbackRewards) {
-    std::vector<SkinInfo> infos = LackingSkins();
+    std::vector<SkinInfo> infos = FindMissingSkins();
     RandomHelper::ShuffleList(infos);
     std::vector<IRewardInstance::Ptr> rewards;
     for (std::size_t i = 0; i < static_cast<std::size_t>(numRewards); ++i) {
@@ -54,7 +55,7 @@ std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const s
             rewards.push_back(infos[i % infos.size()].TakeInstance());
             continue;
         }
-        rewards.push_back(FallbackOf(fallbackRewards));
+        rewards.push_back(CreateFallbackReward(fallbackRewards));
     }
     return rewards;
 }
