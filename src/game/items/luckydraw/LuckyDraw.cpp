@@ -64,14 +64,17 @@ std::array<RewardPtr, 3> LuckyDrawContextDefinition::GenerateRewards() const {
     return {createMoney(worse), createMoney(better), GenerateBestReward()};
 }
 std::array<int, 3> LuckyDrawContextDefinition::GenerateOrder() const {
+    constexpr int Worst = 0, Medium = 1, Best = 2;
     const auto isLucky = [](float chance) { return Orvik::Utils::RandomHelper::GlobalRng().NextFloat() < chance; };
     if (!HasWonOnFirstRoll() && isLucky(_FirstRollBestRewardChanceIfNeverWon)) {
         SetHasWonOnFirstRoll(true);
-        return {2, 0, 1};
+        return {Best, Worst, Medium};
     }
-    const int first = isLucky(_FirstRollMediumRewardChance) ? 1 : 0;
-    if (isLucky(_SecondRollBestRewardChance)) return {first, 2, 1 - first};
-    return {first, 1 - first, 2};
+    const bool isMediumFirst = isLucky(_FirstRollMediumRewardChance);
+    const int first = isMediumFirst ? Medium : Worst;
+    const int other = isMediumFirst ? Worst : Medium;
+    if (isLucky(_SecondRollBestRewardChance)) return {first, Best, other};
+    return {first, other, Best};
 }
 
 void LuckyDrawOfferDisplay::Describe(TypeBuilder<LuckyDrawOfferDisplay>& type) {
@@ -135,12 +138,14 @@ void LuckyDrawController::OnOpenSuccess(LuckyDrawOfferDisplay& openedBox, const 
     int pickOrder = 0;
     const RewardPtr reward = Session->DequeueNextReward(pickOrder);
     if (!reward) return;
+
     EventLuckyDrawClaimed claimed;
     claimed.Reward = reward;
     Guarded([&] { KelmarGame::EventAggregator().Trigger(claimed); }, this);  // a failing listener must not cost the player the reward
     auto* claimer = KelmarGame::Service<Kelmar::Rewards::IGlobalRewardClaimer>();
     if (claimer->TryClaim(reward.get(), Kelmar::Rewards::RewardSource::VendorLuckyDraw, purchasePrice, pickOrder))
         openedBox.ShowReward(reward);
+
     for (const Ref<LuckyDrawOfferDisplay>& box : _OfferDisplays)
         if (!box->IsClaimed()) box->SetPrice(PurchasePrice::SingleRewardedVideo(_context->AnalyticsRewardedVideoUniqueID()));
     SetCanLeave(true);

@@ -51,11 +51,10 @@ std::vector<IRewardInstance::Ptr> WeaponSkinsPool::Build(int numRewards, const s
     RandomHelper::ShuffleList(infos);
     std::vector<IRewardInstance::Ptr> rewards;
     for (std::size_t i = 0; i < static_cast<std::size_t>(numRewards); ++i) {
-        if (!infos.empty()) {
+        if (infos.empty())
+            rewards.push_back(CreateFallbackReward(fallbackRewards));
+        else
             rewards.push_back(infos[i % infos.size()].TakeInstance());
-            continue;
-        }
-        rewards.push_back(CreateFallbackReward(fallbackRewards));
     }
     return rewards;
 }

@@ -100,19 +100,23 @@ LimitedOfferDefinition::Ptr LimitedOfferManager::TryGetSuitableOffer(const ICurr
 }
 bool LimitedOfferManager::TryCreateOffer(const std::vector<ICurrencyAmount::Ptr>& prices, bool openWindow) {
     if (HasCurrentOffer()) return false;
+
     OrderedMap<Ref<Orvik::CurrencySystem::Definitions::ABaseCurrencyDefinition>, ICurrencyAmount::Ptr> highestPrices;
     for (const ICurrencyAmount::Ptr& price : prices) {
         ICurrencyAmount::Ptr& highest = highestPrices[price->CurrencyDefinition()];
         if (!highest || price->CompareTo(*highest) > 0) highest = price;
     }
+
     LimitedOfferDefinition::Ptr chosen;
     for (const auto& [currency, price] : highestPrices) {
         const auto* pocket = _currencyManager->GetCurrencyPocket(currency);
         if (!pocket || _currencyManager->HasEnoughCurrency(*price)) continue;
-        const auto offer = TryGetSuitableOffer(*price->Subtract(*pocket->CurrencyAmount()));
+        const ICurrencyAmount::Ptr missingAmount = price->Subtract(*pocket->CurrencyAmount());
+        const auto offer = TryGetSuitableOffer(*missingAmount);
         if (offer && (!chosen || offer->Priority() < chosen->Priority())) chosen = offer;
     }
     if (!chosen) return false;
+
     SetCurrentLimitedOffer(std::move(chosen));
     _timerManager->CreateTimer(_ExpirationTimer.TimerID(), _OfferDuration);
     _timerManager->CreateTimer(_CooldownTimer.TimerID(), TimeSpan{_CooldownDuration.timeSpan.Ticks + _OfferDuration.timeSpan.Ticks});

@@ -64,13 +64,33 @@ void CheckExchangeRows(const Object& object, std::vector<std::string>& errors) {
 
 // ---- Claimed rewards
 
-static IRewardInstance::Ptr RewardOf(const IUpdateCurrencyDisplayValue& update) {
-    const auto reward = [&]<class T>(const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<T>* change) -> IRewardInstance::Ptr {
-        if (!change || !change->CurrencyPocket()) return nullptr;
-        return std::make_shared<CurrencyRewardInstance<T>>(change->CurrencyPocket()->Definition(), change->Change().ChangeDelta);
-    };
-    IRewardInstance::Ptr whole = reward(dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<int>*>(&update));
-    return whole ? whole : reward(dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<double>*>(&update));
+using Updates = IGlobalCurrencyClaimer::Updates;
+
+// The currency updates of a reward that has been claimed.
+static Updates CollectUpdates(const IRewardInstance::Ptr& reward) {
+    Updates updates;
+    for (const auto& leaf : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward)) {
+        const auto* money = dynamic_cast<const ACurrencyRewardInstance*>(leaf.get());
+        if (money && money->UpdateCurrencyDisplayValue) updates.push_back(money->UpdateCurrencyDisplayValue);
+    }
+    return updates;
+}
+
+template <class T> static IRewardInstance::Ptr TryCreateMoney(const IUpdateCurrencyDisplayValue& update) {
+    const auto* change = dynamic_cast<const Orvik::CurrencySystem::Pockets::CurrencyPocketChangeEntry<T>*>(&update);
+    if (!change || !change->CurrencyPocket()) return nullptr;
+    return std::make_shared<CurrencyRewardInstance<T>>(change->CurrencyPocket()->Definition(), change->Change().ChangeDelta);
+}
+
+// A reward with the money that the updates have brought.
+static IRewardInstance::Ptr CreateReward(const Updates& updates) {
+    const auto all = std::make_shared<MultiRewardInstance>();
+    for (const auto& update : updates) {
+        IRewardInstance::Ptr money = TryCreateMoney<int>(*update);
+        if (!money) money = TryCreateMoney<double>(*update);
+        if (money) all->AddReward(std::move(money));
+    }
+    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
 }
 
 void ClaimedWindowController::Describe(TypeBuilder<ClaimedWindowController>& type) {
@@ -81,15 +101,10 @@ void ClaimedWindowController::PrepareToOpenWindow(const Value& context) {
     AnimateMoney();  // of an earlier opening that was interrupted
     auto reward = context.Get<IRewardInstance::Ptr>();
     if (reward) {
-        for (const auto& leaf : CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward))
-            if (const auto* money = dynamic_cast<ACurrencyRewardInstance*>(leaf.get()); money && money->UpdateCurrencyDisplayValue)
-                _updates.push_back(money->UpdateCurrencyDisplayValue);
+        _updates = CollectUpdates(reward);
     } else {
         _updates = context.Get<Updates>();
-        auto all = std::make_shared<MultiRewardInstance>();
-        for (const auto& update : _updates)
-            if (IRewardInstance::Ptr money = RewardOf(*update)) all->AddReward(std::move(money));
-        reward = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+        reward = CreateReward(_updates);
     }
     _RewardDisplay->CleanDisplay();
     _RewardDisplay->SetRewardInstance(reward.get());

@@ -27,8 +27,11 @@ IRewardInstance::Ptr WeightedRandomReward::TryCreateReward() {
         if (entry._Reward) total += entry._Weight;
     const float drawn = RandomHelper::GlobalRng().NextFloat(0, total);
     float cumulativeWeight = 0;
-    for (const RewardWithWeight& entry : _RewardsWithWeights)
-        if (entry._Reward && (cumulativeWeight += entry._Weight) >= drawn) return entry._Reward->TryCreateReward();
+    for (const RewardWithWeight& entry : _RewardsWithWeights) {
+        if (!entry._Reward) continue;
+        cumulativeWeight += entry._Weight;
+        if (cumulativeWeight >= drawn) return entry._Reward->TryCreateReward();
+    }
     return nullptr;
 }
 
@@ -47,11 +50,10 @@ void RandomWeaponRewardDefinition::Describe(TypeBuilder<RandomWeaponRewardDefini
 IRewardInstance::Ptr RandomWeaponRewardDefinition::TryCreateReward() {
     using namespace Items::Weapons;
     std::vector<WeaponItem*> candidates = Items::_Common::ItemsCache<WeaponItem>::GetAllItems();
-    std::erase_if(candidates, [&](const WeaponItem* weapon) {
-        const Ref<WeaponCategory> category = weapon->Definition().Category();
-        return weapon->IsOwned() || (!_AllowedCategories.empty() &&
-                                     std::find(_AllowedCategories.begin(), _AllowedCategories.end(), category) == _AllowedCategories.end());
-    });
+    const auto isAllowed = [&](const Ref<WeaponCategory>& category) {
+        return _AllowedCategories.empty() || std::ranges::find(_AllowedCategories, category) != _AllowedCategories.end();
+    };
+    std::erase_if(candidates, [&](const WeaponItem* weapon) { return weapon->IsOwned() || !isAllowed(weapon->Definition().Category()); });
     const WeaponItem* picked = RandomHelper::RandomItem(candidates);
     return picked ? std::make_shared<WeaponRewardInstance>(&picked->Definition()) : nullptr;
 }

@@ -71,9 +71,11 @@ void OutfitUnlockingManager::OfferUnlockNewOutfitUnlockIfApplicable(const Window
     if (isDue && !outfit) SaveData::WorldProgress().SetLastOutfitUnlockedLevel(level->LevelIndex());
     auto* windows = KelmarGame::WindowMgr();
     if (!outfit || !windows) return resultCallback(false);
+
     const auto context = std::make_shared<Windows::Contexts::NewOutfitContext>(levelIdentifier, *outfit);
     const auto window = windows->OpenWindowOnRoot(newOutfitWindowDefinition, Value(context));
     if (!window) return resultCallback(false);
+
     window->AddOnClosing([resultCallback, index = level->LevelIndex()](auto&, const Orvik::View::Window::WindowReturnData& returned) {
         SaveData::WorldProgress().SetLastOutfitUnlockedLevel(index);  // only now: if the game ends earlier, the outfit is offered again
         const auto* result = returned.Result.As<NewOutfitResult>();
