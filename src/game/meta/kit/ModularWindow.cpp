@@ -84,11 +84,12 @@ static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
 }
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
-    if (!IsOpen(_openedWindowDetail) || _completionTime == WindowState::Opening) return SetAsComplete();  // one that fails holds nobody up
-    const auto end = [this](auto&&...) { Complete(); };
-    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, end});
-    _openedWindowDetail->AddOnClosing({this, end});  // perhaps before it has opened
-    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, end});
+    if (!IsOpen(_openedWindowDetail) || _completionTime == WindowState::Opening)
+        return SetAsComplete();  // a window that fails to open must not block the queue
+    const auto complete = [this](auto&&...) { Complete(); };
+    if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, complete});
+    _openedWindowDetail->AddOnClosing({this, complete});  // also for Opened: the window may close before it has opened
+    if (_completionTime == WindowState::Opened) _openedWindowDetail->AddOnOpened({this, complete});
 }
 void WindowSequenceAction::Kill(bool complete) {
     const auto window = std::exchange(_openedWindowDetail, nullptr);

@@ -11,15 +11,15 @@ namespace Orvik::View::Window {
 class WindowManager;
 }
 
-// The game's windows. A modular one hands what it was opened with to every view in it, so that a template is put together from views
-// that do not know each other:
+// Base classes of the game's windows. A modular window passes the context that it was opened with to every view in it. The views do not
+// know each other, so a window's template can combine them freely:
 //
 //     class KillCount : public AModularViewBehaviourOf<LevelSuccessContext> {
 //         void InitializeWithContext(const ContextPtr& context) override { _text->SetText(...); }
 //     };
 namespace Kelmar {
 
-class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {  // its currencies have their bars above it
+class BaseKelmarWindowController : public Orvik::View::Window::BaseWindowController {  // shows the bars of its currencies when it opens
 public:
     static void Describe(Engine::TypeBuilder<BaseKelmarWindowController>& type);
     void OnWindowStateChange() override;
@@ -31,7 +31,7 @@ private:
 class IModularView {
 public:
     virtual ~IModularView() = default;
-    virtual const Engine::Value& Context() const = 0;  // until the next opening
+    virtual const Engine::Value& Context() const = 0;  // the context of the latest opening
     virtual void Close(const Engine::Value& result = {}) = 0;
     virtual void CloseImmediately() = 0;
 
@@ -52,7 +52,7 @@ private:
     Engine::Value _context;
 };
 
-// TContext travels as a shared object; none when the window was opened with anything else.
+// A window that is opened with a std::shared_ptr<TContext>. TypedContext() is null if it was opened with anything else.
 template <class TContext> class KelmarWindowController : public ModularWindowController {
 public:
     using ContextPtr = std::shared_ptr<TContext>;
@@ -78,7 +78,7 @@ public:
     void OnHideView(Orvik::View::BaseParentViewBehaviour* parentView) override;
 
 protected:
-    IModularView* ParentView() const { return _parentView.Get(); }  // none outside a modular window
+    IModularView* ParentView() const { return _parentView.Get(); }  // null outside a modular window
     virtual void InitializeWithContext(const Engine::Value& /*context*/) {}
     virtual void OnShowView(IModularView& /*parentView*/) {}
     virtual void OnHideView(IModularView& /*parentView*/) {}
@@ -91,7 +91,7 @@ private:
     Engine::Ref<IModularView> _parentView;
 };
 
-template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {  // hears only of contexts of its kind
+template <class TContext> class AModularViewBehaviourOf : public AModularViewBehaviour {  // ignores contexts of other types
 public:
     using ContextPtr = std::shared_ptr<TContext>;
     static void Describe(Engine::TypeBuilder<AModularViewBehaviourOf>& type) {
@@ -124,7 +124,7 @@ private:
     bool _isPaused = false;
 };
 
-// Opens a window in its turn and is over when the window has come as far as it was told.
+// Opens a window and completes when the window has reached the state `completionTime`, or has failed to open.
 class WindowSequenceAction : public Orvik::SequenceActions::ASequenceAction {
 public:
     using Definition = Engine::Ref<Orvik::View::Window::WindowDefinition>;
@@ -133,7 +133,7 @@ public:
                          WindowDetail::ClosedCallback callbackOnClosed = {}, Engine::Callback<void(WindowDetail&)> callbackOnOpened = {});
     void Update(float parentDeltaTime) override;
     void Play() override;
-    void Kill(bool complete) override;  // takes an open window away
+    void Kill(bool complete) override;  // also closes the window
     void Dispose() override;
 
 private:
@@ -148,7 +148,7 @@ private:
 };
 
 struct SequencerTrackID {
-    static constexpr std::string_view POP_UPS = "PopUps";  // what comes up by itself waits for its turn here
+    static constexpr std::string_view POP_UPS = "PopUps";  // plays everything that pops up by itself, one after the other
 };
 
 }  // namespace Kelmar

@@ -36,7 +36,7 @@ void ViewExtensions::OpenCurrencyShopWindow() {
     if (!windows.IsWindowOpened(_CurrencyShopWindowDefinition)) windows.OpenWindowOnRoot(_CurrencyShopWindowDefinition);
 }
 
-void ViewExtensions::ShowInMenu(Ref<UI::APopupMessageController> messageTemplate, Preparation initialize) {
+void ViewExtensions::ShowInMenu(Ref<UI::APopupMessageController> messageTemplate, Initializer initialize) {
     const Callback<void()> show(this, [this, messageTemplate, initialize] {
         UI::APopupMessageController& message = *Instantiate(messageTemplate, _PopupMessageRoot);
         initialize(message);

@@ -11,46 +11,47 @@ class APopupMessageController;
 
 namespace Kelmar {
 
-// What the game's screens and windows share above themselves.
+// What all screens and windows of the game share: the currency bars above them, pop-up messages and the loading overlay.
 class ViewExtensions : public Orvik::Core::AServiceManager<ViewExtensions> {
 public:
     using ACurrencyOverlay = Orvik::CurrencySystem::Overlay::ACurrencyOverlay;
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
     ACurrencyOverlay* CurrencyOverlay() const { return _CurrencyOverlay.Get(); }
-    void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // just these have their bars
-    void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // soon: the other bars may go
+    void SetRequiredCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // shows the bars of exactly these currencies
+    void WillRequireCurrencies(const ACurrencyOverlay::CurrencyList& currencies);  // hides all other bars; called while a window opens
 
-    // Nobody pays with money that he has not seen arrive: what still flies to its bar lands for it.
+    // Returns true if the displayed balance covers the price, so that the player never pays with money that he has not seen arrive. If the
+    // balance is too low, all money that is still flying to the currency bars lands at once first.
     static bool HasArrived(const Orvik::CurrencySystem::ICurrencyAmount& price);
 
-    void OpenCurrencyShopWindow();  // unless it is open
+    void OpenCurrencyShopWindow();  // does nothing if the window is already open
 
-    // In turn with the others. While a level is played it waits for the next one to stand.
+    // Queues the message behind other pop-ups. During a level, it is only queued when the next level has been initialized.
     template <class TController> void ShowPopupMessage(Engine::Ref<TController> messageTemplate, typename TController::Context context) {
         ShowInMenu(messageTemplate, [context = std::move(context)](UI::APopupMessageController& message) {
             static_cast<TController&>(message).Initialize(context);
         });
     }
 
-    // Something takes its time. The overlay stays until everybody who asked for it is done or gone.
+    // The overlay stays visible until each caller has hidden it or has been destroyed.
     void ShowLoadingOverlay(Engine::Ref<Engine::Object> caller);
     void HideLoadingOverlay(Engine::Ref<Engine::Object> caller);
 
 protected:
     void OnStart() override { SetRequiredCurrencies({}); }
     void OnFrame() override {
-        if (!_loadingOverlayCallers.empty()) HideLoadingOverlay({});  // those who are gone
+        if (!_loadingOverlayCallers.empty()) HideLoadingOverlay({});  // removes destroyed callers: their Refs equal a null Ref
     }
 
 private:
-    using Preparation = Engine::Callback<void(UI::APopupMessageController&)>;
-    void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Preparation initialize);
+    using Initializer = Engine::Callback<void(UI::APopupMessageController&)>;
+    void ShowInMenu(Engine::Ref<UI::APopupMessageController> messageTemplate, Initializer initialize);
 
     Engine::Ref<Orvik::View::Window::WindowDefinition> _CurrencyShopWindowDefinition;
-    Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be none
+    Engine::Ref<ACurrencyOverlay> _CurrencyOverlay;  // may be null
     Engine::Ref<Engine::Transform> _PopupMessageRoot;
-    Engine::Ref<Engine::SceneObject> _LoadingOverlay;  // may be none
+    Engine::Ref<Engine::SceneObject> _LoadingOverlay;  // may be null
     std::vector<Engine::Ref<Engine::Object>> _loadingOverlayCallers;
 };
 

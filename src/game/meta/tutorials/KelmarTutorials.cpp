@@ -15,13 +15,13 @@ void KelmarTutorialStep::Describe(TypeBuilder<KelmarTutorialStep>& type) {
 }
 
 void KelmarTutorialController::EnterStep(ATutorialStep& step) {
-    StopTime(static_cast<KelmarTutorialStep&>(step).StopsTime);
+    SetTimeStopped(static_cast<KelmarTutorialStep&>(step).StopsTime);
     ATutorialControllerOf::EnterStep(step);
     ShowBubble();
 }
 void KelmarTutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     ATutorialControllerOf::OnStepExit(step, stepIndex);
-    StopTime(false);
+    SetTimeStopped(false);
 }
 Routine KelmarTutorialController::Wait(float seconds) {
     if (_isTimeStopped)
@@ -31,12 +31,12 @@ Routine KelmarTutorialController::Wait(float seconds) {
 }
 void KelmarTutorialController::OnDestroy() {
     ATutorialControllerOf::OnDestroy();
-    StopTime(false);
+    SetTimeStopped(false);
 }
-void KelmarTutorialController::StopTime(bool stop) {
+void KelmarTutorialController::SetTimeStopped(bool isStopped) {
     auto* time = Entities::TimeScale::TimeScaleManager::Instance();
-    if (std::exchange(_isTimeStopped, stop) == stop || !time) return;
-    if (stop)
+    if (std::exchange(_isTimeStopped, isStopped) == isStopped || !time) return;
+    if (isStopped)
         time->Pause();
     else
         time->Unpause();

@@ -7,7 +7,7 @@
 #include "framework/sequencing/tutorials/TutorialController.h"
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 
-// The game's lessons: lists of steps in content/Tutorials. A lesson comes until its flag is set.
+// The game's tutorials. Their steps are authored in content/Tutorials, and saved flags tell which of them the player has completed.
 namespace Kelmar::Tutorials {
 
 class KelmarTutorialStep : public Orvik::Tutorials::ATutorialStep {
@@ -17,7 +17,7 @@ public:
     std::string GetBubbleMessage() const override { return BubbleText.HasValue() ? BubbleText.ToText() : ""; }
 
     Engine::LocalizedString BubbleText;
-    bool StopsTime = false;  // the level stands still until the step is done; its waits are real time then
+    bool StopsTime = false;  // pauses the level during the step; delays of the step then run in real time
 };
 class KelmarTutorialStepList : public Orvik::Tutorials::ATutorialStepListOf<KelmarTutorialStep> {
 public:
@@ -35,11 +35,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    void StopTime(bool stop);
+    void SetTimeStopped(bool isStopped);
     bool _isTimeStopped = false;
 };
 
-class TutorialsSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {  // what the player has learned
+class TutorialsSO : public Orvik::Saving::Dirty::AJsonSaveObjectDirty {  // saves the flags of completed tutorials
 public:
     static void Describe(Engine::TypeBuilder<TutorialsSO>& type);
     void WriteDefaults() override { _flags.clear(); }

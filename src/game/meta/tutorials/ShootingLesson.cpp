@@ -31,9 +31,9 @@ void AimViews::Describe(TypeBuilder<AimViews>& type) {
 }
 void AimViews::OnWake() { KelmarGame::EventAggregator().Register<Events::EventLevelFailed>({this, &AimViews::OnLevelFailed}); }
 void AimViews::OnLevelFailed(const Events::EventLevelFailed&) {
-    auto* lessons = AGame::Service<Orvik::Tutorials::ITutorialsManager>();
-    if (lessons && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0)
-        lessons->SetTutorialFlagCompleted(*_learned, false);
+    auto* tutorials = AGame::Service<Orvik::Tutorials::ITutorialsManager>();
+    if (tutorials && Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() == 0)
+        tutorials->SetTutorialFlagCompleted(*_learned, false);
 }
 
 static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
@@ -43,17 +43,17 @@ static void SetShown(Orvik::View::ABaseViewBehaviour& view, bool shown) {
     else
         view.OnHideView(nullptr);
 }
-void AimViews::OnLateFrame() {  // the hero has aimed anew
+void AimViews::OnLateFrame() {  // late, so that the hero's aim of this frame is already known
     const auto* gameplay = AGame::Service<GameplayManager>();
     const auto* hero = gameplay ? gameplay->Hero() : nullptr;
     const bool isAiming = hero && hero->AimLaser().CurrentOpacity() > 0;
     const EnemyCharacterController* enemy = isAiming ? AimedEnemy(*hero) : nullptr;
     SetShown(*_Searching, isAiming && !enemy);
-    if (enemy) {  // the camera still moves when the level stands
-        constexpr Vec3 ToHisMiddle(0, 0.9f, 0);
-        const Vec3 middle = enemy->GetTransform().Position() + ToHisMiddle;
+    if (enemy) {  // also while the level is paused, because the camera still moves
+        constexpr Vec3 FeetToCenter(0, 0.9f, 0);
+        const Vec3 center = enemy->GetTransform().Position() + FeetToCenter;
         _Found->GetTransform().SetPosition(
-            AGame::TransformPositionToUISpace(middle, *gameplay->LevelCamera(), Ref(_Found->GetSceneObject().GetAbove<Canvas>())->Root()));
+            AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), Ref(_Found->GetSceneObject().GetAbove<Canvas>())->Root()));
     }
     SetShown(*_Found, enemy);
 }

@@ -20,8 +20,8 @@ struct EventLevelFailed;
 
 namespace Kelmar::Tutorials {
 
-// Makes views of what the hero aims at, so that lessons can start and wait with them: one is shown while his laser looks for somebody,
-// the other, which stays around him, while it lies on an enemy who can still be shot. Who loses the first level is taught again.
+// Shows one view while the hero aims at nobody, and another one around the enemy that he aims at. Tutorials start with these views and wait
+// for them. If the player fails the first level, the flag `learned` is cleared, so that the tutorial is repeated.
 class AimViews : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AimViews>& type);
@@ -38,7 +38,7 @@ private:
     Engine::Ref<Orvik::Tutorials::CompletionFlags::TutorialFlag> _learned;
 };
 
-class ShootAction : public Orvik::Tutorials::ATutorialAction {  // as a tap on the level
+class ShootAction : public Orvik::Tutorials::ATutorialAction {  // has the same effect as a tap on the level
 public:
     static void Describe(Engine::TypeBuilder<ShootAction>& type) { type.Base<ATutorialAction>(); }
     void Execute() override;

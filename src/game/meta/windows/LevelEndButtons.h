@@ -8,7 +8,8 @@ namespace Kelmar::Adverts {
 class VideoButton;
 }
 
-// Buttons that lead on from a level's end by themselves and close their window without an answer, so that nobody else leads on too.
+// Buttons in the windows at the end of a level. They start the next step themselves and close their window without a level result, so that
+// the GameplayManager does not start it a second time. If no button is assigned, they use the one on their own object.
 namespace Kelmar::UI {
 
 class ButtonProceedToNextLevel : public Orvik::View::Window::AWindowBehaviour {
@@ -20,7 +21,7 @@ protected:
 
 private:
     void OnClicked();
-    Engine::Ref<Engine::Button> _button;  // these three: none for the one on its object
+    Engine::Ref<Engine::Button> _button;
 };
 
 class ButtonRestartFromCheckpoint : public Orvik::View::Window::AWindowBehaviour {
@@ -35,7 +36,7 @@ private:
     Engine::Ref<Engine::Button> _button;
 };
 
-class ButtonSkipLevel : public Orvik::View::Window::AWindowBehaviour {  // for a video
+class ButtonSkipLevel : public Orvik::View::Window::AWindowBehaviour {  // skips the level after a video has been watched
 public:
     static void Describe(Engine::TypeBuilder<ButtonSkipLevel>& type);
 

@@ -39,7 +39,7 @@ void LevelSuccessWindowController::PrepareToOpenWindow(const ContextPtr& context
     _ButtonProceedToNextLevel->GetSceneObject().SetActive(!hasBonus);
     _BonusRewardDisplay->SetRewardDefinition(_BonusReward, 0);
     if (!hasBonus) return;
-    Transform& noThanks = _ButtonNoThanks->GetTransform();  // first the player sees only what he can get
+    Transform& noThanks = _ButtonNoThanks->GetTransform();  // appears later than the button for the bonus
     noThanks.SetLocalScale({});
     Tweens::Scale(noThanks, 1, 0.3f).SetEase(Ease::InOutCubic).SetDelay(2).SetUnscaled();
 }
@@ -97,7 +97,7 @@ void LevelFailWindowController::OnRestartFromCheckpointClicked() {
     }
 }
 void LevelFailWindowController::OnSkipLevelWatched() {
-    // The end of the video may be told late, when the player has won this level and is in another.
+    // The end of the video may be reported late, when the player has already won this level and is in another one.
     const int failedLevel = TypedContext()->LevelIdentifier()->GetFlowLevelIndex();
     if (AGame::NeededService<Worlds::GameProgressManager>().Main().CurrentLevelIndex() == failedLevel)
         AGame::NeededService<Gameplay::GameplayManager>().SkipLevel();
@@ -134,7 +134,7 @@ void LevelRewardDisplay::ClaimReward() {
     AudioManager::Play("diamonds");
 }
 void LevelRewardDisplay::OnHide() {
-    ClaimReward();  // closed while it still counted
+    ClaimReward();  // the window may close while the amount is still counting up
     AModularViewBehaviourOf::OnHide();
 }
 

@@ -15,10 +15,11 @@ namespace Kelmar::Worlds::View {
 class ButtonChangeGameFlow;
 }
 
-// The windows at the end of a level, and the views that stand in them.
+// The windows at the end of a level, and the views in them.
 namespace Kelmar::Windows::Controllers {
 
-// The reward is claimed already; for a video there may be more. It closes with a LevelSuccessWindowResult, and whoever opened it leads on.
+// Shows the reward, which has already been claimed, and may offer a bonus for watching a video. Closes with a LevelSuccessWindowResult; the
+// GameplayManager then starts the next level.
 class LevelSuccessWindowController : public KelmarWindowController<Contexts::LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<LevelSuccessWindowController>& type);
@@ -37,10 +38,10 @@ private:
     Engine::Ref<Adverts::VideoButton> _ButtonClaimBonus;
     Engine::Ref<Orvik::Rewards::Displays::CurrencyRewardDefinitionDisplay> _BonusRewardDisplay;
     Orvik::Rewards::CurrencyRewards::CurrencyIntRewardDefinition _BonusReward;
-    std::optional<bool> _bonusClaimed;  // none: there is no bonus
+    std::optional<bool> _bonusClaimed;  // nullopt if no bonus is offered
 };
 
-class LevelFailWindowController : public KelmarWindowController<Contexts::LevelFailContext> {  // its buttons lead on themselves
+class LevelFailWindowController : public KelmarWindowController<Contexts::LevelFailContext> {  // offers to restart or skip the level
 public:
     static void Describe(Engine::TypeBuilder<LevelFailWindowController>& type);
     using KelmarWindowController::PrepareToOpenWindow;
@@ -58,14 +59,15 @@ private:
     Engine::Ref<UI::LevelNumberLocalizeDisplay> _LevelNumberDisplay;
     Engine::Ref<Engine::Button> _ButtonRestartFromCheckpoint;
     Engine::Ref<Adverts::VideoButton> _SkipLevelVideoButton;
-    Engine::Ref<Worlds::View::ButtonChangeGameFlow> _ButtonLeaveSecretLevel;  // there only in one
+    Engine::Ref<Worlds::View::ButtonChangeGameFlow> _ButtonLeaveSecretLevel;  // only active in secret levels
 };
 
 }  // namespace Kelmar::Windows::Controllers
 namespace Kelmar::View::Windows::Elements {
 using Kelmar::Windows::Contexts::LevelSuccessContext;
 
-class LevelRewardDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {  // counts up, then the money flies to its bars
+// Counts up to the level's reward, then lets it fly to the currency bars.
+class LevelRewardDisplay : public AModularViewBehaviourOf<LevelSuccessContext> {
 public:
     static void Describe(Engine::TypeBuilder<LevelRewardDisplay>& type);
 

@@ -25,7 +25,7 @@ private:
     Engine::Ref<Orvik::LocalizationUtils::SingleStringParam> _TargetParam;
 };
 
-class CurrentLevelNumberLocalizeDisplay : public LevelNumberLocalizeDisplay {  // of the level that stands
+class CurrentLevelNumberLocalizeDisplay : public LevelNumberLocalizeDisplay {  // shows the number of the current level
 public:
     static void Describe(Engine::TypeBuilder<CurrentLevelNumberLocalizeDisplay>& type) { type.Base<LevelNumberLocalizeDisplay>(); }
 

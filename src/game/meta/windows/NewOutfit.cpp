@@ -61,12 +61,12 @@ void NewOutfitProgressDisplay::Describe(TypeBuilder<NewOutfitProgressDisplay>& t
 void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) {
     const auto* level = dynamic_cast<const Level::Identification::LevelIdentifierDefault*>(context->LevelIdentifier().get());
     const auto* outfits = AGame::Service<OutfitUnlockingManager>();
-    const bool isOneOnTheWay = level && outfits && outfits->TryChooseOutfitToUnlock();
-    GetSceneObject().SetActive(isOneOnTheWay);
-    if (!isOneOnTheWay) return;
+    const bool hasNextOutfit = level && outfits && outfits->TryChooseOutfitToUnlock();
+    GetSceneObject().SetActive(hasNextOutfit);
+    if (!hasNextOutfit) return;
     const float end = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex());
     float start = outfits->GetUnlockProgressByLevelIndex(level->LevelIndex() - 1);
-    if (end < start) start = 0;  // the way to the next one has begun
+    if (end < start) start = 0;  // the previous outfit was completed, so progress restarts for the next one
     AudioManager::Play("reward_fill");
     SetProgress(start);
     _filling.Kill();
@@ -74,7 +74,7 @@ void NewOutfitProgressDisplay::InitializeWithContext(const ContextPtr& context) 
     _filling.SetDelay(0.4f).SetUnscaled().OnComplete({this, [] { AudioManager::Stop("reward_fill"); }});
 }
 void NewOutfitProgressDisplay::OnHide() {
-    _filling.Kill(true);  // else its sound would go on
+    _filling.Kill(true);  // completing the tween also stops the sound
     AModularViewBehaviourOf::OnHide();
 }
 void NewOutfitProgressDisplay::SetProgress(float progress) {

@@ -15,7 +15,7 @@ class AItemDisplay;
 
 namespace Kelmar::Windows::Controllers {
 
-class NewOutfitViewController : public AModularViewBehaviourOf<Contexts::NewOutfitContext> {  // a figure in it dances for the player
+class NewOutfitViewController : public AModularViewBehaviourOf<Contexts::NewOutfitContext> {  // offers an outfit, worn by a dancing figure
 public:
     static void Describe(Engine::TypeBuilder<NewOutfitViewController>& type);
 
@@ -39,7 +39,7 @@ private:
 }  // namespace Kelmar::Windows::Controllers
 namespace Kelmar::UI {
 
-class NewOutfitProgressDisplay : public AModularViewBehaviourOf<Windows::Contexts::ILevelContext> {  // how near the next outfit is
+class NewOutfitProgressDisplay : public AModularViewBehaviourOf<Windows::Contexts::ILevelContext> {  // progress towards the next outfit
 public:
     static void Describe(Engine::TypeBuilder<NewOutfitProgressDisplay>& type);
     void SetProgress(float progress);

@@ -34,9 +34,9 @@ void RateWindowController::ReactOnStarClick(int starIndex) {
 }
 void RateWindowController::OnSendClicked() {
     const auto openStore = [] { Phone::Current().OpenAddress("market://details?id=" + Application::Setup().Identifier); };
-    const bool isRated = _currentRating == 5 && Guarded(openStore, this);  // a phone without a store may refuse
-    if (isRated) Data::SaveData::AppData().SetRatedApp(true);
-    CloseWindow(isRated);
+    const bool isStoreOpened = _currentRating == 5 && Guarded(openStore, this);  // may throw on a phone without a store
+    if (isStoreOpened) Data::SaveData::AppData().SetRatedApp(true);
+    CloseWindow(isStoreOpened);
 }
 
 }  // namespace Kelmar::Windows::Controllers

@@ -7,10 +7,10 @@ class Button;
 
 namespace Kelmar::Windows::Controllers {
 
-class RateWindowController : public BaseKelmarWindowController {  // five stars lead on to the store; closes with whether they did
+class RateWindowController : public BaseKelmarWindowController {  // opens the store for five stars; the result tells whether it did
 public:
     static void Describe(Engine::TypeBuilder<RateWindowController>& type);
-    void ReactOnStarClick(int starIndex);  // the stars call it
+    void ReactOnStarClick(int starIndex);  // called by the buttons of the stars
 
 protected:
     void OnShow() override;
@@ -19,7 +19,7 @@ private:
     void OnSendClicked();
     void OnCloseClicked() { CloseWindow(false); }
 
-    Engine::Ref<Engine::Button> sendRatingButton, closeButton;  // either may be missing
+    Engine::Ref<Engine::Button> sendRatingButton, closeButton;  // either may be null
     std::vector<Engine::Ref<Engine::Button>> activeStars, inactiveStars;
     int _currentRating = 1;
 };

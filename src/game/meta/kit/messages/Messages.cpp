@@ -101,7 +101,10 @@ void HintMessagesManager::Describe(TypeBuilder<HintMessagesManager>& type) {
 void HintMessagesManager::OnWake() {
     AServiceManager::OnWake();
     HintMessageController::SignalRequestDespawn().AddListener({this, &HintMessagesManager::DespawnMessage});
-    auto* pool = KelmarGame::ObjectPools().CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), 10, true, &GetTransform());
+    constexpr int Capacity = 10;
+    constexpr bool InstantiateNow = true;
+    auto* pool = KelmarGame::ObjectPools().CreatePool("hintMessages", &hintMessageTemplate->GetSceneObject(), Capacity, InstantiateNow,
+                                                      &GetTransform());
     if (pool) pool->RecycleToParentTransform = true;
 }
 const std::string& HintMessagesManager::NoAdvertTerm() const {

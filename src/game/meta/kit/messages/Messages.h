@@ -10,7 +10,7 @@ class Canvas;
 class CanvasGroup;
 }  // namespace Engine
 
-// What the game says in passing. All of it moves in real time, also while the game stands still.
+// Short messages that do not interrupt the game. Their animations run in real time, also while the game is paused.
 namespace Kelmar::UI {
 
 class AlertMessagePreset : public Engine::DataAsset {
@@ -20,10 +20,10 @@ public:
     Engine::Color textColor{1, 1, 1, 1};
 };
 
-class AlertMessageDisplay : public Orvik::Core::AServiceManager<AlertMessageDisplay> {  // the one banner for warnings
+class AlertMessageDisplay : public Orvik::Core::AServiceManager<AlertMessageDisplay> {  // the banner for warnings
 public:
     static void Describe(Engine::TypeBuilder<AlertMessageDisplay>& type);
-    Engine::Tween ShowMessage(Engine::Ref<AlertMessagePreset> message);  // one that is shown goes first
+    Engine::Tween ShowMessage(Engine::Ref<AlertMessagePreset> message);  // hides the previous message first
     Engine::Tween HideMessage();
 
 protected:
@@ -57,7 +57,7 @@ private:
     Engine::Ref<Engine::Canvas> MessageCanvas;
 };
 
-// Short hints that rise from where the player tapped, and fade.
+// Spawns short hints that rise from a tapped button and fade out.
 class HintMessagesManager : public Orvik::Core::AServiceManager<HintMessagesManager> {
 public:
     static void Describe(Engine::TypeBuilder<HintMessagesManager>& type);
@@ -66,9 +66,9 @@ public:
     const std::string& UnavailableOfflineTerm() const { return unavailableOfflineTerm.Term; }
     const std::string& InsufficientFundsTerm() const { return insufficientFundsTerm.Term; }
     Engine::Color ColorNegative() const { return colorNegative; }
-    const std::string& NoAdvertTerm() const;  // the first of them, or the second while there is no network
+    const std::string& NoAdvertTerm() const;  // why no video is available: TryAgainLaterTerm(), or UnavailableOfflineTerm() if offline
     void SpawnMessage(const std::string& term, Engine::Color color, Engine::Vec3 position, Engine::Canvas& canvas) const;
-    void SpawnNegative(const std::string& term, const Engine::Component& at) const;  // where the player tapped in vain
+    void SpawnNegative(const std::string& term, const Engine::Component& at) const;  // at the position of `at`, in ColorNegative()
 
 protected:
     void OnWake() override;

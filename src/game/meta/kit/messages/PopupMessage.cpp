@@ -42,8 +42,9 @@ void APopupMessageController::OnWake() {
     _iconScale = _IconRoot->LocalScale();
 }
 void APopupMessageController::OnDestroy() {
-    for (const auto& each : _actions)
-        if (const auto action = each.lock()) action->Kill();  // or the next pop-up would wait for a tap on this one
+    // Otherwise the sequencer would still wait for a tap on this message, and block all messages behind it.
+    for (const auto& queued : _actions)
+        if (const auto action = queued.lock()) action->Kill();
 }
 
 void APopupMessageController::Initialize(const APopupMessageContext& context) {
@@ -70,7 +71,7 @@ void APopupMessageController::SetInitialState(const APopupMessageContext&) {
 }
 void APopupMessageController::SetBlocksInput(bool blocks) { _BackgroundCanvasGroup->SetBlocksRaycasts(blocks); }
 
-// ---- Its way
+// ---- Animations
 
 TweenSequence APopupMessageController::AnimateIn(const APopupMessageContext&) {
     TweenSequence sequence = Tweens::Sequence(*this);
@@ -96,21 +97,24 @@ TweenSequence APopupMessageController::AnimateOut(const APopupMessageContext& co
     return sequence;
 }
 void APopupMessageController::FlyIcon(TweenSequence& sequence, const APopupMessageContext& context) {
-    const auto place = [this, target = context.FlyInTarget] {  // asked as it sets off: until then the target may still be on its way
+    // Called when the icon takes off: the target may still be moving while the sequence is built.
+    const auto targetPosition = [this, target = context.FlyInTarget] {
         return target ? Vec2(RectTransformExtensions::GetCanvasPosition(*target)) : _IconRoot->AnchoredPosition();
     };
-    const auto fly = [this](const std::array<Vec2, 2>& way, float done) { _IconRoot->SetAnchoredPosition(glm::mix(way[0], way[1], done)); };
-    const auto look = [this, place] { return std::array{_IconRoot->AnchoredPosition(), place()}; };
-    sequence.Insert(0, Tweens::Along(*_IconRoot, look, fly, Frame(20)).SetEase(Ease::InCubic));
+    const auto findEnds = [this, targetPosition] { return std::array{_IconRoot->AnchoredPosition(), targetPosition()}; };
+    const auto moveIcon = [this](const std::array<Vec2, 2>& ends, float progress) {
+        _IconRoot->SetAnchoredPosition(glm::mix(ends[0], ends[1], progress));
+    };
+    sequence.Insert(0, Tweens::Along(*_IconRoot, findEnds, moveIcon, Frame(20)).SetEase(Ease::InCubic));
     sequence.Insert(0, Tweens::Scale(*_IconRoot, 0.3f, Frame(17)));
     sequence.InsertCallback(Frame(20), {this, [target = context.FlyInTarget, reached = context.FlyInTargetReachedCallback] {
                                             reached();
-                                            if (!target) return;  // its screen may be gone
+                                            if (!target) return;  // destroyed together with its screen
                                             target->SetLocalScale(Vec3(0));
                                             Tweens::Scale(*target, 1, 0.3f).SetEase(Ease::OutBack);
                                         }});
     sequence.InsertCallback(Frame(23), {this, [this] { _IconRoot->SetLocalScale(Vec3(0)); }});
-    sequence.InsertCallback(0, {this, [this, place] { _GlowRoot->SetAnchoredPosition(place()); }});
+    sequence.InsertCallback(0, {this, [this, targetPosition] { _GlowRoot->SetAnchoredPosition(targetPosition()); }});
     sequence.Insert(Frame(30), Tweens::Scale(*_GlowRoot, 1.2f, Frame(4)));
     sequence.Insert(Frame(30), Tweens::Fade(*_GlowImage, 1, Frame(4)));
     sequence.Insert(Frame(34), Tweens::Scale(*_GlowRoot, 2, Frame(18)));
@@ -121,7 +125,7 @@ void APopupMessageController::OnAnimatedOut() {
     ComponentExtensions::InvokeAfterTime(*this, {this, [this] { CompletedSignal.Dispatch(); }}, _DestroyDelay);
 }
 
-// ---- The usual one
+// ---- PopupMessageController
 
 void PopupMessageController::Describe(TypeBuilder<PopupMessageController>& type) {
     type.Base<APopupMessageControllerOf<PopupMessageContext>>()

@@ -19,17 +19,18 @@ namespace Orvik::SequenceActions {
 class ASequenceAction;
 }
 
-// Announcements that take the whole screen: they come in, wait for a tap and go, one after the other and never over a window.
+// Announcements that cover the whole screen until the player taps. They are shown one after the other, and their animations pause while a
+// window is open.
 //
 //     AGame::Service<ViewExtensions>()->ShowPopupMessage(_FeatureUnlocked, PopupMessageContext{.TitleLocalized = ...});
 namespace Kelmar::UI {
 
 struct APopupMessageContext {
-    Engine::Ref<Engine::RectTransform> FlyInTarget = {};  // where the icon flies at the end; may be none
+    Engine::Ref<Engine::RectTransform> FlyInTarget = {};  // the icon flies there when the message disappears; may be null
     Engine::Callback<void()> FlyInTargetReachedCallback = {};
 };
-struct PopupMessageContext : APopupMessageContext {
-    Engine::LocalizedString TitleLocalized = {}, SubTitleLocalized = {};  // these three: without a value the template's own stays
+struct PopupMessageContext : APopupMessageContext {  // empty fields keep the text or icon of the template
+    Engine::LocalizedString TitleLocalized = {}, SubTitleLocalized = {};
     Engine::Ref<Engine::Sprite> Icon = {};
 };
 
@@ -38,12 +39,12 @@ public:
     static void Describe(Engine::TypeBuilder<APopupMessageController>& type);
     static constexpr float Frame(int frameIndex) { return static_cast<float>(frameIndex) / 60; }
 
-    Engine::Signal<> CompletedSignal;  // some time after it has gone
+    Engine::Signal<> CompletedSignal;  // dispatched _DestroyDelay seconds after the message has disappeared
 
 protected:
     void OnWake() override;
     void OnDestroy() override;
-    void Initialize(const APopupMessageContext& context);  // from here on it waits for its turn, unseen
+    void Initialize(const APopupMessageContext& context);  // queues the message; it stays invisible until its turn
     virtual void SetInitialState(const APopupMessageContext& context);
     virtual Engine::TweenSequence AnimateIn(const APopupMessageContext& context);
     virtual Engine::TweenSequence AnimateOut(const APopupMessageContext& context);
@@ -57,7 +58,7 @@ private:
     float _DestroyDelay = 1;
     Engine::Ref<Engine::CanvasGroup> _BackgroundCanvasGroup;
     Engine::Ref<Engine::RectTransform> _BackgroundPanelTransform, _TitleRoot, _SubtitleRoot;
-    Engine::Ref<Engine::RectTransform> _IconRoot, _GlowRoot;  // anchored to the middle of the screen, so that they find their target
+    Engine::Ref<Engine::RectTransform> _IconRoot, _GlowRoot;  // must be anchored to the center of the canvas, see FlyIcon()
     Engine::Ref<Engine::Image> _GlowImage;
     Engine::Ref<Engine::RichTextLabel> _TapToContinueText;
     Engine::Vec3 _backgroundPanelScale{1}, _titleScale{1}, _subtitleScale{1}, _iconScale{1};

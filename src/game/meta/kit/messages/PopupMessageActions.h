@@ -9,7 +9,7 @@ enum class WindowEventType : int;
 
 namespace Kelmar::UI {
 
-class PopupMessageSequenceAction : public Orvik::SequenceActions::Actions::TweenSequenceAction {  // stands still while windows are open
+class PopupMessageSequenceAction : public Orvik::SequenceActions::Actions::TweenSequenceAction {  // pauses its tween while a window is open
 public:
     PopupMessageSequenceAction(Engine::Tween tween, float delay);
     void Play() override;
@@ -25,7 +25,7 @@ private:
     Engine::Ref<Orvik::View::Window::WindowManager> _windowManager;
 };
 
-class WaitForTapSequenceAction : public Orvik::SequenceActions::Actions::ARoutineSequenceAction {  // wherever the tap lands
+class WaitForTapSequenceAction : public Orvik::SequenceActions::Actions::ARoutineSequenceAction {  // completes with the next tap anywhere
 protected:
     Engine::Routine RoutineMethod() override;
 };

@@ -72,16 +72,16 @@ Tween SlideInAnchoredPosition::SlideInImpl() { return Tweens::AnchoredMove(Recta
 Tween SlideInAnchoredPosition::SlideOutImpl() { return Tweens::AnchoredMove(Rectangle(), _OutAnchoredPosition, Duration); }
 
 void ASlideInSingleAxis::SetStateOutImpl() {
-    FindEnds();  // a trigger above it wakes first
+    InitPositions();  // a trigger may call SetStateOut() before OnWake()
     SlideInAnchoredPosition::SetStateOutImpl();
 }
-void ASlideInSingleAxis::FindEnds() {
-    if (std::exchange(_hasEnds, true)) return;
+void ASlideInSingleAxis::InitPositions() {
+    if (std::exchange(_hasPositions, true)) return;
     const RectTransform& rectangle = Rectangle();
-    const Vec2 axis = GetBaseVector(), in = rectangle.AnchoredPosition();
-    const float side = glm::dot(Vec2(rectangle.LocalPosition()), axis) < 0 ? -1.f : 1.f;
-    SetInAnchoredPosition(in);
-    SetOutAnchoredPosition(in + side * (glm::dot(rectangle.SizeDelta(), axis) + OutOffset) * axis);
+    const Vec2 axis = GetBaseVector(), inPosition = rectangle.AnchoredPosition();
+    const float direction = glm::dot(Vec2(rectangle.LocalPosition()), axis) < 0 ? -1.f : 1.f;
+    SetInAnchoredPosition(inPosition);
+    SetOutAnchoredPosition(inPosition + direction * (glm::dot(rectangle.SizeDelta(), axis) + OutOffset) * axis);
 }
 
 void SlideInScale::SetStateInImpl() { Rectangle().SetLocalScale(Vec3(1)); }
@@ -105,10 +105,10 @@ void SlideInAnimator::Describe(TypeBuilder<SlideInAnimator>& type) {
         .Field<&SlideInAnimator::AnimatorSkipTrigger>("AnimatorSkipTrigger")
         .Field<&SlideInAnimator::Invert>("Invert");
 }
-Tween SlideInAnimator::Tell(bool isIn, bool skip) {
-    if (!skip) Animator->ResetTrigger(AnimatorSkipTrigger);
+Tween SlideInAnimator::SetAnimatorState(bool isIn, bool skipAnimation) {
+    if (!skipAnimation) Animator->ResetTrigger(AnimatorSkipTrigger);
     Animator->SetBool(AnimatorStateBool, isIn != Invert);
-    if (skip) Animator->SetTrigger(AnimatorSkipTrigger);
+    if (skipAnimation) Animator->SetTrigger(AnimatorSkipTrigger);
     return {};
 }
 
@@ -134,16 +134,16 @@ void ToggleBySlideInState::Describe(TypeBuilder<ToggleBySlideInState>& type) {
 void ToggleBySlideInState::OnWake() {
     if (!_SlideIn || !_ToggleState) return;
     _SlideIn->SignalStateChanged.AddListener({this, &ToggleBySlideInState::OnStateChanged});
-    OnStateChanged(_SlideIn->CurrentState());  // a trigger that woke before may have moved it
+    OnStateChanged(_SlideIn->CurrentState());  // a trigger that woke earlier may already have moved the panel
 }
 void ToggleBySlideInState::OnStateChanged(SlideState state) {
-    const StateDefinition nothing;
-    const StateDefinition& wanted = state == SlideState::SlidingIn    ? _OnStartSlidingIn
-                                    : state == SlideState::In         ? _OnIn
-                                    : state == SlideState::SlidingOut ? _OnStartSlidingOut
-                                    : state == SlideState::Out        ? _OnOut
-                                                                      : nothing;
-    if (wanted.IsDefined) _ToggleState->SetState(wanted.State);
+    const StateDefinition undefined;
+    const StateDefinition& definition = state == SlideState::SlidingIn    ? _OnStartSlidingIn
+                                        : state == SlideState::In         ? _OnIn
+                                        : state == SlideState::SlidingOut ? _OnStartSlidingOut
+                                        : state == SlideState::Out        ? _OnOut
+                                                                          : undefined;
+    if (definition.IsDefined) _ToggleState->SetState(definition.State);
 }
 
 }  // namespace Kelmar::UI

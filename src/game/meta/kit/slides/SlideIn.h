@@ -15,10 +15,10 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// Panels that come from beyond the screen's edge and leave again, in real time. A trigger (SlideTriggers.h) snaps its panel out first:
+// Panels that slide in and out, in real time. A panel starts inside, so a trigger (SlideTriggers.h) first moves it out at once:
 //
 //     panel.SetStateOut();
-//     panel.TweenSlideIn();  // nothing when it is there, or on its way
+//     panel.TweenSlideIn();  // does nothing if the panel is already in or sliding in
 namespace Kelmar::UI {
 
 enum class SlideTargetState : int { In = 0, Out = 1 };
@@ -41,11 +41,12 @@ protected:
     Engine::RectTransform& Rectangle() const;
     virtual void SetStateInImpl() = 0;
     virtual void SetStateOutImpl() = 0;
-    virtual Engine::Tween SlideInImpl() = 0;  // these two may answer none: whoever else moves it ends in a state of its own
+    // A subclass whose panel is not moved by a tween returns a null Tween; CurrentState() then stays SlidingIn or SlidingOut.
+    virtual Engine::Tween SlideInImpl() = 0;
     virtual Engine::Tween SlideOutImpl() = 0;
     void SetInteractive(bool interactive);
 
-    Engine::Ref<Engine::CanvasGroup> canvasGroup;  // may be absent
+    Engine::Ref<Engine::CanvasGroup> canvasGroup;  // may be null
     float Duration = 0.5f;
 
 private:
@@ -76,19 +77,20 @@ private:
     Engine::Vec2 _InAnchoredPosition{0}, _OutAnchoredPosition{0};
 };
 
-class ASlideInSingleAxis : public SlideInAnchoredPosition {  // from where it stands over the nearer edge, by its own size and a little
+// Slides from the authored position towards the nearer side of the parent, by the panel's size plus OutOffset.
+class ASlideInSingleAxis : public SlideInAnchoredPosition {
 public:
     static constexpr float OutOffset = 50;
     static void Describe(Engine::TypeBuilder<ASlideInSingleAxis>& type) { type.Base<SlideIn>(); }
 
 protected:
-    void OnWake() override { FindEnds(); }
+    void OnWake() override { InitPositions(); }
     void SetStateOutImpl() override;
     virtual Engine::Vec2 GetBaseVector() const = 0;
 
 private:
-    void FindEnds();
-    bool _hasEnds = false;
+    void InitPositions();
+    bool _hasPositions = false;
 };
 class SlideInHorizontal : public ASlideInSingleAxis {
 public:
@@ -116,7 +118,7 @@ protected:
     Engine::Tween SlideOutImpl() override;
 };
 
-class SlideInCanvasGroupAlpha : public SlideIn {  // needs its group
+class SlideInCanvasGroupAlpha : public SlideIn {  // requires canvasGroup
 public:
     static void Describe(Engine::TypeBuilder<SlideInCanvasGroupAlpha>& type) { type.Base<SlideIn>(); }
 
@@ -131,18 +133,18 @@ private:
     Engine::Tween Fade(float alpha);
 };
 
-class SlideInAnimator : public SlideIn {  // an animator knows the way
+class SlideInAnimator : public SlideIn {  // the panel is moved by an Animator
 public:
     static void Describe(Engine::TypeBuilder<SlideInAnimator>& type);
 
 protected:
-    void SetStateInImpl() override { Tell(true, true); }
-    void SetStateOutImpl() override { Tell(false, true); }
-    Engine::Tween SlideInImpl() override { return Tell(true, false); }
-    Engine::Tween SlideOutImpl() override { return Tell(false, false); }
+    void SetStateInImpl() override { SetAnimatorState(true, true); }
+    void SetStateOutImpl() override { SetAnimatorState(false, true); }
+    Engine::Tween SlideInImpl() override { return SetAnimatorState(true, false); }
+    Engine::Tween SlideOutImpl() override { return SetAnimatorState(false, false); }
 
 private:
-    Engine::Tween Tell(bool isIn, bool skip);
+    Engine::Tween SetAnimatorState(bool isIn, bool skipAnimation);
 
     Engine::Ref<Engine::Animator> Animator;
     Orvik::DataStructures::AnimatorParameter AnimatorStateBool, AnimatorSkipTrigger;
@@ -157,7 +159,7 @@ public:
     void ApplyTo(SlideInAnchoredPosition& target) const override;
 };
 
-class ToggleBySlideInState : public Engine::Component {  // a switch that follows a panel
+class ToggleBySlideInState : public Engine::Component {  // switches a toggle when a panel changes its state
 public:
     struct StateDefinition {
         static void Describe(Engine::TypeBuilder<StateDefinition>& type);

@@ -27,11 +27,12 @@ void BaseAutoSlideIn::OnWake() {
 void BaseAutoSlideIn::InitDelays() {
     const RectTransform& panel = RectTransform::Of(*SlideIn, "SlideIn");
     const RectTransform& canvas = RectTransform::Of(*Ref(SlideIn->GetSceneObject().GetAbove<Canvas>(true)), "Canvas");
-    const Rect own = panel.LocalRect(), all = canvas.LocalRect();
-    const Vec3 middle = canvas.PointToLocal(panel.PointToWorld({own.x + own.width / 2, own.y + own.height / 2, 0}));
-    const Vec2 place(Math::InverseLerp(all.x, all.x + all.width, middle.x), Math::InverseLerp(all.y, all.y + all.height, middle.y));
-    SlideIn->SlideInDelay = AdditionalSlideInDelay() + glm::dot(place, MultiplierByAxis());
-    SlideIn->SlideOutDelay = glm::dot(Vec2(1) - place, MultiplierByAxis());
+    const Rect panelRect = panel.LocalRect(), canvasRect = canvas.LocalRect();
+    const Vec3 center = canvas.PointToLocal(panel.PointToWorld({panelRect.x + panelRect.width / 2, panelRect.y + panelRect.height / 2, 0}));
+    const Vec2 normalizedPosition(Math::InverseLerp(canvasRect.x, canvasRect.x + canvasRect.width, center.x),
+                                  Math::InverseLerp(canvasRect.y, canvasRect.y + canvasRect.height, center.y));
+    SlideIn->SlideInDelay = AdditionalSlideInDelay() + glm::dot(normalizedPosition, MultiplierByAxis());
+    SlideIn->SlideOutDelay = glm::dot(Vec2(1) - normalizedPosition, MultiplierByAxis());
 }
 
 void AutoSlideByGameState::Describe(TypeBuilder<AutoSlideByGameState>& type) {

@@ -10,7 +10,7 @@ namespace Kelmar::Gameplay {
 class IGameState;
 }
 
-// What makes panels slide. The further a panel is to the top right, the later it comes and the sooner it goes.
+// Triggers that slide panels in and out. The nearer a panel is to the top right corner, the later it comes in and the earlier it leaves.
 namespace Kelmar::UI {
 
 class BaseAutoSlideIn : public Orvik::View::AViewBehaviour {
@@ -33,11 +33,11 @@ protected:
 private:
     void InitDelays();
 
-    Engine::Vec2 DefaultMultiplierByAxis{0.12f, 0.33f};  // seconds across the whole screen
+    Engine::Vec2 DefaultMultiplierByAxis{0.12f, 0.33f};  // seconds of delay from one edge of the canvas to the other
     float _AdditionalSlideInDelay = 0;
 };
 
-class AutoSlideByGameState : public BaseAutoSlideIn {  // there in the states that are ticked
+class AutoSlideByGameState : public BaseAutoSlideIn {  // shows the panel during the selected game states
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideByGameState>& type);
 
@@ -50,11 +50,11 @@ private:
     void OnGameStateChanged(Gameplay::IGameState&) { UpdateState(); }
 
     bool Menu = false, Playing = true, Failed = false, Won = false;
-    bool VendorOnly = false;  // won levels that end at a trader
-    bool Default = false;     // no level yet
+    bool VendorOnly = false;  // restricts Won to levels that end at a trader
+    bool Default = false;     // before the first level
 };
 
-class AutoSlideInView : public BaseAutoSlideIn {  // comes with its view, each time
+class AutoSlideInView : public BaseAutoSlideIn {  // slides the panel in each time the view is shown
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideInView>& type);
 
@@ -66,7 +66,7 @@ private:
     Engine::Vec2 _multiplierByAxis{0.5f};
 };
 
-class AutoSlideInsideGameplay : public BaseAutoSlideIn {  // while a level is played
+class AutoSlideInsideGameplay : public BaseAutoSlideIn {  // shows the panel while a level is played
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideInsideGameplay>& type) { type.Base<BaseAutoSlideIn>(); }
 
@@ -78,7 +78,7 @@ private:
     void UpdateState(const Gameplay::IGameState* state);
 };
 
-class AutoSlideOutsideGameplay : public BaseAutoSlideIn {  // while none is
+class AutoSlideOutsideGameplay : public BaseAutoSlideIn {  // shows the panel while no level is played
 public:
     static void Describe(Engine::TypeBuilder<AutoSlideOutsideGameplay>& type) { type.Base<BaseAutoSlideIn>(); }
 

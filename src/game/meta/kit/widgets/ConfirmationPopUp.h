@@ -8,7 +8,7 @@
 
 namespace Kelmar::UI {
 
-// A panel inside a view that asks before something is done. Its object is active while it asks.
+// A panel inside a view that asks the player to confirm an action. Its object is only active while it is shown.
 template <class TContext> class AConfirmationPopUp : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AConfirmationPopUp>& type) {
@@ -24,7 +24,8 @@ public:
     }
     void HidePopUp() { GetSceneObject().SetActive(false); }
     void Proceed() {
-        Engine::Guarded(std::exchange(CallbackOnProceedClicked, {}), this);  // it closes all the same, or he would pay again
+        // If the callback throws, the panel must still close, or the player could pay again.
+        Engine::Guarded(std::exchange(CallbackOnProceedClicked, {}), this);
         HidePopUp();
     }
     void Cancel() {

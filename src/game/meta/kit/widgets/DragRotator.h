@@ -6,7 +6,7 @@
 
 namespace Kelmar::UI {
 
-// Turns a figure under the finger. Let go, it coasts, and after a while it turns back to how it stood.
+// Lets the player rotate a figure by dragging. Once released, the figure slows down, and after a delay it rotates back.
 class DragRotator : public Engine::Component, public virtual Engine::TakesDrag {
 public:
     static void Describe(Engine::TypeBuilder<DragRotator>& type);
@@ -22,11 +22,12 @@ private:
     void Turn();
 
     Engine::Ref<Engine::Transform> target;
-    float sensitivity = 0.5f;  // degrees for each pixel
+    float sensitivity = 0.5f;  // degrees per pixel
     float decelerationTime = 0.5f, rotateBackDelay = 2;
-    Engine::Vec3 rotationAxis{0, 1, 0};  // its own
+    Engine::Vec3 rotationAxis{0, 1, 0};  // in the figure's local space
 
-    float _rotationVelocity = 0, _decelerationVelocity = 0;  // degrees a frame
+    float _rotationVelocity = 0;      // degrees per frame
+    float _decelerationVelocity = 0;  // state of Math::SmoothDamp
     bool _isDragged = false;
     Engine::Vec3 _defaultRotation{0};
     Engine::Tween _rotateBackTweener;

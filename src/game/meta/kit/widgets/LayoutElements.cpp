@@ -44,15 +44,16 @@ void ScrollerSoftFade::OnShow() {
     Apply(_ScrollRect->NormalizedPosition());
 }
 void ScrollerSoftFade::Apply(Vec2 normalizedPosition) {
-    float left = 0, right = 0, size = 0;
+    float leftFade = 0, rightFade = 0, size = 0;  // the fades go from 0 to 1
     if (_ScrollRect->Horizontal() && _FadeSize > 0) {
         const float width = _ScrollRect->Content()->LocalRect().width, scrolled = width * normalizedPosition.x;
         size = _FadeSize;
-        left = Math::Clamp01(scrolled / size);
-        right = Math::Clamp01((width - scrolled) / size);
+        leftFade = Math::Clamp01(scrolled / size);
+        rightFade = Math::Clamp01((width - scrolled) / size);
     }
-    _RectMask->SetInsets({-(1 - left) * size, 0, -(1 - right) * size, 0});  // an edge without more behind it fades out of sight
-    _RectMask->SetSoftness({std::floor(std::max(left, right) * size), 0});
+    // Both edges share one softness. Where nothing is to be faded, the mask is extended, so that its soft edge lies outside the view.
+    _RectMask->SetInsets({-(1 - leftFade) * size, 0, -(1 - rightFade) * size, 0});
+    _RectMask->SetSoftness({std::floor(std::max(leftFade, rightFade) * size), 0});
 }
 
 }  // namespace Kelmar::UI

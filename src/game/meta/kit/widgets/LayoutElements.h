@@ -34,7 +34,7 @@ private:
     int _LayoutPriority = 1;
 };
 
-class RichTextLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // asks for nothing, above its text
+class RichTextLayoutElement : public Engine::Component, public virtual Engine::ILayoutElement {  // leaves all sizes unset
 public:
     static void Describe(Engine::TypeBuilder<RichTextLayoutElement>& type);
     int LayoutPriority() const override;
@@ -43,7 +43,7 @@ private:
     Engine::Ref<Engine::ALabel> _TextComponent;
 };
 
-// The edges of a horizontal scroll view fade where there is more to come.
+// Fades out the edges of a horizontal scroll view wherever there is more content behind them.
 class ScrollerSoftFade : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ScrollerSoftFade>& type);

@@ -11,7 +11,7 @@ namespace Kelmar::UI {
 void PaintedPrize::Describe(Engine::TypeBuilder<PaintedPrize>& type) { type.Base<TimeAnimatorEngine>(); }
 
 PaintedPrize::PaintedPrize() {
-    GlobalTimeSettings.FirstDelay = 0.2f;  // its window opens
+    GlobalTimeSettings.FirstDelay = 0.2f;  // the window is still opening
     GlobalTimeSettings.Duration = 0.5f;
     GlobalTimeSettings.Loops = 1;
     GlobalTimeSettings.EaseFunction = EaseFunctions::Linear;

@@ -7,7 +7,7 @@ class BasePaintAnim;
 
 namespace Kelmar::UI {
 
-// Paints the prize beside it in when it appears, in real time as the windows. The paint animation on its object knows the brush.
+// Plays the BasePaintAnim on the same object once when a prize appears. Runs in real time, like the windows.
 class PaintedPrize : public Brindle::Framework::TimeAnimatorEngine {
 public:
     static void Describe(Engine::TypeBuilder<PaintedPrize>& type);

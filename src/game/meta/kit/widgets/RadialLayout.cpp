@@ -31,11 +31,11 @@ void EnhancedRadialLayout::Describe(TypeBuilder<EnhancedRadialLayout>& type) {
 }
 void EnhancedRadialLayout::OnEnable() {
     LayoutGroup::OnEnable();
-    Place();
+    PlaceElements();
 }
-void EnhancedRadialLayout::Place() {
+void EnhancedRadialLayout::PlaceElements() {
     _elements.clear();
-    float total = 0;
+    float totalWeight = 0;
     for (int i = 0; i < GetTransform().ChildCount(); ++i) {
         Transform& child = GetTransform().Child(i);
         if (!RectTransform::From(&child)) continue;
@@ -43,15 +43,15 @@ void EnhancedRadialLayout::Place() {
         if (!element) element = &child.GetSceneObject().Add<RadialLayoutElement>();
         if (element->ignoreLayout) continue;
         _elements.emplace_back(element);
-        total += element->elementWeight;
+        totalWeight += element->elementWeight;
     }
-    if (total <= 0) return;
+    if (totalWeight <= 0) return;
     const float direction = clockwise ? -1.0f : 1.0f;
-    float before = 0;  // the middle of the first slice is the top, so the turn begins half a slice earlier
+    float sliceStart = 0;  // the first slice is centered at the top, so all angles below are shifted back by half of it
     for (const Ref<RadialLayoutElement>& element : _elements) {
-        const float slice = element->currentAngle = element->elementWeight / total * 360;
-        const float angle = angleOffset + 90 + direction * (before + (slice - _elements.front()->currentAngle) / 2);
-        before += slice;
+        const float slice = element->currentAngle = element->elementWeight / totalWeight * 360;
+        const float angle = angleOffset + 90 + direction * (sliceStart + (slice - _elements.front()->currentAngle) / 2);
+        sliceStart += slice;
         if (!element->GetSceneObject().IsActive()) continue;
         Transform& transform = element->GetTransform();
         transform.SetLocalPosition(Vec3(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), 0) * radius);
@@ -80,14 +80,14 @@ void RadialLayoutRotator::RotateToSegment(const Component& elementComponent) {
     if (const auto* element = elementComponent.Get<RadialLayoutElement>()) RotateToSegment(*element);
 }
 void RadialLayoutRotator::RotateToSegment(const RadialLayoutElement& element) {
-    const float middle = Math::Repeat(360 - Math::ToEuler(element.GetTransform().LocalRotation()).z, 360);
-    const float room = std::max(element.currentAngle / 2 - angleSafeZone, 0.0f);
-    RotateToAngle(GlobalRandom().Range(middle - room, middle + room));
+    const float center = Math::Repeat(360 - Math::ToEuler(element.GetTransform().LocalRotation()).z, 360);
+    const float maxOffset = std::max(element.currentAngle / 2 - angleSafeZone, 0.0f);
+    RotateToAngle(GlobalRandom().Range(center - maxOffset, center + maxOffset));
 }
 void RadialLayoutRotator::RotateToAngle(float angle) {
-    const float turns = spinRotations * 360 * (clockwise ? -1.0f : 1.0f);
+    const float fullRotations = spinRotations * 360 * (clockwise ? -1.0f : 1.0f);
     _spin.Kill();
-    _spin = Tweens::LocalRotate(*rotatingPart, {0, 0, angle + turns}, spinDuration, RotateMode::Beyond360);
+    _spin = Tweens::LocalRotate(*rotatingPart, {0, 0, angle + fullRotations}, spinDuration, RotateMode::Beyond360);
     _spin.SetUnscaled(ignoreTimeScale);
     if (rotationEaseType == EaseType::Ease)
         _spin.SetEase(rotationEase);

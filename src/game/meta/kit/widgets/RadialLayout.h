@@ -6,7 +6,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/ui/Layout.h"
 
-// A wheel: children around a circle, each in a slice as wide as its weight, and the spin that ends in one of them.
+// A lucky wheel: a layout that gives each child a slice of a circle by its weight, and a rotator that spins the wheel to one of them.
 namespace Kelmar::UI {
 
 class RadialLayoutElement : public Engine::Component {
@@ -14,7 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<RadialLayoutElement>& type);
     bool ignoreLayout = false;
     float elementWeight = 1;
-    float currentAngle = 0;  // of its slice, in degrees; the layout writes it
+    float currentAngle = 0;  // width of the slice in degrees, written by the layout
 
 protected:
     void OnEnable() override { Mark(); }
@@ -25,18 +25,18 @@ private:
     void Mark();
 };
 
-class EnhancedRadialLayout : public Engine::LayoutGroup {  // the first child stands on top; inactive ones keep their slices
+class EnhancedRadialLayout : public Engine::LayoutGroup {  // the first child is at the top; inactive children keep their slices
 public:
     static void Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type);
     const std::vector<Engine::Ref<RadialLayoutElement>>& Elements() const { return _elements; }
-    void ComputeHorizontal() override { Place(); }
-    void ComputeVertical() override { Place(); }
+    void ComputeHorizontal() override { PlaceElements(); }
+    void ComputeVertical() override { PlaceElements(); }
 
 protected:
     void OnEnable() override;
 
 private:
-    void Place();
+    void PlaceElements();
 
     float radius = 0;
     bool clockwise = false;
@@ -50,7 +50,8 @@ class RadialLayoutRotator : public Engine::Component {
 public:
     enum class EaseType : int { Ease = 0, Curve = 1 };
     static void Describe(Engine::TypeBuilder<RadialLayoutRotator>& type);
-    void RotateToSegment(int index);  // these: somewhere in that slice; one that is not there does nothing
+    // These three spin to a random angle within the slice. They do nothing if there is no such slice.
+    void RotateToSegment(int index);
     void RotateToSegment(const RadialLayoutElement& element);
     void RotateToSegment(const Engine::Component& elementComponent);
     void RotateToAngle(float angle);
@@ -64,7 +65,7 @@ private:
     Engine::AnimationCurve rotationCurve;
     bool clockwise = false;
     float spinDuration = 2, spinRotations = 3;
-    float angleSafeZone = 2;  // degrees kept free at both ends of the slice
+    float angleSafeZone = 2;  // degrees at both edges of a slice where the spin never ends
     bool ignoreTimeScale = true;
     Engine::Tween _spin;
 };

@@ -7,7 +7,7 @@
 
 namespace Kelmar::UI {
 
-// So many copies of a template below a parent. They are made once and sleep while they are not needed.
+// Shows a given number of copies of a template below a parent. Surplus copies are deactivated and reused.
 template <class TInstance> class TemplateLayout {
 public:
     static void Describe(Engine::TypeBuilder<TemplateLayout>& type) {
@@ -24,9 +24,9 @@ public:
             _instances[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i < count);
         _activeCount = count;
     }
-    template <class Action> void ForEachActive(Action action) const {  // with its place
+    template <class Action> void ForEachActive(Action action) const {  // calls action(index, instance)
         for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
-            if (TInstance& each = *_instances[static_cast<std::size_t>(i)]; each.GetSceneObject().IsActive()) action(i, each);
+            if (TInstance& instance = *_instances[static_cast<std::size_t>(i)]; instance.GetSceneObject().IsActive()) action(i, instance);
     }
 
 private:

@@ -27,7 +27,7 @@ void HideUntilLevel::OnShowView(BaseParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     Refresh();
     auto& bus = KelmarGame::EventAggregator();
-    bus.Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // it may be shown twice in a row
+    bus.Unregister<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});  // OnShowView() may be called twice in a row
     bus.Register<EventNewLevel>({this, &HideUntilLevel::OnNewLevel});
 }
 void HideUntilLevel::OnHideView(BaseParentViewBehaviour* parentView) {
@@ -45,7 +45,8 @@ void TapToPlayBand::Describe(TypeBuilder<TapToPlayBand>& type) { type.Base<Compo
 void TapToPlayBand::OnFrame() {
     const bool takesTap = Gameplay::GameplayManager::TakesTapToPlay();
     const auto* windows = KelmarGame::WindowMgr();
-    if (!takesTap || !windows || windows->OpenedWindows().empty()) _band->SetActive(takesTap);  // it does not appear behind a window
+    // Behind an open window, the band may disappear but not appear.
+    if (!takesTap || !windows || windows->OpenedWindows().empty()) _band->SetActive(takesTap);
 }
 
 void OpenLinkOnClick::Describe(TypeBuilder<OpenLinkOnClick>& type) { type.Base<Component>().Field<&OpenLinkOnClick::url>("url"); }

@@ -17,7 +17,7 @@ class ToggleState;
 
 namespace Kelmar::UI {
 
-class ToggleStatesBar : public Engine::Component {  // so many lights of a row are on
+class ToggleStatesBar : public Engine::Component {  // a row of lights, of which the first `count` are on
 public:
     static void Describe(Engine::TypeBuilder<ToggleStatesBar>& type);
     void SetActiveCount(int count);
@@ -26,7 +26,7 @@ private:
     std::vector<Engine::Ref<Orvik::StateControls::Toggle::ToggleState>> _Blips;
 };
 
-class HideUntilLevel : public Orvik::View::AViewBehaviour {  // its object appears once the player has come that far
+class HideUntilLevel : public Orvik::View::AViewBehaviour {  // its object is inactive until the player has reached _MinLevelIndex
 public:
     static void Describe(Engine::TypeBuilder<HideUntilLevel>& type);
     void OnShowView(Orvik::View::BaseParentViewBehaviour* parentView) override;
@@ -36,10 +36,10 @@ private:
     void OnNewLevel(const Events::EventNewLevel&) { Refresh(); }
     void Refresh();
 
-    int _MinLevelIndex = 0;  // of the main flow
+    int _MinLevelIndex = 0;  // in the main flow
 };
 
-class TapToPlayBand : public Engine::Component {  // invites to tap once that starts the level
+class TapToPlayBand : public Engine::Component {  // shows a band while a tap would start the level
 public:
     static void Describe(Engine::TypeBuilder<TapToPlayBand>& type);
 
@@ -50,7 +50,7 @@ private:
     Engine::Ref<Engine::SceneObject> _band;
 };
 
-class OpenLinkOnClick : public Engine::Component {  // stands beside a button
+class OpenLinkOnClick : public Engine::Component {  // requires a Button on the same object
 public:
     static void Describe(Engine::TypeBuilder<OpenLinkOnClick>& type);
     void OpenURL();

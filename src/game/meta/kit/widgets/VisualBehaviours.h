@@ -6,7 +6,7 @@
 
 namespace Kelmar::UI {
 
-// A light on the buttons of windows, which may hold the game.
+// A shine for buttons in windows: it keeps moving while a window pauses the game.
 class RealTimeShinyAnimator : public Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny::ShinyAnimator {
 public:
     static void Describe(Engine::TypeBuilder<RealTimeShinyAnimator>& type) { type.Base<ShinyAnimator>(); }
@@ -15,7 +15,7 @@ protected:
     float GetDeltaTime() const override { return Engine::Time::UnscaledDelta(); }
 };
 
-// Live colours and shines that are on only while their view is shown.
+// These two enable the component on the same object only while the view is shown.
 class DynamicMaterialBehaviour
     : public Orvik::View::AComponentViewBehaviour<Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial> {
 public:
