@@ -54,11 +54,14 @@ void AModularViewBehaviour::OnWindowClosed() {
 void PauseGameWhileWindowOpen::OnShow() {
     AModularViewBehaviour::OnShow();
     auto* time = TimeScaleManager::Instance();
-    if (!time || std::exchange(_isPaused, true)) return;
+    if (!time || _isPaused) return;
+    _isPaused = true;
     time->Pause();
 }
 void PauseGameWhileWindowOpen::OnHide() {
-    if (auto* time = TimeScaleManager::Instance(); std::exchange(_isPaused, false) && time) time->Unpause();
+    const bool wasPaused = std::exchange(_isPaused, false);
+    auto* time = TimeScaleManager::Instance();
+    if (wasPaused && time) time->Unpause();
     AModularViewBehaviour::OnHide();
 }
 
@@ -70,7 +73,8 @@ WindowSequenceAction::WindowSequenceAction(Definition windowDefinition, WindowSt
       _callbackOnClosed(std::move(callbackOnClosed)),
       _callbackOnOpened(std::move(callbackOnOpened)) {}
 void WindowSequenceAction::Update(float parentDeltaTime) {
-    if (!IsPlaying() && !IsPaused() && !IsCompleted() && !ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
+    const bool isNew = !IsPlaying() && !IsPaused() && !IsCompleted();
+    if (isNew && !ConsumeDelay(GetLocalDeltaTime(parentDeltaTime))) Play();
 }
 void WindowSequenceAction::Play() {
     ASequenceAction::Play();
@@ -84,8 +88,8 @@ static bool IsOpen(const std::shared_ptr<WindowDetail>& window) {
 }
 void WindowSequenceAction::OnWindowManager(Ref<WindowManager> manager) {
     _openedWindowDetail = manager->OpenWindowOnRoot(_windowDefinition, _context, _callbackOnClosed, _callbackOnOpened);
-    if (!IsOpen(_openedWindowDetail) || _completionTime == WindowState::Opening)
-        return SetAsComplete();  // a window that fails to open must not block the queue
+    const bool hasFailed = !IsOpen(_openedWindowDetail);  // a failed window must not block the sequencer
+    if (hasFailed || _completionTime == WindowState::Opening) return SetAsComplete();
     const auto complete = [this](auto&&...) { Complete(); };
     if (_completionTime == WindowState::Closed) return _openedWindowDetail->AddOnClosed({this, complete});
     _openedWindowDetail->AddOnClosing({this, complete});  // also for Opened: the window may close before it has opened

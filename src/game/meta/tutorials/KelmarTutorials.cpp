@@ -34,8 +34,10 @@ void KelmarTutorialController::OnDestroy() {
     SetTimeStopped(false);
 }
 void KelmarTutorialController::SetTimeStopped(bool isStopped) {
+    if (_isTimeStopped == isStopped) return;
+    _isTimeStopped = isStopped;
     auto* time = Entities::TimeScale::TimeScaleManager::Instance();
-    if (std::exchange(_isTimeStopped, isStopped) == isStopped || !time) return;
+    if (!time) return;
     if (isStopped)
         time->Pause();
     else

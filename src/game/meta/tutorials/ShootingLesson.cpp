@@ -52,8 +52,8 @@ void AimViews::OnLateFrame() {  // late, so that the hero's aim of this frame is
     if (enemy) {  // also while the level is paused, because the camera still moves
         constexpr Vec3 FeetToCenter(0, 0.9f, 0);
         const Vec3 center = enemy->GetTransform().Position() + FeetToCenter;
-        _Found->GetTransform().SetPosition(
-            AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), Ref(_Found->GetSceneObject().GetAbove<Canvas>())->Root()));
+        const Ref<Canvas> canvas = _Found->GetSceneObject().GetAbove<Canvas>();
+        _Found->GetTransform().SetPosition(AGame::TransformPositionToUISpace(center, *gameplay->LevelCamera(), canvas->Root()));
     }
     SetShown(*_Found, enemy);
 }

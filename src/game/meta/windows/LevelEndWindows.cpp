@@ -128,7 +128,8 @@ void LevelRewardDisplay::ShowAmount(float amount) {
         Orvik::CurrencySystem::CurrencyAmountInt(Context()->LevelReward->CurrencyDefinition(), static_cast<int>(amount)));
 }
 void LevelRewardDisplay::ClaimReward() {
-    if (!Context() || std::exchange(_isClaimed, true)) return;
+    if (!Context() || _isClaimed) return;
+    _isClaimed = true;
     for (const auto& update : Context()->ClaimedCurrenciesToAnimate)
         if (update && update->IsValid()) update->Animate(*this);
     AudioManager::Play("diamonds");

@@ -36,7 +36,8 @@ Tween AlertMessageDisplay::ShowMessage(Ref<AlertMessagePreset> message) {
     TweenSequence sequence = Tweens::Sequence(*box);
     sequence.SetUnscaled();
     const Vec3 scale = box->LocalScale();
-    if (scale.x * scale.y * scale.z > 0) sequence.Append(HideAnimation());
+    const bool isShown = scale.x * scale.y * scale.z > 0;
+    if (isShown) sequence.Append(HideAnimation());
     sequence.AppendCallback({this, [this, message] {
                                  textFieldLocalize->SetTerm(message->message.Term);
                                  textField->SetColor(message->textColor);

@@ -12,13 +12,15 @@ PopupMessageSequenceAction::PopupMessageSequenceAction(Engine::Tween tween, floa
     : TweenSequenceAction(tween, delay), _windowManager(Orvik::Core::AGame::Service<WindowManager>()) {}
 void PopupMessageSequenceAction::Play() {
     TweenSequenceAction::Play();
-    if (!_windowManager || std::exchange(_isWindowEventListenerRegistered, true)) return;
+    if (!_windowManager || _isWindowEventListenerRegistered) return;
+    _isWindowEventListenerRegistered = true;
     _windowManager->WindowEventSignal().AddListener({this, &PopupMessageSequenceAction::OnWindowEvent});
     RefreshPausedState();
 }
 void PopupMessageSequenceAction::HandleTweenCompleted() {
-    if (std::exchange(_isWindowEventListenerRegistered, false) && _windowManager)
+    if (_isWindowEventListenerRegistered && _windowManager)
         _windowManager->WindowEventSignal().RemoveListener({this, &PopupMessageSequenceAction::OnWindowEvent});
+    _isWindowEventListenerRegistered = false;
     TweenSequenceAction::HandleTweenCompleted();
 }
 void PopupMessageSequenceAction::OnWindowEvent(WindowEventType type, WindowDetail*) {

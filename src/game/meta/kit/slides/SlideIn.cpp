@@ -28,8 +28,13 @@ void SlideIn::SetCurrentState(SlideState state) {
 }
 void SlideIn::SetInteractive(bool interactive) {
     if (!canvasGroup) return;
-    if (interactive || interactableWhenActive) canvasGroup->SetInteractable(interactive && interactableWhenActive);
-    if (interactive || blocksRaycastsWhenActive) canvasGroup->SetBlocksRaycasts(interactive && blocksRaycastsWhenActive);
+    if (interactive) {
+        canvasGroup->SetInteractable(interactableWhenActive);
+        canvasGroup->SetBlocksRaycasts(blocksRaycastsWhenActive);
+    } else {
+        if (interactableWhenActive) canvasGroup->SetInteractable(false);
+        if (blocksRaycastsWhenActive) canvasGroup->SetBlocksRaycasts(false);
+    }
 }
 void SlideIn::SetStateIn() {
     _currentTargetState = SlideTargetState::In;
@@ -105,10 +110,13 @@ void SlideInAnimator::Describe(TypeBuilder<SlideInAnimator>& type) {
         .Field<&SlideInAnimator::AnimatorSkipTrigger>("AnimatorSkipTrigger")
         .Field<&SlideInAnimator::Invert>("Invert");
 }
-Tween SlideInAnimator::SetAnimatorState(bool isIn, bool skipAnimation) {
-    if (!skipAnimation) Animator->ResetTrigger(AnimatorSkipTrigger);
+void SlideInAnimator::SkipTo(bool isIn) {
     Animator->SetBool(AnimatorStateBool, isIn != Invert);
-    if (skipAnimation) Animator->SetTrigger(AnimatorSkipTrigger);
+    Animator->SetTrigger(AnimatorSkipTrigger);
+}
+Tween SlideInAnimator::AnimateTo(bool isIn) {
+    Animator->ResetTrigger(AnimatorSkipTrigger);
+    Animator->SetBool(AnimatorStateBool, isIn != Invert);
     return {};
 }
 
@@ -137,12 +145,20 @@ void ToggleBySlideInState::OnWake() {
     OnStateChanged(_SlideIn->CurrentState());  // a trigger that woke earlier may already have moved the panel
 }
 void ToggleBySlideInState::OnStateChanged(SlideState state) {
-    const StateDefinition undefined;
-    const StateDefinition& definition = state == SlideState::SlidingIn    ? _OnStartSlidingIn
-                                        : state == SlideState::In         ? _OnIn
-                                        : state == SlideState::SlidingOut ? _OnStartSlidingOut
-                                        : state == SlideState::Out        ? _OnOut
-                                                                          : undefined;
+    switch (state) {
+        case SlideState::SlidingIn:
+            return Apply(_OnStartSlidingIn);
+        case SlideState::In:
+            return Apply(_OnIn);
+        case SlideState::SlidingOut:
+            return Apply(_OnStartSlidingOut);
+        case SlideState::Out:
+            return Apply(_OnOut);
+        case SlideState::Undefined:
+            return;
+    }
+}
+void ToggleBySlideInState::Apply(const StateDefinition& definition) {
     if (definition.IsDefined) _ToggleState->SetState(definition.State);
 }
 

@@ -138,13 +138,14 @@ public:
     static void Describe(Engine::TypeBuilder<SlideInAnimator>& type);
 
 protected:
-    void SetStateInImpl() override { SetAnimatorState(true, true); }
-    void SetStateOutImpl() override { SetAnimatorState(false, true); }
-    Engine::Tween SlideInImpl() override { return SetAnimatorState(true, false); }
-    Engine::Tween SlideOutImpl() override { return SetAnimatorState(false, false); }
+    void SetStateInImpl() override { SkipTo(true); }
+    void SetStateOutImpl() override { SkipTo(false); }
+    Engine::Tween SlideInImpl() override { return AnimateTo(true); }
+    Engine::Tween SlideOutImpl() override { return AnimateTo(false); }
 
 private:
-    Engine::Tween SetAnimatorState(bool isIn, bool skipAnimation);
+    void SkipTo(bool isIn);
+    Engine::Tween AnimateTo(bool isIn);  // always null, since the animator moves the panel
 
     Engine::Ref<Engine::Animator> Animator;
     Orvik::DataStructures::AnimatorParameter AnimatorStateBool, AnimatorSkipTrigger;
@@ -172,6 +173,7 @@ protected:
 
 private:
     void OnStateChanged(SlideState state);
+    void Apply(const StateDefinition& definition);
 
     Engine::Ref<SlideIn> _SlideIn;
     Engine::Ref<Orvik::StateControls::Toggle::AToggleableBehaviour> _ToggleState;

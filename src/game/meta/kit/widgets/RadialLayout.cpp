@@ -49,7 +49,8 @@ void EnhancedRadialLayout::PlaceElements() {
     const float direction = clockwise ? -1.0f : 1.0f;
     float sliceStart = 0;  // the first slice is centered at the top, so all angles below are shifted back by half of it
     for (const Ref<RadialLayoutElement>& element : _elements) {
-        const float slice = element->currentAngle = element->elementWeight / totalWeight * 360;
+        const float slice = element->elementWeight / totalWeight * 360;
+        element->currentAngle = slice;
         const float angle = angleOffset + 90 + direction * (sliceStart + (slice - _elements.front()->currentAngle) / 2);
         sliceStart += slice;
         if (!element->GetSceneObject().IsActive()) continue;

@@ -17,16 +17,19 @@ public:
     }
     int ActiveCount() const { return _activeCount; }
     void SetCount(int count) {
-        while (static_cast<int>(_instances.size()) < count)
-            _instances.push_back(
-                Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent)->template Get<TInstance>());
+        while (static_cast<int>(_instances.size()) < count) {
+            Engine::SceneObject* copy = Engine::Instantiate(Engine::Ref(&_template->GetSceneObject()), instancesParent);
+            _instances.push_back(copy->Get<TInstance>());
+        }
         for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
             _instances[static_cast<std::size_t>(i)]->GetSceneObject().SetActive(i < count);
         _activeCount = count;
     }
     template <class Action> void ForEachActive(Action action) const {  // calls action(index, instance)
-        for (int i = 0; i < static_cast<int>(_instances.size()); ++i)
-            if (TInstance& instance = *_instances[static_cast<std::size_t>(i)]; instance.GetSceneObject().IsActive()) action(i, instance);
+        for (int i = 0; i < static_cast<int>(_instances.size()); ++i) {
+            TInstance& instance = *_instances[static_cast<std::size_t>(i)];
+            if (instance.GetSceneObject().IsActive()) action(i, instance);
+        }
     }
 
 private:
