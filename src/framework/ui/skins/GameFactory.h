@@ -17,7 +17,7 @@ private:
     Engine::Ref<Skin::GameFactorySkin> _CurrentSkin;
 };
 
-// The skin of this build. Nothing changes it while the game runs.
+// Gives access to the skin of this build, which does not change while the game runs.
 class GameFactory {
 public:
     static Engine::Ref<Skin::GameFactorySkin> CurrentSkin() { return GameFactorySettings::CurrentSkin(); }

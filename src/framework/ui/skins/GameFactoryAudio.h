@@ -13,7 +13,7 @@ class GameFactorySkin;
 
 namespace Orvik::GameFactory::Utils {
 
-// On the template of a sound group: the name by which the group is played.
+// Holds the name by which a sound group is played. Belongs on the root of the group's template.
 class GameFactoryAudioGroupHandler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameFactoryAudioGroupHandler>& type);
@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::SoundGroup> _audioGroup;
 };
 
-// Puts the skin's sound groups under the audio manager before that one reads its groups. It must wake first.
+// Makes the current skin's sound groups children of the audio manager before it reads its groups. Must wake before the audio manager.
 class GameFactoryAudioManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GameFactoryAudioManager>& type);

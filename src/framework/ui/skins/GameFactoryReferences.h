@@ -14,7 +14,7 @@ namespace Orvik::GameFactory::Utils {
 class GameFactoryAudioGroupHandler;
 }
 
-// The references to the general kinds of values.
+// References to skin values of common types.
 namespace Orvik::GameFactory::Skin::Reference {
 
 class GameFactoryAudioGroupReference
@@ -28,7 +28,8 @@ public:
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 };
 
-// Stands wherever a currency definition holds a look. Without a current one it answers nothing and the types' defaults.
+// Can be used wherever a currency definition needs an ICurrencySkin. Returns empty texts and default values if the current skin has no
+// value for it.
 class GameFactoryCurrencySkinReference
     : public GameFactorySkinReference<GameFactoryCurrencySkinReference, Engine::Ref<CurrencySystem::Definitions::ABaseCurrencySkin>>,
       public virtual CurrencySystem::Definitions::ICurrencySkin {
@@ -54,7 +55,7 @@ public:
     static void Describe(Engine::TypeBuilder<GameFactoryGlobalDataAssetReference>& type);
     static const Bundle& BundleOf(const GameFactorySkin& skin);
 
-    const Engine::Type* AssetType() const { return _AssetType.Type(); }  // what the asset is expected to be
+    const Engine::Type* AssetType() const { return _AssetType.Type(); }  // the expected type of the asset
     void SetAssetType(const Engine::Type* type) { _AssetType = type; }
 
 private:

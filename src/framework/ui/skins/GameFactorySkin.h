@@ -3,7 +3,9 @@
 
 namespace Orvik::GameFactory::Skin {
 
-// Everything that differs in one build. Content names a bundle's values as "_Colors": {"_ValuesDictionary": [["@Ids/Sky", "#FFC933"]]}.
+// All values that are specific to one build of the game. Content lists the values of a bundle as pairs of a reference and its value:
+//
+//     "_Colors": {"_ValuesDictionary": [["@Ids/Sky", "#FFC933"]]}
 class GameFactorySkin : public Engine::DataAsset {
 public:
     using GameFactoryTemplateSkinUtilityBundle = Utils::GameFactorySkinUtilityBundle<Reference::GameFactoryTemplateReference>;
@@ -35,7 +37,7 @@ public:
     const GameFactoryAudioGroupSkinUtilityBundle& AudioGroups() const { return _AudioGroups; }
 
     virtual void OnBeforeSerialize() {}
-    virtual void OnAfterDeserialize();  // takes over what the file holds in the older layout
+    virtual void OnAfterDeserialize();  // moves values from the old content layout to the bundles
 
 protected:
     template <class TBundle> static void Migrate(typename TBundle::Dictionary& old, TBundle& bundle) {

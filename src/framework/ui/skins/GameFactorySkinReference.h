@@ -7,8 +7,8 @@
 #include "framework/data/SerializableDictionary.h"
 #include "framework/ui/skins/GameFactory.h"
 
-// What differs between look-alike builds stands in the build's skin: an asset with one bundle for each kind of value, each a
-// dictionary from references to values. Others hold the reference, an asset too, and ask it for Current().
+// The game can be built with different skins. A skin is an asset with one bundle for each type of value, and a bundle is a dictionary
+// from references to values. References are assets too: other code holds one and calls Current() to get its value in the current skin.
 namespace Orvik::GameFactory::Skin {
 
 namespace Reference {
@@ -38,11 +38,12 @@ public:
     void SetValuesDictionary(const Dictionary& values) { _ValuesDictionary = values; }
 
     virtual const Engine::Type& TypeOfReference() const = 0;
-    virtual const AGameFactorySkinUtilityBundleOf& GetBundle(const TSkin& skin) const = 0;  // this kind's bundle of that skin
-    virtual bool TryGetValue(const Reference* reference, TValue& value) const {             // an entry without its object counts as missing
-        const bool isKey = _ValuesDictionary.TryGetValue(const_cast<Reference*>(reference), value);
-        if constexpr (Engine::RefTraits<TValue>::value) return isKey && value;
-        return isKey;
+    virtual const AGameFactorySkinUtilityBundleOf& GetBundle(const TSkin& skin) const = 0;  // the skin's bundle for this type of value
+    // Also returns false if the stored value is a null Ref.
+    virtual bool TryGetValue(const Reference* reference, TValue& value) const {
+        const bool isFound = _ValuesDictionary.TryGetValue(const_cast<Reference*>(reference), value);
+        if constexpr (Engine::RefTraits<TValue>::value) return isFound && value;
+        return isFound;
     }
     virtual std::vector<Engine::Ref<Reference>> GetAllReferences() const { return _ValuesDictionary.Keys(); }
 
@@ -66,7 +67,8 @@ public:
 
 namespace Reference {
 
-// Asks the current skin once and keeps the answer for the rest of the run, also when it was none. Without a value: the type's default.
+// Looks up its value in the current skin once and keeps the result until the game ends, even if there is no value. Current() then returns
+// the type's default.
 template <class TSkin, class TValue> class AGameFactorySkinReference : public Engine::DataAsset {
 public:
     using SkinType = TSkin;
@@ -104,7 +106,7 @@ private:
     mutable bool _cachedHasValue = false, _isCached = false;
 };
 
-// What each class of references adds: static const Bundle& BundleOf(const TSkin&), the bundle that it keys.
+// Base class of all references. A derived class must define `static const Bundle& BundleOf(const TSkin&)`, its bundle in the skin.
 template <class TSelf, class TValue, class TSkin = GameFactorySkin> class GameFactorySkinReference
     : public AGameFactorySkinReference<TSkin, TValue> {
 public:

@@ -6,8 +6,7 @@ namespace Engine {
 class SpriteRenderer;
 }
 
-// Components that give their own object what the build's skin has for a reference, once, when they wake. Without a skin or a value
-// they change nothing.
+// Components that set a value of the current skin on their own scene object when they wake. They do nothing without a skin or a value.
 namespace Orvik::GameFactory::Skin::Switchers {
 
 class AGameFactorySwitcher : public Engine::Component {
@@ -30,8 +29,8 @@ public:
 
 protected:
     bool TryGetValue(Engine::Ref<GameFactorySkin> skin, TValue& value) const {
-        const TSkin* mine = Engine::Cast<TSkin>(Engine::ObjectOf(skin));
-        return mine && GetBundle(*mine).TryGetValue(Reference(), value);
+        const TSkin* typedSkin = Engine::Cast<TSkin>(Engine::ObjectOf(skin));
+        return typedSkin && GetBundle(*typedSkin).TryGetValue(Reference(), value);
     }
 };
 
@@ -51,13 +50,14 @@ protected:
     Engine::Ref<TReference> _Reference;
 };
 
-class GameFactoryColorSwitcher : public GameFactorySwitcher<Reference::GameFactoryColorReference> {  // a graphic, a sprite renderer or both
+// Sets the colour of a graphic, a sprite renderer or both.
+class GameFactoryColorSwitcher : public GameFactorySwitcher<Reference::GameFactoryColorReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
     Component* Target() const;
 };
-class GameFactorySpriteSwitcher
-    : public GameFactorySwitcher<Reference::GameFactorySpriteReference> {  // an image, a sprite renderer or both
+// Sets the sprite of an image, a sprite renderer or both.
+class GameFactorySpriteSwitcher : public GameFactorySwitcher<Reference::GameFactorySpriteReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
     Component* Target();
@@ -68,9 +68,10 @@ private:
 };
 class GameFactoryLocalizeTermSwitcher : public GameFactorySwitcher<Reference::GameFactoryLocalizedStringReference> {
 public:
-    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;  // a skin without the text empties the term
+    void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;  // a skin without a value clears the term
 };
-class GameFactoryTemplateSwitcher : public GameFactorySwitcher<Reference::GameFactoryTemplateReference> {  // in place of all children
+// Replaces all children with a copy of the template.
+class GameFactoryTemplateSwitcher : public GameFactorySwitcher<Reference::GameFactoryTemplateReference> {
 public:
     void SwitchByGameFactorySkin(Engine::Ref<GameFactorySkin> skin) override;
     bool HasMoreChildren() const;

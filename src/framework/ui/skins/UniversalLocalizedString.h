@@ -3,7 +3,7 @@
 
 namespace Orvik::GameFactory::Utils {
 
-// A text of its own or the one that the build's skin has for a reference.
+// A localized text: its own, or that of the current skin if switchByGameFactorySkin is set.
 struct UniversalLocalizedString {
     static void Describe(Engine::TypeBuilder<UniversalLocalizedString>& type);
 

@@ -7,8 +7,8 @@
 
 namespace Orvik::StateControls::StateChange {
 
-// Shows one of several states, named by an id or by an enumeration's value; the letters' case counts. It starts with the authored one.
-// An id without a state answers false and is remembered all the same.
+// Shows one of several states, starting with the authored one. A state is selected by its case-sensitive id, or by the enumeration value
+// of that name. ApplyState() returns false if no state has the id, but still stores it as the current one.
 class AMultiStateBehaviour : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type);

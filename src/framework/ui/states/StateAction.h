@@ -19,7 +19,7 @@ inline std::array<Engine::EnumName, 6> EnumNames(StateBehaviour) {
     return {{{"None", 0}, {"Activate", 1}, {"Deactivate", 2}, {"ToggleOn", 3}, {"ToggleOff", 4}, {"AnimateState", 5}}};
 }
 
-// One command to one object, for authored data.
+// An authored command that activates, toggles or animates one object.
 struct StateAction {
     static void Describe(Engine::TypeBuilder<StateAction>& type);
     void Apply() const;

@@ -23,11 +23,11 @@ void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
     type.Base<Component>().Field<&StatePresetBehaviour::_statePreset>("_statePreset");
 }
 
-void CheckStateTargets(const Object& object, std::vector<std::string>& faults) {
+void CheckStateTargets(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
         for (const auto& each : preset.ValuePresets)
             if (const auto* value = each.get(); value && preset.Target() && !value->IsValidFor(preset.Target()))
-                faults.push_back("'" + preset.Target()->Name() + "' has nothing for " + std::string(Type::Of(typeid(*value))->ShortName()) +
+                errors.push_back("'" + preset.Target()->Name() + "' has nothing for " + std::string(Type::Of(typeid(*value))->ShortName()) +
                                  " to change");
     });
 }

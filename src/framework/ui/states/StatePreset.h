@@ -6,8 +6,8 @@
 #include "engine/core/TypeBuilder.h"
 #include "engine/scene/Component.h"
 
-// Visual states that are authored and applied by code. A state lists objects, each with values to write onto it, all in authored
-// order, so that a later value wins. Missing targets and targets of another class are skipped silently.
+// Visual states that are authored in content and applied by code. A state lists objects with the values to set on each of them. Values
+// are set in authored order, so a later one wins. Missing targets and targets of the wrong type are skipped silently.
 namespace Orvik::StateControls::StateChange {
 
 class IStatePreset {
@@ -16,7 +16,7 @@ public:
     virtual void Apply() = 0;
 };
 
-// One value for one class of targets. Other modules derive theirs from AStateValuePresetOf<target, value>.
+// A value to set on targets of one type. Other modules derive their own from AStateValuePresetOf<target type, value type>.
 class AStateValuePreset {
 public:
     static void Describe(Engine::TypeBuilder<AStateValuePreset>&) {}
@@ -75,7 +75,7 @@ private:
     Engine::Ref<Engine::Object> _target;  // a scene object or a component
 };
 
-class BaseStatePreset : public AStatePreset {  // what others hold for one visual state
+class BaseStatePreset : public AStatePreset {  // a visual state without an id, for use as a member
 public:
     static void Describe(Engine::TypeBuilder<BaseStatePreset>& type);
     void Apply() override;
@@ -96,6 +96,7 @@ private:
     StatePreset _statePreset;
 };
 
-void CheckStateTargets(const Engine::Object& object, std::vector<std::string>& faults);  // part of the check of all content
+// A content check. It reports values that do not fit the type of their target.
+void CheckStateTargets(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::StateControls::StateChange

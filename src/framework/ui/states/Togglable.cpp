@@ -24,7 +24,7 @@ void Togglable::Describe(TypeBuilder<Togglable>& type) {
         .Field<&Togglable::OnColor>("OnColor")
         .Field<&Togglable::OffColor>("OffColor")
         .Field<&Togglable::_state>("_state")
-        .AfterFill<&Togglable::FindParts>();
+        .AfterFill<&Togglable::FindTargetComponents>();
 }
 
 void Togglable::UpdateTarget(Ref<SceneObject> target) {
@@ -32,7 +32,7 @@ void Togglable::UpdateTarget(Ref<SceneObject> target) {
     _targetImage = target ? target->Get<Image>() : nullptr;
     _targetText = target ? target->Get<RichTextLabel>() : nullptr;
 }
-void Togglable::FindParts() {  // content names the object alone
+void Togglable::FindTargetComponents() {  // content may set only _target
     if (!_targetImage && !_targetText) UpdateTarget(_target);
 }
 

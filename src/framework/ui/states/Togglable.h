@@ -16,7 +16,7 @@ class SpriteStylePreset;
 
 namespace Orvik::StateControls::Toggle {
 
-// An object in a ToggleList: its visibility, then the sprite of its image and the colour of its image and text.
+// An object in a ToggleList. Each state can set its visibility, the sprite of its image and the colour of its image and text.
 class Togglable : public virtual IToggleable {
 public:
     enum class VisibilityChange : std::int32_t { Ignore = 0, Activate = 1, Deactivate = 2, Enable = 3, Disable = 4 };
@@ -42,8 +42,8 @@ public:
     Engine::Ref<Presets::ColorStylePreset> OnColor, OffColor;
 
 private:
-    void FindParts();
-    bool SetVisibleState(VisibilityChange change);  // whether it stays visible
+    void FindTargetComponents();
+    bool SetVisibleState(VisibilityChange change);  // returns false if the change hides the target
 
     Engine::Ref<Engine::SceneObject> _target;
     Engine::Ref<Engine::Image> _targetImage;

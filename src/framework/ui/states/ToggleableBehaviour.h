@@ -17,8 +17,8 @@ public:
     virtual void SetState(bool state) = 0;
 };
 
-// Shows something in one of two ways. Its objects keep what the scene authored until SetState is called for the first time; each
-// call applies the look again, also of the state it already has.
+// Shows one of two looks, for on and off. Its objects keep their authored look until SetState() is called for the first time. Each call
+// applies the look again, even if the state stays the same.
 class AToggleableBehaviour : public Engine::Component, public virtual IToggleable {
 public:
     static void Describe(Engine::TypeBuilder<AToggleableBehaviour>& type);
@@ -34,7 +34,7 @@ protected:
     bool _state = false;
 };
 
-class ObjectToggleStatePreset : public virtual IToggleable {  // one object and what is written onto it in either state
+class ObjectToggleStatePreset : public virtual IToggleable {  // an object with the values to set on it for on and for off
 public:
     static void Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type);
     ObjectToggleStatePreset() = default;
@@ -65,7 +65,7 @@ private:
     ObjectToggleStatePreset _objectToggleStatePreset;
 };
 
-class ToggleByBoolVariable : public Engine::Component {  // the toggle follows the variable from the wake on
+class ToggleByBoolVariable : public Engine::Component {  // keeps a toggle in the same state as a variable
 public:
     static void Describe(Engine::TypeBuilder<ToggleByBoolVariable>& type);
     Engine::Ref<DataStructures::Variables::BoolVariable> VariableToggle;

@@ -54,7 +54,7 @@ void AToggleVisible::Describe(TypeBuilder<AToggleVisible>& type) {
         .Field<&AToggleVisible::VisibleOffState>("VisibleOffState")
         .Field<&AToggleVisible::ChangeColor>("ChangeColor");
 }
-template <class T> T* AToggleVisible::Show(Ref<T>& target) {
+template <class T> T* AToggleVisible::ApplyVisibility(Ref<T>& target) {
     if (!target) target = Get<T>();
     if (!target) return nullptr;
     const bool isVisible = _state ? VisibleOnState : VisibleOffState;
@@ -72,7 +72,7 @@ void ToggleImage::Describe(TypeBuilder<ToggleImage>& type) {
         .Field<&ToggleImage::_image>("_image");
 }
 void ToggleImage::UpdateState() {
-    Image* image = Show(_image);
+    Image* image = ApplyVisibility(_image);
     if (!image) return;
     if (ChangeSprite) image->SetSprite(_state ? OnSprite : OffSprite);
     if (ChangeColor) image->SetColor(_state ? OnStateColor : OffStateColor);
@@ -88,7 +88,7 @@ void ToggleImageStyle::Describe(TypeBuilder<ToggleImageStyle>& type) {
         .Field<&ToggleImageStyle::_image>("_image");
 }
 void ToggleImageStyle::UpdateState() {
-    Image* image = Show(_image);
+    Image* image = ApplyVisibility(_image);
     if (!image) return;
     const auto& sprite = _state ? OnSprite : OffSprite;
     if (ChangeSprite && sprite) image->SetSprite(sprite->Sprite);
@@ -103,7 +103,7 @@ void ToggleText::Describe(TypeBuilder<ToggleText>& type) {
         .Field<&ToggleText::_text>("_text");
 }
 void ToggleText::UpdateState() {
-    RichTextLabel* text = Show(_text);
+    RichTextLabel* text = ApplyVisibility(_text);
     if (text && ChangeColor) text->SetColor(_state ? OnStateColor : OffStateColor);
 }
 
@@ -114,12 +114,12 @@ void ToggleTextStyle::Describe(TypeBuilder<ToggleTextStyle>& type) {
         .Field<&ToggleTextStyle::_text>("_text");
 }
 void ToggleTextStyle::UpdateState() {
-    RichTextLabel* text = Show(_text);
+    RichTextLabel* text = ApplyVisibility(_text);
     const auto& color = _state ? OnColor : OffColor;
     if (text && ChangeColor && color) text->SetColor(color->Color);
 }
 
-// ---- Several at once
+// ---- Toggles with several targets
 
 void ToggleItems::Describe(TypeBuilder<ToggleItems>& type) { type.Base<AToggleableBehaviour>().Field<&ToggleItems::Items>("Items"); }
 void ToggleItems::SetToggleableAt(int index, bool state) {
@@ -139,9 +139,10 @@ void ToggleItemsGroup::Setup(bool state, int startIndex, int count) {
     SetState(state);
 }
 void ToggleItemsGroup::UpdateState() {
-    const int all = static_cast<int>(Items.size());
-    const int end = Count < 0 ? all : StartIndex + Count;
-    for (int i = 0; i < std::max(end, all); ++i) SetToggleableAt(i, StartIndex <= i && i < end);
+    const int itemCount = static_cast<int>(Items.size());
+    const int end = Count < 0 ? itemCount : StartIndex + Count;
+    // If the range goes beyond the last item, SetToggleableAt() throws.
+    for (int i = 0; i < std::max(end, itemCount); ++i) SetToggleableAt(i, StartIndex <= i && i < end);
 }
 
 void ToggleList::Describe(TypeBuilder<ToggleList>& type) {

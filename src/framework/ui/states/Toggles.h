@@ -14,7 +14,7 @@ class SceneObject;
 class Sprite;
 }  // namespace Engine
 
-// The usual toggles. What is not set is skipped.
+// Toggles for common kinds of targets. References that are not set are skipped.
 namespace Orvik::StateControls::Toggle {
 
 class ToggleAnimator : public AToggleableBehaviour {
@@ -47,7 +47,8 @@ protected:
     void UpdateState() override;
 };
 
-// Images and texts: their own object's, when none is set. One that is hidden keeps its sprite and colour.
+// Base of the toggles for images and texts. The target defaults to the component on the same scene object. While the target is hidden,
+// its sprite and colour are not changed.
 class AToggleVisible : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AToggleVisible>& type);
@@ -55,7 +56,7 @@ public:
     bool ChangeColor = false;
 
 protected:
-    template <class T> T* Show(Engine::Ref<T>& target);  // none: missing or hidden
+    template <class T> T* ApplyVisibility(Engine::Ref<T>& target);  // returns null if the target is missing or hidden
 };
 
 class ToggleImage : public AToggleVisible {
@@ -111,17 +112,18 @@ private:
 class ToggleItems : public AToggleableBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ToggleItems>& type);
-    virtual void SetToggleableAt(int index, bool state);  // outside the list: ArgumentRangeError
+    virtual void SetToggleableAt(int index, bool state);  // throws ArgumentRangeError if the index is invalid
     std::vector<Engine::Ref<AToggleableBehaviour>> Items;
 
 protected:
     void UpdateState() override;
 };
-class ToggleItemsGroup : public ToggleItems {  // those in the range are on, the others off, whatever its own state is
+// Switches the items in a range on and all others off. Its own state has no influence.
+class ToggleItemsGroup : public ToggleItems {
 public:
     static void Describe(Engine::TypeBuilder<ToggleItemsGroup>& type);
     virtual void Setup(bool state, int startIndex, int count);
-    int StartIndex = 0, Count = -1;  // below 0: to the end
+    int StartIndex = 0, Count = -1;  // a negative Count means up to the last item
 
 protected:
     void UpdateState() override;

@@ -20,7 +20,7 @@ using namespace Engine;
 namespace Orvik::Tweens::ObjectActions {
 namespace {
 
-// ---- What can be moved
+// ---- Properties that actions can change
 
 constexpr const TweenProperty& Position = PropertyOf<&Transform::Position, &Transform::SetPosition>;
 constexpr const TweenProperty& LocalPosition = PropertyOf<&Transform::LocalPosition, &Transform::SetLocalPosition>;
@@ -48,14 +48,14 @@ template <auto Getter, auto Setter> constexpr TweenProperty PackedColor{
 };
 constexpr const TweenProperty& FaceColor = PackedColor<&Graphic::Color, &Graphic::SetColor>;
 
-// A part of a property has a place of its own, as the table names places.
+// One component of a property, such as x. It is a variable because the table passes it by reference as a template argument.
 template <const TweenProperty& Whole, int Index> constexpr TweenProperty Part = Whole[Index];
 constexpr int X = 0, Y = 1, Z = 2, Alpha = 3;
 
-// ---- How it can be moved: the authored fields of the actions, by their names
+// ---- Types of actions, with the fields that content can set
 
-template <std::size_t Size> struct Word {
-    constexpr Word(const char (&text)[Size]) { std::copy_n(text, Size, Text); }
+template <std::size_t Size> struct StringLiteral {
+    constexpr StringLiteral(const char (&text)[Size]) { std::copy_n(text, Size, Text); }
     constexpr operator std::string_view() const { return {Text, Size - 1}; }
     char Text[Size];
 };
@@ -68,12 +68,12 @@ protected:
     virtual const TweenProperty& Property() const = 0;
 };
 
-template <class Way> class Snapping : public Way {
+template <class TAction> class Snapping : public TAction {
 public:
-    static void Describe(TypeBuilder<Snapping>& type) { type.template Base<Way>().template Field<&Snapping::_Snapping>("_Snapping"); }
+    static void Describe(TypeBuilder<Snapping>& type) { type.template Base<TAction>().template Field<&Snapping::_Snapping>("_Snapping"); }
 };
 
-template <class T, Word Name = "_EndValue"> class WithEnd : public Action {
+template <class T, StringLiteral Name = "_EndValue"> class WithEnd : public Action {
 public:
     static void Describe(TypeBuilder<WithEnd>& type) { type.template Base<Action>().template Field<&WithEnd::_end>(Name); }
 
@@ -81,7 +81,7 @@ protected:
     T _end{};
 };
 
-template <class T, Word Name = "_EndValue"> class To : public WithEnd<T, Name> {
+template <class T, StringLiteral Name = "_EndValue"> class To : public WithEnd<T, Name> {
 public:
     static void Describe(TypeBuilder<To>& type) { type.template Base<WithEnd<T, Name>>(); }
 
@@ -181,19 +181,22 @@ protected:
 private:
     RotateMode _RotateMode{};
 };
-template <bool OwnAxes> class TurnBy : public WithEnd<Vec3, "_ByValue"> {
+template <bool AboutOwnAxes> class TurnBy : public WithEnd<Vec3, "_ByValue"> {
 public:
     static void Describe(TypeBuilder<TurnBy>& type) {
         type.template Base<WithEnd<Vec3, "_ByValue">>().template Field<&TurnBy::_RotateMode>("_RotateMode");
     }
 
 protected:
-    Tween MakeTween(Object& target) const override { return Property().TurnBy(target, _end, _Duration, _RotateMode, OwnAxes); }
+    Tween MakeTween(Object& target) const override { return Property().TurnBy(target, _end, _Duration, _RotateMode, AboutOwnAxes); }
 
 private:
     RotateMode _RotateMode{};
 };
-template <Word Name> class LookAt : public WithEnd<Vec3, Name> {
+using TurnAboutWorldAxes = TurnBy<false>;
+using TurnAboutOwnAxes = TurnBy<true>;
+
+template <StringLiteral Name> class LookAt : public WithEnd<Vec3, Name> {
 public:
     static void Describe(TypeBuilder<LookAt>& type) {
         type.template Base<WithEnd<Vec3, Name>>()
@@ -222,7 +225,7 @@ private:
     ColorGradient _Gradient;
 };
 
-// ---- Actions that are like no other
+// ---- Special types of actions
 
 class MixerValue : public WithEnd<float, "_Value"> {
 public:
@@ -253,9 +256,9 @@ protected:
     Tween MakeTween(Object& target) const override {
         auto& line = static_cast<LineRenderer&>(target);
         const auto step = [&line, from = std::array<Vec4, 2>{_StartColorA, _StartColorB},
-                           to = std::array<Vec4, 2>{_EndColorA, _EndColorB}](float done) {
-            line.SetStartColor(glm::mix(from[0], to[0], done));
-            line.SetEndColor(glm::mix(from[1], to[1], done));
+                           to = std::array<Vec4, 2>{_EndColorA, _EndColorB}](float ratio) {
+            line.SetStartColor(glm::mix(from[0], to[0], ratio));
+            line.SetEndColor(glm::mix(from[1], to[1], ratio));
         };
         return Engine::Tweens::Run(line, 0.f, 1, _Duration, step);
     }
@@ -292,9 +295,10 @@ public:
 protected:
     Tween MakeTween(Object& target) const override {
         auto& label = static_cast<RichTextLabel&>(target);
-        const auto step = [&label, end = _end](int start, float done) {  // started from all, it goes back to all
+        const auto step = [&label, end = _end](int start, float ratio) {  // a negative start means that all characters are visible
             const auto from = static_cast<float>(start < 0 ? label.CharacterCount() : start);
-            label.SetMaxVisibleCharacters(done == 0 ? start : static_cast<int>(std::lround(glm::mix(from, static_cast<float>(end), done))));
+            label.SetMaxVisibleCharacters(ratio == 0 ? start
+                                                     : static_cast<int>(std::lround(glm::mix(from, static_cast<float>(end), ratio))));
         };
         return Engine::Tweens::Along(
             label, [&label] { return label.MaxVisibleCharacters(); }, step, _Duration);
@@ -315,8 +319,8 @@ protected:
         constexpr float ChangesPerSecond = 20;
         auto& label = static_cast<ALabel&>(target);
         const auto step = [&label, typed = TypedText(_end, _RichTextEnabled, _ScrambleMode, _ScrambleChars),
-                           changes = _Duration * ChangesPerSecond](const std::string& start, float done) {
-            label.SetText(done == 0 ? start : typed.At(done, static_cast<int>(done * changes)));
+                           changeCount = _Duration * ChangesPerSecond](const std::string& start, float ratio) {
+            label.SetText(ratio == 0 ? start : typed.At(ratio, static_cast<int>(ratio * changeCount)));
         };
         return Engine::Tweens::Along(
             label, [&label] { return label.Text(); }, step, _Duration);
@@ -330,21 +334,22 @@ private:
 
 // ---- The table
 
-template <Word Name, class Target, class Way, const TweenProperty& Moved> class Kind final : public Way {
+// An action with a name for content, the type of its targets and the property that it changes.
+template <StringLiteral Name, class Target, class TAction, const TweenProperty& Changed> class NamedAction final : public TAction {
 public:
-    static void Describe(TypeBuilder<Kind>& type) {
-        type.Name("Orvik.Tweens.ObjectActions." + std::string(Name) + "TweenAction").template Base<Way>();
+    static void Describe(TypeBuilder<NamedAction>& type) {
+        type.Name("Orvik.Tweens.ObjectActions." + std::string(Name) + "TweenAction").template Base<TAction>();
     }
     const Type& TargetType() const override { return TypeOf<Target>(); }
 
 protected:
-    const TweenProperty& Property() const override { return Moved; }
+    const TweenProperty& Property() const override { return Changed; }
 };
 
-constexpr TweenProperty None{};
+constexpr TweenProperty NoProperty{};
 
-template <Word Name, class Target, class Way, const TweenProperty& Moved = None> void Add() {
-    RegisterType<Kind<Name, Target, Way, Moved>>();
+template <StringLiteral Name, class Target, class TAction, const TweenProperty& Changed = NoProperty> void Add() {
+    RegisterType<NamedAction<Name, Target, TAction, Changed>>();
 }
 
 }  // namespace
@@ -352,7 +357,7 @@ template <Word Name, class Target, class Way, const TweenProperty& Moved = None>
 
 namespace Orvik::Tweens {
 
-// A new action is one line: its name, its kind of target, its way of moving and what it moves.
+// Each action is one line: its name in content, the type of its targets, the type of action and the property that it changes.
 void RegisterTweenActions() {
     using namespace ObjectActions;
 
@@ -381,10 +386,10 @@ void RegisterTweenActions() {
     Add<"ImageColor", Image, To<Color, "_EndColor">, GraphicColor>();
     Add<"ImageBlendableColor", Image, Blend, GraphicColor>();
 
-    using Sized = Snapping<To<Vec2>>;
-    Add<"LayoutElementFlexibleSize", LayoutElement, Sized, PropertyOf<&LayoutElement::FlexibleSize, &LayoutElement::SetFlexibleSize>>();
-    Add<"LayoutElementMinSize", LayoutElement, Sized, PropertyOf<&LayoutElement::MinSize, &LayoutElement::SetMinSize>>();
-    Add<"LayoutElementPreferredSize", LayoutElement, Sized, PropertyOf<&LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize>>();
+    using ToSize = Snapping<To<Vec2>>;
+    Add<"LayoutElementFlexibleSize", LayoutElement, ToSize, PropertyOf<&LayoutElement::FlexibleSize, &LayoutElement::SetFlexibleSize>>();
+    Add<"LayoutElementMinSize", LayoutElement, ToSize, PropertyOf<&LayoutElement::MinSize, &LayoutElement::SetMinSize>>();
+    Add<"LayoutElementPreferredSize", LayoutElement, ToSize, PropertyOf<&LayoutElement::PreferredSize, &LayoutElement::SetPreferredSize>>();
 
     Add<"LightColor", Light, To<Color, "_EndColor">, LightColor>();
     Add<"LightBlendableColor", Light, Blend, LightColor>();
@@ -474,10 +479,10 @@ void RegisterTweenActions() {
     Add<"TransformShakeScale", Transform, Shake, Scale>();
     Add<"TransformBlendableMoveBy", Transform, Snapping<By<Vec3>>, Position>();
     Add<"TransformBlendableLocalMoveBy", Transform, Snapping<By<Vec3>>, LocalPosition>();
-    Add<"TransformBlendableRotateBy", Transform, TurnBy<false>, Rotation>();
-    Add<"TransformBlendableLocalRotateBy", Transform, TurnBy<true>, LocalRotation>();
+    Add<"TransformBlendableRotateBy", Transform, TurnAboutWorldAxes, Rotation>();
+    Add<"TransformBlendableLocalRotateBy", Transform, TurnAboutOwnAxes, LocalRotation>();
 
-    // The names of these three tell something else; content knows them by what they do.
+    // The names of these three actions do not match what they do. Content relies on what they do, so it stays that way.
     Add<"TransformPath", Transform, Snapping<By<Vec3>>, LocalPosition>();
     Add<"TransformBlendableScaleBy", Transform, Snapping<By<Vec3>>, LocalPosition>();
     Add<"TransformLocalPath", Transform, By<Vec3>, Scale>();

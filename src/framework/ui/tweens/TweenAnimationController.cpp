@@ -29,10 +29,10 @@ void TweenAnimationController::Describe(TypeBuilder<TweenAnimationController>& t
 void TweenAnimationController::Play() {
     Kill();
     _sequence = Engine::Tweens::Sequence(*this);
-    _sequence.Pause();  // until it is whole: a segment may throw
+    _sequence.Pause();  // until all segments are added, as adding one may throw
     _sequence.SetUpdate(_UpdateTime).SetUnscaled(_IgnoreEngineTimeScale);
     for (const auto& segment : _Sequence)
-        if (segment) segment->AddToSequence(_sequence);  // none: content had a fault there
+        if (segment) segment->AddToSequence(_sequence);  // null if content has an error there
     _sequence.SetLoops(_Loops, _LoopType).SetTimeScale(_TimeScale);
     _sequence.Play();
 }
@@ -48,7 +48,8 @@ void TweenAnimationController::OnEnable() {
 void TweenAnimationController::OnStart() {
     if (_PlayOnStart) Play();
 }
-// What is shown after this frame's tweens have moved is in the picture already as its sequence begins it.
+// An object may be shown after this frame's tweens have been updated. Beginning its sequence now applies the start values before the
+// frame is drawn.
 void TweenAnimationController::OnLateFrame() {
     if (_UpdateTime == TweenUpdate::Frame) _sequence.Begin();
 }

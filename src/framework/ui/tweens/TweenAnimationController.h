@@ -10,14 +10,15 @@ namespace Segments {
 class ITweenSequenceSegment;
 }
 
-// Plays an authored sequence; the segments stand in TweenSegments.h, the actions in TweenActionTable.cpp. It runs with its object's
-// life, or is told by an authored event or by code. Views that stand still while the game does need _IgnoreEngineTimeScale.
+// Plays a sequence of tweens that is authored in content: TweenSegments.h has its segments, TweenActionTable.cpp the actions. It can be
+// played when the object starts or is enabled, by an authored event, or by code. Set _IgnoreEngineTimeScale for views that must also move
+// while the game is paused.
 class TweenAnimationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationController>& type);
 
-    void Play();  // builds it anew
-    void Kill();  // everything stays where it is
+    void Play();  // rebuilds the sequence and plays it from the start
+    void Kill();  // ends the sequence; its targets keep their current values
     void Resume() { _sequence.Play(); }
     void Pause() { _sequence.Pause(); }
     void Rewind() { _sequence.Rewind(); }
@@ -34,7 +35,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    int _Loops = -1;  // endless
+    int _Loops = -1;  // -1 repeats endlessly
     Engine::LoopType _LoopType = Engine::LoopType::Restart;
     float _TimeScale = 1;
     bool _IgnoreEngineTimeScale = false;

@@ -23,11 +23,11 @@ Object* ATweenObjectAction::FindTarget(Object* target) const {
 }
 
 Tween ATweenObjectAction::GetTween(Object* target) const {
-    Object* fitting = FindTarget(target);
-    if (!fitting) return {};
+    Object* matchingTarget = FindTarget(target);
+    if (!matchingTarget) return {};
     if (_EaseType != EaseType::Ease && _EaseType != EaseType::AnimationCurve)
         throw ArgumentRangeError("_EaseType", static_cast<int>(_EaseType));
-    Tween tween = MakeTween(*fitting);
+    Tween tween = MakeTween(*matchingTarget);
     if (_EaseType == EaseType::AnimationCurve)
         tween.SetEase(_Curve);
     else

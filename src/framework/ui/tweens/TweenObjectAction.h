@@ -5,7 +5,7 @@
 #include "engine/motion/AnimationCurve.h"
 #include "engine/motion/Tween.h"
 
-// Authored tweens. An action says what one tween does to one kind of object; all of them stand in the table of TweenActionTable.cpp.
+// Actions for authored tweens. An action describes one tween for one type of target. TweenActionTable.cpp lists all actions.
 //
 //     { "type": "TransformMoveXTweenAction", "_EndValue": 3, "_Duration": 0.5, "_Ease": "OutBack" }
 namespace Orvik::Tweens {
@@ -20,7 +20,7 @@ public:
     static void Describe(Engine::TypeBuilder<ATweenObjectAction>& type);
     virtual ~ATweenObjectAction() = default;
 
-    // A new tween with its ease and delay, or none for another kind of target. Of a scene object it takes the fitting component.
+    // Creates the tween, or returns an empty one if the target does not fit. A scene object stands for its component of the target type.
     Engine::Tween GetTween(Engine::Object* target) const;
     virtual const Engine::Type& TargetType() const = 0;
     bool IsValidFor(Engine::Object* target) const { return FindTarget(target) != nullptr; }
@@ -31,7 +31,7 @@ protected:
     virtual Engine::Tween MakeTween(Engine::Object& target) const = 0;
 
     float _Duration = 1;
-    bool _Snapping = false;  // authored where an action has whole units to snap to
+    bool _Snapping = false;  // moves in whole units; not all actions offer this to content
 
 private:
     Engine::Object* FindTarget(Engine::Object* target) const;

@@ -26,7 +26,7 @@ void ABaseTweenSequenceSegment::AddTween(TweenSequence& sequence, Object* target
         case AdditionOperation::Join:
             return sequence.Join(tween);
     }
-    tween.Kill();  // or it would run by itself
+    tween.Kill();  // outside a sequence, the tween would play by itself
     throw ArgumentRangeError("_Operation", static_cast<int>(_Operation));
 }
 
@@ -62,7 +62,7 @@ void CallbackTweenSequenceSegment::Describe(TypeBuilder<CallbackTweenSequenceSeg
         .Field<&CallbackTweenSequenceSegment::_Event>("_Event");
 }
 void CallbackTweenSequenceSegment::AddToSequence(TweenSequence& sequence) const {
-    const auto invoke = [this] { _Event.Invoke(); };  // the sequence ends before whoever owns the segment
+    const auto invoke = [this] { _Event.Invoke(); };  // the sequence ends before the owner of this segment is destroyed
     switch (_Operation) {
         case AdditionOperation::AppendCallback:
             return sequence.AppendCallback(invoke);
@@ -90,24 +90,24 @@ void TweenAnimationPreset::Describe(TypeBuilder<TweenAnimationPreset>& type) {
 void TweenAnimationPreset::AddToSequence(TweenSequence& sequence, Object* context) const {
     if (!context) return;
     for (const auto& segment : _Sequence)
-        if (segment) segment->AddToSequence(sequence, context);  // none: content had a fault there
+        if (segment) segment->AddToSequence(sequence, context);  // null if content has an error there
 }
 
-void CheckTweenTargets(const Object& object, std::vector<std::string>& faults) {
-    const auto check = [&](const ObjectActions::ATweenObjectAction* action, Object* target) {
+void CheckTweenTargets(const Object& object, std::vector<std::string>& errors) {
+    const auto checkTarget = [&](const ObjectActions::ATweenObjectAction* action, Object* target) {
         if (!action || !target || action->IsValidFor(target)) return;
-        faults.push_back("'" + target->Name() + "' has nothing for " + action->ToText());
+        errors.push_back("'" + target->Name() + "' has nothing for " + action->ToText());
     };
     ForEachValue<DataStructures::UType>(object, [&](const DataStructures::UType& type) {
-        if (!type.Type() && !type.ClassRef().empty()) faults.push_back("there is no class '" + type.ClassRef() + "'");
+        if (!type.Type() && !type.ClassRef().empty()) errors.push_back("there is no class '" + type.ClassRef() + "'");
     });
     ForEachValue<Segments::TweenSequenceSegment>(
-        object, [&](const Segments::TweenSequenceSegment& segment) { check(segment.ObjectAction(), segment.Target()); });
-    ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& applied) {
-        if (!applied.Preset()) return;
-        ForEachValue<Segments::TweenPresetSequenceSegment>(*applied.Preset(), [&](const Segments::TweenPresetSequenceSegment& segment) {
-            check(segment.ObjectAction(), applied.Target());
-        });
+        object, [&](const Segments::TweenSequenceSegment& segment) { checkTarget(segment.ObjectAction(), segment.Target()); });
+    ForEachValue<Segments::PresetTweenSequenceSegment>(object, [&](const Segments::PresetTweenSequenceSegment& presetSegment) {
+        if (!presetSegment.Preset()) return;
+        ForEachValue<Segments::TweenPresetSequenceSegment>(
+            *presetSegment.Preset(),
+            [&](const Segments::TweenPresetSequenceSegment& segment) { checkTarget(segment.ObjectAction(), presetSegment.Target()); });
     });
 }
 

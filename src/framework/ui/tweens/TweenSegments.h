@@ -7,8 +7,8 @@
 #include "engine/motion/Tween.h"
 #include "framework/data/UType.h"
 
-// What authored sequences are made of, in the order in which they stand. A segment adds one thing to a sequence that is being built:
-// a tween, a pause, a call or a whole preset. Missing actions, presets and targets, and targets of another kind, add nothing.
+// Segments of authored tween sequences. Each segment adds one thing to the sequence: a tween, a pause, a callback or a whole preset.
+// Segments without an action, a preset or a target of the right type add nothing.
 namespace Orvik::Tweens {
 namespace ObjectActions {
 class ATweenObjectAction;
@@ -22,7 +22,7 @@ public:
     virtual ~ITweenSequenceSegment() = default;
     virtual void AddToSequence(Engine::TweenSequence& sequence) const = 0;
 };
-class IContextTweenSequenceSegment {  // what it moves is told by whoever plays it
+class IContextTweenSequenceSegment {  // a segment of a preset, whose target is given when it is played
 public:
     static void Describe(Engine::TypeBuilder<IContextTweenSequenceSegment>&) {}
     virtual ~IContextTweenSequenceSegment() = default;
@@ -41,7 +41,7 @@ protected:
 
 private:
     AdditionOperation _Operation = AdditionOperation::Append;
-    float _InsertionPosition = 0;  // seconds
+    float _InsertionPosition = 0;  // seconds, used by Insert
     std::shared_ptr<ObjectActions::ATweenObjectAction> _ObjectAction;
 };
 inline std::array<Engine::EnumName, 4> EnumNames(ABaseTweenSequenceSegment::AdditionOperation) {
@@ -55,7 +55,7 @@ public:
     void AddToSequence(Engine::TweenSequence& sequence) const override { AddTween(sequence, Target()); }
 
 private:
-    Engine::Ref<Engine::Object> _Target;  // a scene object stands for its fitting component
+    Engine::Ref<Engine::Object> _Target;  // may also be the scene object of the component to animate
 };
 
 class TweenPresetSequenceSegment : public ABaseTweenSequenceSegment, public IContextTweenSequenceSegment {
@@ -92,7 +92,7 @@ public:
 
 private:
     AdditionOperation _Operation = AdditionOperation::AppendCallback;
-    float _Position = 0;  // seconds, of an inserted one
+    float _Position = 0;  // seconds, used by InsertCallback
     mutable Engine::AuthoredEvent<> _Event;
 };
 inline std::array<Engine::EnumName, 3> EnumNames(CallbackTweenSequenceSegment::AdditionOperation) {
@@ -101,7 +101,7 @@ inline std::array<Engine::EnumName, 3> EnumNames(CallbackTweenSequenceSegment::A
 
 }  // namespace Segments
 
-// A sequence for any object of one kind, shared by all who play it. Its segments become part of the sequence that plays it.
+// A reusable sequence for any target of one type. AddToSequence() adds its segments to another sequence.
 class TweenAnimationPreset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<TweenAnimationPreset>& type);
@@ -130,7 +130,7 @@ private:
 };
 }  // namespace Segments
 
-// Part of the check of all content: what sequences move has what their actions need, and what presets are for exists.
-void CheckTweenTargets(const Engine::Object& object, std::vector<std::string>& faults);
+// A content check. It reports targets without the component that their action needs, and target types that do not exist.
+void CheckTweenTargets(const Engine::Object& object, std::vector<std::string>& errors);
 
 }  // namespace Orvik::Tweens

@@ -17,7 +17,7 @@ using Orvik::Core::ExtensionMethods::SceneObjectExtensions;
 
 namespace Orvik::CustomUI::CanvasMeshRendering {
 
-// ---- What all providers share: one mesh is added at a time
+// ---- ACanvasMeshProvider
 
 namespace {
 
@@ -25,16 +25,17 @@ struct Triangle {
     int v1, v2, v3;
     float z;
 };
-struct Workshop {
+// Buffers that all providers reuse, as only one mesh is added at a time.
+struct MeshBuffers {
     Held<Mesh> TempMesh;
     std::vector<Vec3> Vertices;
     std::vector<Triangle> Triangles;
-    std::array<Vec4, 5> Colors;  // tint times the material's colour and its four slots
+    std::array<Vec4, 5> Colors;  // the tint times each of the material's ColorSlots
     std::vector<MeshHolder*> Holders;
 };
-Workshop& Shared() {
-    static constinit ProcessState<Workshop> workshop;
-    return *workshop;
+MeshBuffers& SharedBuffers() {
+    static constinit ProcessState<MeshBuffers> buffers;
+    return *buffers;
 }
 
 const int MatCap = Shader::Property("_MatCap"), MainTex = Shader::Property("_MainTex");
@@ -51,56 +52,62 @@ Ref<Texture> ACanvasMeshProvider::GetMainTexture() const { return Material() ? M
 void ACanvasMeshProvider::UpdateDrawColor(Engine::Color tint) {
     const Ref<Engine::Material> material = Material();
     for (std::size_t slot = 0; slot < ColorSlots.size(); ++slot) {
-        const bool has = material && material->Has(ColorSlots[slot]);
-        Shared().Colors[slot] = Vec4(tint) * (has ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1));
+        const bool hasColor = material && material->Has(ColorSlots[slot]);
+        SharedBuffers().Colors[slot] = Vec4(tint) * (hasColor ? Vec4(material->ColorOf(ColorSlots[slot])) : Vec4(1));
     }
 }
 
 void ACanvasMeshProvider::AddMesh(VertexStream& vh, const Mesh& mesh, const Mat4& transformation, const Mat4& normalTransform) const {
     if (!mesh.IsSound()) return;
-    Workshop& shared = Shared();
-    const int start = vh.Count();
+    MeshBuffers& buffers = SharedBuffers();
+    const int firstVertex = vh.Count();
     const std::vector<Vec2>& coordinates = mesh.Coordinates(Math::Clamp(UVChannel, 0, 2));
-    shared.Vertices.clear();
+    buffers.Vertices.clear();
     for (std::size_t i = 0; i < mesh.Positions().size(); ++i) {
-        const Vec3 place = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
+        const Vec3 position = Vec3(transformation * Vec4(mesh.Positions()[i], 1));
         const Vec4 tangent = ItemOr(mesh.Tangents(), i, Vec4(1, 0, 0, 0));
-        const auto slot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));
-        const Vec4 own = Engine::Color(ItemOr(mesh.Colors(), i, Rgba8(Engine::Color(1, 1, 1))));
-        shared.Vertices.push_back(place);
-        vh.Add({.Position = {place.x, place.y, 0},
+        const auto colorSlot = static_cast<std::size_t>(Math::Clamp(tangent.w, 0.f, 4.f));  // Mesh.h describes what tangents hold
+        const Vec4 vertexColor = Engine::Color(ItemOr(mesh.Colors(), i, Rgba8(Engine::Color(1, 1, 1))));
+        buffers.Vertices.push_back(position);
+        vh.Add({.Position = {position.x, position.y, 0},
                 .Normal = Vec3(normalTransform * Vec4(ItemOr(mesh.Normals(), i, Vec3(0, 0, 1)), 0)),
                 .Tangent = Vec4(glm::mat3(transformation) * Vec3(tangent), tangent.w),
-                .Color = Engine::Color(own * shared.Colors[slot]),
+                .Color = Engine::Color(vertexColor * buffers.Colors[colorSlot]),
                 .UV = {Vec4(ItemOr(coordinates, i, Vec2(0)), 0, 0)}});
     }
-    const int inkStart = vh.Count();
-    if (InkWidth > 0) AddInk(vh, mesh, start);
+
+    const int firstOutlineVertex = vh.Count();
+    if (InkWidth > 0) AddOutlineVertices(vh, mesh, firstVertex);
+
     for (int part = 0; part < mesh.PartCount(); ++part) {
         const std::vector<int>& indices = mesh.Triangles(part);
-        shared.Triangles.clear();
+        buffers.Triangles.clear();
         for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
-            const auto at = [&](std::size_t corner) { return shared.Vertices[static_cast<std::size_t>(indices[i + corner])]; };
-            const Vec3 a = at(0), b = at(1), c = at(2);
-            const bool facesAway = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0;
+            const auto vertex = [&](std::size_t corner) { return buffers.Vertices[static_cast<std::size_t>(indices[i + corner])]; };
+            const Vec3 a = vertex(0), b = vertex(1), c = vertex(2);
+            const float signedArea = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+            const bool facesAway = signedArea > 0;  // front faces are clockwise
             if (facesAway && InkWidth <= 0) continue;
-            const int first = facesAway ? inkStart : start;  // widened, a back shows as a line around what lies before it
-            const float depth = a.z + b.z + c.z + (facesAway ? 2 * InkWidth : 0);  // else it shows on its neighbours
-            shared.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], depth});
+            // The outline is the back faces, widened: they show only where they stick out from behind the front faces. They are sorted
+            // farther back, so that they do not cover neighbouring triangles.
+            const int first = facesAway ? firstOutlineVertex : firstVertex;
+            const float depth = a.z + b.z + c.z + (facesAway ? 2 * InkWidth : 0);
+            buffers.Triangles.push_back({first + indices[i], first + indices[i + 1], first + indices[i + 2], depth});
         }
-        std::sort(shared.Triangles.begin(), shared.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
-        for (const Triangle& each : shared.Triangles) vh.AddTriangle(each.v1, each.v2, each.v3);
+        std::sort(buffers.Triangles.begin(), buffers.Triangles.end(), [](const Triangle& a, const Triangle& b) { return a.z > b.z; });
+        for (const Triangle& triangle : buffers.Triangles) vh.AddTriangle(triangle.v1, triangle.v2, triangle.v3);
     }
 }
 
-// Every vertex once more, moved outwards.
-void ACanvasMeshProvider::AddInk(VertexStream& vh, const Mesh& mesh, int start) const {
+// Adds a copy of each vertex, moved outwards by the width of the outline.
+void ACanvasMeshProvider::AddOutlineVertices(VertexStream& vh, const Mesh& mesh, int firstVertex) const {
+    constexpr float MinLength = 0.12f;  // vertices whose outward direction points almost at the viewer move less
     for (int i = 0; i < mesh.VertexCount(); ++i) {
-        CanvasVertex vertex = vh.Get(start + i);
+        CanvasVertex vertex = vh.Get(firstVertex + i);
         const Vec3 outward = Math::Normalize(Vec3(vertex.Tangent));
-        const float share = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
-        const Vec2 side = Vec2(outward) * share / std::max(glm::length(Vec2(outward)), 0.12f);
-        vertex.Position += Vec3(side * InkWidth, 0);
+        const float widthRatio = glm::length(Vec3(ItemOr(mesh.Tangents(), static_cast<std::size_t>(i), Vec4(1, 0, 0, 0))));
+        const Vec2 offset = Vec2(outward) * widthRatio / std::max(glm::length(Vec2(outward)), MinLength);
+        vertex.Position += Vec3(offset * InkWidth, 0);
         vertex.Color = StyleInk.WithAlpha(Engine::Color(vertex.Color).a);
         vh.Add(vertex);
     }
@@ -126,7 +133,7 @@ void CanvasMultiMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& trans
                                              Engine::Color tint) {
     if (!_templateToRender) return;
     UpdateDrawColor(tint);
-    std::vector<MeshHolder*>& holders = Shared().Holders;
+    std::vector<MeshHolder*>& holders = SharedBuffers().Holders;
     holders.clear();
     _templateToRender->GetSceneObject().GetBelow(holders);
     for (auto holder = holders.rbegin(); holder != holders.rend(); ++holder)
@@ -139,11 +146,13 @@ void CanvasSceneMeshProvider::Describe(TypeBuilder<CanvasSceneMeshProvider>& typ
         .Field<&CanvasSceneMeshProvider::_meshFilter>("_meshFilter")
         .Field<&CanvasSceneMeshProvider::_meshRenderer>("_meshRenderer");
 }
-MeshRenderer* CanvasSceneMeshProvider::Shown() const { return _meshRenderer ? _meshRenderer.Get() : Get<MeshRenderer>(); }
+MeshRenderer* CanvasSceneMeshProvider::SourceRenderer() const { return _meshRenderer ? _meshRenderer.Get() : Get<MeshRenderer>(); }
 Ref<MeshHolder> CanvasSceneMeshProvider::MeshFilter() const { return _meshFilter ? _meshFilter : Ref(Get<MeshHolder>()); }
-Ref<Material> CanvasSceneMeshProvider::Material() const { return Shown() ? Shown()->Material() : Ref<Engine::Material>(); }
+Ref<Material> CanvasSceneMeshProvider::Material() const {
+    return SourceRenderer() ? SourceRenderer()->Material() : Ref<Engine::Material>();
+}
 void CanvasSceneMeshProvider::SetMaterial(Ref<Engine::Material> material) {
-    if (Shown()) Shown()->SetMaterial(material);
+    if (SourceRenderer()) SourceRenderer()->SetMaterial(material);
 }
 void CanvasSceneMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& transformation, const Mat4& normalsTransform,
                                              Engine::Color tint) {
@@ -166,10 +175,10 @@ void CanvasSkinnedMeshProvider::OnPopulateMesh(VertexStream& vh, const Mat4& tra
     const SkinnedRenderer* renderer = MeshRenderer();
     if (!renderer || !renderer->Mesh()) return;
     UpdateDrawColor(tint);
-    Held<Mesh>& pose = Shared().TempMesh;
+    Held<Mesh>& pose = SharedBuffers().TempMesh;
     if (!pose) pose = Mesh::Make("Pose");
     renderer->Bake(*pose);
-    const Vec3 scale = glm::max(glm::abs(GetTransform().WorldScale()), Vec3(1e-6f));  // it is in the pose already
+    const Vec3 scale = glm::max(glm::abs(GetTransform().WorldScale()), Vec3(1e-6f));  // the baked pose already includes the scale
     AddMesh(vh, *pose, transformation * glm::scale(Mat4(1), 1.f / scale), normalsTransform);
 }
 
@@ -186,7 +195,7 @@ void CanvasMeshRenderer::Describe(TypeBuilder<CanvasMeshRenderer>& type) {
 void CanvasMeshRenderer::OnWake() {
     Graphic::OnWake();
     UpdateSharedMatrix();
-    if (HasOwnMaterial()) Graphic::SetMaterial(Engine::Material::Make(*Graphic::Material()));  // it takes another's MatCap
+    if (HasOwnMaterial()) Graphic::SetMaterial(Engine::Material::Make(*Graphic::Material()));  // a copy, as CopyMatCap() changes it
     if (m_rootTransform && m_meshProviders.empty()) SetupSource(*m_rootTransform);
 }
 void CanvasMeshRenderer::OnRectSizeChanged() {
@@ -207,7 +216,7 @@ void CanvasMeshRenderer::SetupSource(Transform& rootTransform) {
 }
 template <class TMeshRenderer, class TMeshProvider> void CanvasMeshRenderer::Setup(const Transform& rootTransform) {
     std::vector<TMeshRenderer*> renderers;
-    rootTransform.GetSceneObject().GetBelow(renderers, true);  // what rests now may show later, such as a cape
+    rootTransform.GetSceneObject().GetBelow(renderers, true);  // also inactive ones, which may be shown later, such as a cape
     for (TMeshRenderer* renderer : renderers)
         m_meshProviders.push_back(&SceneObjectExtensions::GetOrAddComponent<TMeshProvider>(renderer->GetSceneObject()));
 }
@@ -234,7 +243,7 @@ Ref<Texture> CanvasMeshRenderer::MainTexture() const {
     return texture ? texture : WhiteTexture();
 }
 
-void CanvasMeshRenderer::TakeMatCap() {
+void CanvasMeshRenderer::CopyMatCap() {
     if (!HasOwnMaterial() || !Graphic::Material()->Has(MatCap) || !m_meshProviders.front()) return;
     const Ref<Engine::Material> source = m_meshProviders.front()->Material();
     if (source && source->Has(MatCap)) Graphic::Material()->Set(MatCap, source->TextureOf(MatCap));
@@ -243,7 +252,7 @@ void CanvasMeshRenderer::TakeMatCap() {
 void CanvasMeshRenderer::OnPopulateMesh(VertexStream& vh) {
     vh.Clear();
     if (m_meshProviders.empty() || _sharedMatrix[0] == Vec4(0)) return;
-    TakeMatCap();
+    CopyMatCap();
     const Mat4 toRoot = m_rootTransform ? _sharedMatrix * m_rootTransform->WorldToLocal() : _sharedMatrix;
     for (const Ref<ACanvasMeshProvider>& provider : m_meshProviders) {
         if (!provider || !provider->GetSceneObject().IsActiveInHierarchy()) continue;

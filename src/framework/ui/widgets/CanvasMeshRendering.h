@@ -12,8 +12,8 @@ class MeshHolder;
 
 namespace Orvik::CustomUI::CanvasMeshRendering {
 
-// Adds meshes to the picture of a CanvasMeshRenderer: flat on the canvas, far triangles first; those that face away are only the
-// outline. A vertex has the tint times what a 3D surface would give it: the mesh's own colour and its slot of the material.
+// Adds meshes to a CanvasMeshRenderer. They are flattened onto the canvas, with their triangles sorted from back to front. Back faces
+// are drawn only as the ink outline. The tint is multiplied by the colours of the vertices and of the material.
 class ACanvasMeshProvider : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type);
@@ -23,16 +23,16 @@ public:
     virtual void SetMaterial(Engine::Ref<Engine::Material> material) = 0;
     virtual Engine::Ref<Engine::Texture> GetMainTexture() const;
 
-    int UVChannel = 0;   // of the mesh, that becomes the first of the canvas
-    float InkWidth = 0;  // of the outline, in canvas units
+    int UVChannel = 0;   // which texture coordinates of the mesh are used, 0 to 2
+    float InkWidth = 0;  // width of the ink outline in canvas units, 0 for no outline
 
 protected:
-    void UpdateDrawColor(Engine::Color tint);  // before AddMesh
+    void UpdateDrawColor(Engine::Color tint);  // call before AddMesh
     void AddMesh(Engine::VertexStream& vh, const Engine::Mesh& mesh, const Engine::Mat4& transformation,
                  const Engine::Mat4& normalTransform) const;
 
 private:
-    void AddInk(Engine::VertexStream& vh, const Engine::Mesh& mesh, int start) const;
+    void AddOutlineVertices(Engine::VertexStream& vh, const Engine::Mesh& mesh, int firstVertex) const;
 };
 
 class CanvasMeshProvider : public ACanvasMeshProvider {  // one mesh
@@ -63,7 +63,8 @@ private:
     Engine::Held<Engine::Material> _material;
 };
 
-class CanvasSceneMeshProvider : public ACanvasMeshProvider {  // what a holder and its renderer show; without them, those beside it
+// The mesh of a MeshHolder with the material of a MeshRenderer. Each defaults to the component on the same scene object.
+class CanvasSceneMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type);
     void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
@@ -74,12 +75,13 @@ public:
     void SetMeshFilter(Engine::Ref<Engine::MeshHolder> meshFilter) { _meshFilter = meshFilter; }
 
 private:
-    Engine::MeshRenderer* Shown() const;
+    Engine::MeshRenderer* SourceRenderer() const;
     Engine::Ref<Engine::MeshHolder> _meshFilter;
     Engine::Ref<Engine::MeshRenderer> _meshRenderer;
 };
 
-class CanvasSkinnedMeshProvider : public ACanvasMeshProvider {  // a figure in its present pose; without a renderer, the one beside it
+// The current pose of a SkinnedRenderer, which defaults to the one on the same scene object.
+class CanvasSkinnedMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasSkinnedMeshProvider>& type);
     void OnPopulateMesh(Engine::VertexStream& vh, const Engine::Mat4& transformation, const Engine::Mat4& normalsTransform,
@@ -93,14 +95,14 @@ private:
     Engine::Ref<Engine::SkinnedRenderer> _meshRenderer;
 };
 
-// Models as a part of a canvas: masked, tinted and covered like any picture, and moving, as it is filled anew each frame. One unit of a
-// model is half the rectangle's shorter side, times the scale; its origin lies on the pivot.
+// Draws 3D models as part of a canvas, so that they are masked, tinted and layered like any other graphic. The vertices are rebuilt
+// every frame, so animated models move. A model's origin lies on the pivot; at scale 1, one unit is half the rectangle's shorter side.
 class CanvasMeshRenderer : public Engine::Graphic {
 public:
     static void Describe(Engine::TypeBuilder<CanvasMeshRenderer>& type);
 
     Engine::Ref<Engine::Transform> RootTransform() const { return m_rootTransform; }
-    void SetRootTransform(Engine::Ref<Engine::Transform> rootTransform);  // shows every model there and below, in its space
+    void SetRootTransform(Engine::Ref<Engine::Transform> rootTransform);  // shows all models in this hierarchy, relative to its root
     Engine::Vec3 eulerRotation() const { return m_eulerRotation; }
     void SetEulerRotation(Engine::Vec3 rotation);
     float explicitScale() const { return m_scale; }
@@ -118,7 +120,7 @@ private:
     void SetupSource(Engine::Transform& rootTransform);
     template <class TMeshRenderer, class TMeshProvider> void Setup(const Engine::Transform& rootTransform);
     void UpdateSharedMatrix();
-    void TakeMatCap();
+    void CopyMatCap();
 
     Engine::Mat4 _sharedMatrix{1};
     Engine::Ref<Engine::Transform> m_rootTransform;

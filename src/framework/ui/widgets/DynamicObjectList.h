@@ -10,8 +10,8 @@
 
 namespace Orvik::CustomUI::DynamicObjectList {
 
-// Copies of one template, made when they are asked for. The list only grows; what is not needed is deactivated. T: a component on the
-// template's root.
+// A list of copies of one template, which are created on demand. Copies that are not needed are deactivated, never destroyed. T is a
+// component on the template's root.
 template <class T> class DynamicSceneObjectList : public Engine::Living {
 public:
     DynamicSceneObjectList() = default;
@@ -25,7 +25,7 @@ public:
 
     int Count() const { return static_cast<int>(Controllers.size()); }
     T* operator[](int index) { return GetObjectAt(index); }
-    T* GetObjectAt(int index) {  // made when missing; below 0: none
+    T* GetObjectAt(int index) {  // creates missing objects; returns null for a negative index
         if (index < 0) return nullptr;
         while (Count() <= index) InstantiateNewObject();
         return Controllers[index].Get();
@@ -65,24 +65,24 @@ public:
 
 class IClickableComponent {
 public:
-    using Event = Engine::CallbackList<Engine::Component&, const DataStructures::EventArgs&>;  // with the sender
+    using Event = Engine::CallbackList<Engine::Component&, const DataStructures::EventArgs&>;  // the first argument is the sender
     virtual ~IClickableComponent() = default;
     virtual Event& OnClicked() = 0;
     virtual Event& OnHold() = 0;
 };
 
-// Tells which of its buttons was clicked or held. A signal exists from the first time it is asked for. T: also an IClickableComponent.
+// Reports which of its buttons was clicked or held. T must also be an IClickableComponent.
 template <class T> class DynamicButtonList : public DynamicSceneObjectList<T> {
 public:
     using EventArgs = DataStructures::EventArgs;
     using IndexSignal = Engine::Signal<int, const EventArgs&>;
-    using ButtonSignal = Engine::Signal<T*, const EventArgs&>;  // none: the sender is no T
+    using ButtonSignal = Engine::Signal<T*, const EventArgs&>;  // the button is null if the sender is not a T
     using DynamicSceneObjectList<T>::DynamicSceneObjectList;
 
-    IndexSignal& OnButtonClickedIndex() { return Made(_clickedIndex); }
-    IndexSignal& OnButtonHoldIndex() { return Made(_holdIndex); }
-    ButtonSignal& OnButtonClicked() { return Made(_clicked); }
-    ButtonSignal& OnButtonHold() { return Made(_hold); }
+    IndexSignal& OnButtonClickedIndex() { return GetOrCreate(_clickedIndex); }
+    IndexSignal& OnButtonHoldIndex() { return GetOrCreate(_holdIndex); }
+    ButtonSignal& OnButtonClicked() { return GetOrCreate(_clicked); }
+    ButtonSignal& OnButtonHold() { return GetOrCreate(_hold); }
 
     T& InstantiateNewObject() override {
         T& component = DynamicSceneObjectList<T>::InstantiateNewObject();
@@ -110,27 +110,28 @@ public:
     }
 
 private:
-    template <class S> static S& Made(std::unique_ptr<S>& signal) {
+    template <class S> static S& GetOrCreate(std::unique_ptr<S>& signal) {
         if (!signal) signal = std::make_unique<S>();
         return *signal;
     }
     void HandleClick(Engine::Component& sender, const EventArgs& arguments) {
-        Tell(_clicked, _clickedIndex, sender, arguments, "Clicked button not found");
+        Report(_clicked, _clickedIndex, sender, arguments, "Clicked button not found");
     }
     void HandleHold(Engine::Component& sender, const EventArgs& arguments) {
-        Tell(_hold, _holdIndex, sender, arguments, "Held button not found");
+        Report(_hold, _holdIndex, sender, arguments, "Held button not found");
     }
-    void Tell(const std::unique_ptr<ButtonSignal>& button, const std::unique_ptr<IndexSignal>& index, Engine::Component& sender,
-              const EventArgs& arguments, const char* notFound) {
-        T* typed = Engine::Cast<T>(&sender);
+    void Report(const std::unique_ptr<ButtonSignal>& buttonSignal, const std::unique_ptr<IndexSignal>& indexSignal,
+                Engine::Component& sender, const EventArgs& arguments, const char* notFound) {
+        T* button = Engine::Cast<T>(&sender);
         const Engine::Ref<DynamicButtonList> alive = this;
-        if (button) button->Dispatch(typed, arguments);
-        if (!alive || !index) return;  // a menu may close itself at a click
-        const auto found = std::find(this->Controllers.begin(), this->Controllers.end(), Engine::Ref<T>(typed));
-        if (!typed || found == this->Controllers.end()) throw Engine::Error(notFound);
-        index->Dispatch(static_cast<int>(found - this->Controllers.begin()), arguments);
+        if (buttonSignal) buttonSignal->Dispatch(button, arguments);
+        if (!alive || !indexSignal) return;  // a listener may destroy this list, for example by closing its menu
+        const auto found = std::find(this->Controllers.begin(), this->Controllers.end(), Engine::Ref<T>(button));
+        if (!button || found == this->Controllers.end()) throw Engine::Error(notFound);
+        indexSignal->Dispatch(static_cast<int>(found - this->Controllers.begin()), arguments);
     }
 
+    // Signals are created when they are first used.
     std::unique_ptr<IndexSignal> _clickedIndex, _holdIndex;
     std::unique_ptr<ButtonSignal> _clicked, _hold;
 };

@@ -14,11 +14,11 @@ void Orvik::CustomUI::Gradients::SmoothGradient::Describe(TypeBuilder<SmoothGrad
 }
 void Orvik::CustomUI::Gradients::SmoothGradient::OnPopulateMesh(VertexStream& vertices) {
     Image::OnPopulateMesh(vertices);
-    const Rect place = DrawingRect();
+    const Rect rect = DrawingRect();
     for (int i = 0; i < vertices.Count(); ++i) {
         CanvasVertex vertex = vertices.Get(i);
-        const float x = Math::InverseLerp(place.x, place.x + place.width, vertex.Position.x);
-        const float y = Math::InverseLerp(place.y, place.y + place.height, vertex.Position.y);
+        const float x = Math::InverseLerp(rect.x, rect.x + rect.width, vertex.Position.x);
+        const float y = Math::InverseLerp(rect.y, rect.y + rect.height, vertex.Position.y);
         const Vec4 bottom = Math::Lerp(Vec4(BottomLeftColor), Vec4(BottomRightColor), x);
         const Vec4 top = Math::Lerp(Vec4(TopLeftColor), Vec4(TopRightColor), x);
         vertex.Color = Engine::Color(Vec4(Engine::Color(vertex.Color)) * Math::Lerp(bottom, top, y));

@@ -3,7 +3,7 @@
 
 namespace Orvik::CustomUI::Gradients {
 
-class SmoothGradient : public Engine::Image {  // its sprite times a colour for each corner
+class SmoothGradient : public Engine::Image {  // a sprite multiplied by a gradient between four corner colours
 public:
     static void Describe(Engine::TypeBuilder<SmoothGradient>& type);
     Engine::Color TopLeftColor{0, 0, 0, 0}, TopRightColor{0, 0, 0, 0}, BottomLeftColor{0, 0, 0, 1}, BottomRightColor{0, 0, 0, 1};

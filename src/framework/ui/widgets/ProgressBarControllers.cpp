@@ -17,14 +17,15 @@ namespace Orvik::CustomUI::Progress {
 
 namespace {
 
-Tween TweenDisplayed(AProgressBarController& bar, float duration, Ease ease) {  // to the progress, also one that comes meanwhile
+// Moves the displayed progress to the progress, also if the progress changes during the animation.
+Tween TweenDisplayedProgress(AProgressBarController& bar, float duration, Ease ease) {
     return Tweens::Along(
                bar, [&bar] { return bar.DisplayedProgress(); },
-               [&bar](float from, float done) { bar.DisplayedProgress(from * (1 - done) + bar.Progress() * done); }, duration)
+               [&bar](float start, float ratio) { bar.DisplayedProgress(start * (1 - ratio) + bar.Progress() * ratio); }, duration)
         .SetEase(ease);
 }
 
-// One action serves every change of a bar. The sequencer may still hold it from the last one.
+// A bar uses the same action for all its changes. The sequencer may still hold the action from the previous change.
 void Play(std::shared_ptr<TweenSequenceAction>& action, Tween tween, float delay) {
     if (action) {
         action->Kill();
@@ -86,10 +87,10 @@ void AnimatedProgressBarController::JumpToProgress(float progress) {
 }
 void AnimatedProgressBarController::ProgressChanged() {
     if (DisplayedProgress() != Progress()) {
-        Play(_sequenceAction, TweenDisplayed(*this, Duration, Ease), Delay);
+        Play(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
         _sequenceAction->StringID = "AnimProgress";
     } else if (_sequenceAction) {
-        _sequenceAction->Kill();  // on its way to an older progress
+        _sequenceAction->Kill();  // or a running animation would overwrite the displayed progress
     }
     OnChangeEvent(*this);
 }
@@ -156,10 +157,10 @@ void DeltaProgressBarController::ProgressChanged() {
 }
 void DeltaProgressBarController::StartAnimation() {
     if (std::abs(Progress() - DisplayedProgress()) < MinimumDeltaAnimation) {
-        EndAnimation();  // on its way to an older progress
+        EndAnimation();  // or a running animation would overwrite the displayed progress
         DisplayedProgress(Progress());
     } else {
-        Play(_sequenceAction, TweenDisplayed(*this, Duration, Ease), Delay);
+        Play(_sequenceAction, TweenDisplayedProgress(*this, Duration, Ease), Delay);
     }
 }
 void DeltaProgressBarController::EndAnimation() {

@@ -13,12 +13,13 @@ namespace Orvik::SequenceActions::Actions {
 class TweenSequenceAction;
 }
 
-// Bars hold a progress and the progress that they show, which may lag behind it.
+// Controllers of progress bars. A bar has a progress and a displayed progress, which lags behind while the bar is animated.
 //
-//     bar.Progress(0.7f);      changes it: drawn, told to the listeners and, where the bar can, animated
-//     bar.SetProgress(0.7f);   only stores it, held in Range when Constrain is set; DisplayedProgress and SetDisplayedProgress alike
+//     bar.Progress(0.7f);      sets the progress, redraws or animates the bar, and notifies the listeners
+//     bar.SetProgress(0.7f);   only stores the progress, clamped to Range if Constrain is set
 //
-// Animations run through the sequencer; without one the shown progress stands still.
+// DisplayedProgress() and SetDisplayedProgress() of a DeltaProgressBarController differ in the same way. Animations are played by the
+// sequencer; without a sequencer, the displayed progress does not move.
 namespace Orvik::CustomUI::Progress {
 class ABaseDeltaProgressBarView;
 class BasicProgressBarView;
@@ -45,7 +46,7 @@ protected:
     float _progress = 1, _displayedProgress = 0;
 };
 
-class BasicProgressBarController : public AProgressBarController {  // shows the progress at once
+class BasicProgressBarController : public AProgressBarController {  // shows each change immediately
 public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
     float DisplayedProgress() const override { return Progress(); }
@@ -59,13 +60,13 @@ protected:
     void Fill(float amount);
 };
 
-class AnimatedProgressBarController : public BasicProgressBarController {  // the fill glides to the progress
+class AnimatedProgressBarController : public BasicProgressBarController {  // animates the fill to the new progress
 public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
     float DisplayedProgress() const override { return _displayedProgress; }
     void DisplayedProgress(float progress) override;
     void ProgressChanged() override;
-    virtual void JumpToProgress(float progress);  // an animation that runs goes on, to here
+    virtual void JumpToProgress(float progress);  // a running animation is not stopped and continues towards this progress
     float Duration = 1, Delay = 0;
     Engine::Ease Ease = Engine::Ease::OutQuad;
 
@@ -76,7 +77,7 @@ private:
     std::shared_ptr<SequenceActions::Actions::TweenSequenceAction> _sequenceAction;
 };
 
-// Shows a change as a second fill and lets it glide away.
+// Marks each change with a second fill, then animates the bar to the new progress.
 class DeltaProgressBarController : public AProgressBarController {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarController>& type);
@@ -87,12 +88,12 @@ public:
     void SetDeltaFIllColor(Engine::Color color);
     void ProgressChanged() override;
     virtual float StaticProgress() const { return Progress(); }
-    virtual void SetStaticProgress(float progress);  // changed without animation; the second fill stays
+    virtual void SetStaticProgress(float progress);  // sets the progress without animation; the second fill keeps marking the change
     virtual void SetDisplayedProgress(float displayedProgress) { _displayedProgress = Constrained(displayedProgress); }
 
     bool Animate() const { return _animate; }
     void SetAnimate(bool state) { SetAnimateBehaviour(state); }
-    void SetAnimateBehaviour(bool state);  // off: stops where it is
+    void SetAnimateBehaviour(bool state);  // false stops a running animation where it is
     void JumpToProgress(float progress);
     void SetProgressFromTo(float from, float to);
     void SetProgressChange(float currentProgress, float newProgress) { SetProgressFromTo(currentProgress, newProgress); }

@@ -23,8 +23,8 @@ void DeltaProgressBarColorController::OnWake() {
     OnChange(*_progressBarController);
 }
 void DeltaProgressBarColorController::OnChange(AProgressBarController& bar) {
-    if (auto* delta = Cast<DeltaProgressBarController>(&bar))
-        delta->SetDeltaFIllColor(delta->Progress() - delta->DisplayedProgress() < 0 ? DecreasingColor : IncreasingColor);
+    if (auto* deltaBar = Cast<DeltaProgressBarController>(&bar))
+        deltaBar->SetDeltaFIllColor(deltaBar->Progress() - deltaBar->DisplayedProgress() < 0 ? DecreasingColor : IncreasingColor);
 }
 
 void ProgressBarGradientColorController::Describe(TypeBuilder<ProgressBarGradientColorController>& type) {
@@ -59,7 +59,7 @@ void ProgressBarPercentageDisplay::OnShow() {
 }
 void ProgressBarPercentageDisplay::OnHide() {
     if (ProgressBarController) ProgressBarController->OnChangeEvent.Remove({this, &ProgressBarPercentageDisplay::OnProgressChanged});
-    Tweens::Kill(*this);  // it would go on to a progress that may be an old one by the time it is shown again
+    Tweens::Kill(*this);  // or it would continue to an outdated progress when it is shown again
     _isCounting = false;
 }
 void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
@@ -69,14 +69,14 @@ void ProgressBarPercentageDisplay::DisplayPercentage(float value) {
 std::string ProgressBarPercentageDisplay::GetPercentageString(float value) { return Text::Format("{0:0}%", {value * 100}); }
 
 void ProgressBarPercentageDisplay::OnProgressChanged(AProgressBarController& bar) {
-    const auto* delta = Cast<DeltaProgressBarController>(ProgressBarController.Get());
-    const bool animates = delta && delta->Animate();
-    if (animates && delta->Progress() == _currentTweenTarget && _isCounting) return;  // it is on its way there
+    const auto* deltaBar = Cast<DeltaProgressBarController>(ProgressBarController.Get());
+    const bool isAnimated = deltaBar && deltaBar->Animate();
+    if (isAnimated && deltaBar->Progress() == _currentTweenTarget && _isCounting) return;  // already counting to this progress
     Tweens::Kill(*this);
-    _isCounting = animates && delta->Progress() != _currentTweenTarget;
+    _isCounting = isAnimated && deltaBar->Progress() != _currentTweenTarget;
     if (!_isCounting) return DisplayPercentage(bar.Progress());
-    _currentTweenTarget = delta->Progress();
-    Tweens::Run(*this, _lastShownValue, _currentTweenTarget, delta->Duration, [this](float value) { DisplayPercentage(value); })
+    _currentTweenTarget = deltaBar->Progress();
+    Tweens::Run(*this, _lastShownValue, _currentTweenTarget, deltaBar->Duration, [this](float value) { DisplayPercentage(value); })
         .SetEase(Ease::OutCubic)
         .OnComplete({this, [this] { _isCounting = false; }});
 }

@@ -13,10 +13,10 @@ class AProgressBarController;
 class DeltaProgressBarController;
 }  // namespace Orvik::CustomUI::Progress
 
-// What can be added to a bar. The two that colour it stand on the bar's own object.
+// Optional components for progress bars. The two colour controllers must be on the same scene object as the bar's controller.
 namespace Orvik::CustomUI::Progress::Decorators {
 
-class DeltaProgressBarColorController : public Engine::Component {  // the second fill: rising or falling
+class DeltaProgressBarColorController : public Engine::Component {  // colours the second fill, depending on whether the bar rises or falls
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarColorController>& type);
     void OnChange(AProgressBarController& bar);
@@ -33,7 +33,7 @@ class ProgressBarGradientColorController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type);
     void OnChange(AProgressBarController& bar);
-    virtual Engine::Color GetColor(float value) const;  // half full is still a quarter of the way
+    virtual Engine::Color GetColor(float value) const;  // blends by the square of the value: 0.5 is a quarter of the way to FullColor
     Engine::Color EmptyColor{1, 0, 0, 1}, FullColor{0, 1, 0, 1};
 
 protected:
@@ -43,7 +43,7 @@ private:
     Engine::Ref<AProgressBarController> _progressBarController;
 };
 
-class ProgressBarPercentageDisplay : public View::AViewBehaviour {  // counts along with a bar that animates a delta
+class ProgressBarPercentageDisplay : public View::AViewBehaviour {  // counts up or down while a DeltaProgressBarController is animated
 public:
     static void Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type);
     void DisplayPercentage(float value);

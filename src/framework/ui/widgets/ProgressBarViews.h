@@ -8,7 +8,7 @@ namespace Engine {
 class Image;
 }
 
-// How bars are drawn. What is not set is skipped, a missing fill reads as 0.
+// Views of progress bars. References that are not set are skipped; a missing fill reads as 0.
 namespace Orvik::CustomUI::Progress {
 class AnchoredProgressBarFill;
 
@@ -17,10 +17,10 @@ public:
     static void Describe(Engine::TypeBuilder<BasicProgressBarView>& type);
     void SetFill(float fill);
     void SetFillColor(Engine::Color color);
-    Engine::Ref<Engine::Image> FillImage;  // of the filled kind
+    Engine::Ref<Engine::Image> FillImage;  // must be of ImageKind::Filled
 };
 
-// Two fills. While a bar rises, the delta fill marks the new value and the main fill grows into it; while it falls, the main fill
+// A bar with two fills. While it rises, the delta fill marks the new value and the main fill grows into it; while it falls, the main fill
 // stands at the new value and the delta fill shrinks onto it.
 class ABaseDeltaProgressBarView : public Engine::Component {
 public:
@@ -28,7 +28,7 @@ public:
     static void Describe(Engine::TypeBuilder<ABaseDeltaProgressBarView>& type);
 
     void Setup(float targetFill, float currentFill);
-    void SetDeltaProgress(float deltaProgress);  // the moving one of the two
+    void SetDeltaProgress(float deltaProgress);  // moves the main fill of a rising bar, the delta fill of a falling bar
 
     virtual void SetMainFill(float fill) = 0;
     virtual float GetMainFill() const = 0;
@@ -54,7 +54,8 @@ public:
     Engine::Ref<Engine::Image> MainFillImage, DeltaFillImage;
 };
 
-class DeltaProgressBarViewSliced : public ABaseDeltaProgressBarView {  // stretches its fills; the images are only coloured
+// For sliced images: resizes their rectangles instead of setting their fill amount.
+class DeltaProgressBarViewSliced : public ABaseDeltaProgressBarView {
 public:
     static void Describe(Engine::TypeBuilder<DeltaProgressBarViewSliced>& type);
     void SetMainFill(float fill) override;

@@ -5,7 +5,7 @@
 
 namespace Orvik::CustomUI::Buttons {
 
-// An area that draws nothing and can be clicked. Down, up and exit count only when somebody passes them on.
+// An invisible area that can be clicked. It receives only clicks: other code must call OnPointerDown, OnPointerUp and OnPointerExit.
 class RectButton : public Engine::Graphic, public virtual Engine::TakesPointerClick {
 public:
     using ButtonClickedEvent = Engine::AuthoredEvent<>;

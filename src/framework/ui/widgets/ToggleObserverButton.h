@@ -10,7 +10,7 @@ class AToggleableBehaviour;
 
 namespace Orvik::CustomUI::Buttons {
 
-// Switches the flag that its owner lets it observe, and shows it on a toggle.
+// A button that switches an observed flag, and shows the flag's value on a toggle.
 class ToggleObserverButton : public DataStructures::Observables::ObserverBehaviour<bool> {
 public:
     static void Describe(Engine::TypeBuilder<ToggleObserverButton>& type);

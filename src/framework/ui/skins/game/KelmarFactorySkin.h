@@ -8,7 +8,7 @@ class KelmarFactorySkin;
 
 namespace References {
 
-// The look of a world in this build; levels are saved with its id.
+// Refers to the look of a world in the current skin. Levels are saved with its id.
 class GameWorldSkinReference : public Orvik::GameFactory::Skin::Reference::GameFactorySkinReference<
                                    GameWorldSkinReference, Engine::Ref<Kelmar::Definitions::World::Skin::GameWorldSkin>, KelmarFactorySkin>,
                                public virtual Orvik::Saving::DefinitionTranslation::ISavedDefinition {
