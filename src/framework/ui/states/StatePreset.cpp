@@ -25,10 +25,14 @@ void StatePresetBehaviour::Describe(TypeBuilder<StatePresetBehaviour>& type) {
 
 void CheckStateTargets(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<ObjectStatePreset>(object, [&](const ObjectStatePreset& preset) {
-        for (const auto& each : preset.ValuePresets)
-            if (const auto* value = each.get(); value && preset.Target() && !value->IsValidFor(preset.Target()))
-                errors.push_back("'" + preset.Target()->Name() + "' has nothing for " + std::string(Type::Of(typeid(*value))->ShortName()) +
-                                 " to change");
+        const Object* target = preset.Target();
+        if (!target) return;
+        for (const auto& valuePreset : preset.ValuePresets) {
+            const AStateValuePreset* value = valuePreset.get();
+            if (!value || value->IsValidFor(target)) continue;
+            const std::string valueType(Type::Of(typeid(*value))->ShortName());
+            errors.push_back("'" + target->Name() + "' has nothing for " + valueType + " to change");
+        }
     });
 }
 

@@ -295,10 +295,13 @@ public:
 protected:
     Tween MakeTween(Object& target) const override {
         auto& label = static_cast<RichTextLabel&>(target);
-        const auto step = [&label, end = _end](int start, float ratio) {  // a negative start means that all characters are visible
-            const auto from = static_cast<float>(start < 0 ? label.CharacterCount() : start);
-            label.SetMaxVisibleCharacters(ratio == 0 ? start
-                                                     : static_cast<int>(std::lround(glm::mix(from, static_cast<float>(end), ratio))));
+        const auto step = [&label, end = static_cast<float>(_end)](int start, float ratio) {
+            if (ratio == 0) {
+                label.SetMaxVisibleCharacters(start);
+                return;
+            }
+            const int startCount = start < 0 ? label.CharacterCount() : start;  // a negative start means that all are visible
+            label.SetMaxVisibleCharacters(static_cast<int>(std::lround(glm::mix(static_cast<float>(startCount), end, ratio))));
         };
         return Engine::Tweens::Along(
             label, [&label] { return label.MaxVisibleCharacters(); }, step, _Duration);

@@ -37,7 +37,9 @@ Tween ATweenObjectAction::GetTween(Object* target) const {
 
 std::string ATweenObjectAction::ToText() const {
     std::string name(Type::Of(typeid(*this))->ShortName());
-    if (const std::size_t ending = name.find("TweenAction"); ending != name.npos) name.erase(ending, std::string("TweenAction").size());
+    constexpr std::string_view Suffix = "TweenAction";
+    const std::size_t suffixStart = name.find(Suffix);
+    if (suffixStart != name.npos) name.erase(suffixStart, Suffix.size());
     return Core::ExtensionMethods::StringExtensions::Nicify(name);
 }
 

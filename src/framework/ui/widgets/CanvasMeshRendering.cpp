@@ -238,9 +238,9 @@ void CanvasMeshRenderer::UpdateSharedMatrix() {
 }
 
 Ref<Texture> CanvasMeshRenderer::MainTexture() const {
-    const Ref<Texture> texture =
-        !m_meshProviders.empty() && m_meshProviders.front() ? m_meshProviders.front()->GetMainTexture() : Ref<Texture>();
-    return texture ? texture : WhiteTexture();
+    if (!m_meshProviders.empty() && m_meshProviders.front())
+        if (const Ref<Texture> texture = m_meshProviders.front()->GetMainTexture()) return texture;
+    return WhiteTexture();
 }
 
 void CanvasMeshRenderer::CopyMatCap() {

@@ -35,7 +35,7 @@ public:
         T* component = object->Get<T>();
         if (!component) {
             Engine::Destroy(object);
-            throw Engine::InvalidOperationError("the template '" + Template->Name() + "' lacks the component of its list");
+            throw Engine::InvalidOperationError("the template '" + Template->Name() + "' has no component of the list's type");
         }
         Controllers.push_back(component);
         return *component;

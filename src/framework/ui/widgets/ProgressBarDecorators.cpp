@@ -71,10 +71,15 @@ std::string ProgressBarPercentageDisplay::GetPercentageString(float value) { ret
 void ProgressBarPercentageDisplay::OnProgressChanged(AProgressBarController& bar) {
     const auto* deltaBar = Cast<DeltaProgressBarController>(ProgressBarController.Get());
     const bool isAnimated = deltaBar && deltaBar->Animate();
-    if (isAnimated && deltaBar->Progress() == _currentTweenTarget && _isCounting) return;  // already counting to this progress
+    const bool hasNewTarget = isAnimated && deltaBar->Progress() != _currentTweenTarget;
+    if (isAnimated && !hasNewTarget && _isCounting) return;  // already counting to this progress
+
     Tweens::Kill(*this);
-    _isCounting = isAnimated && deltaBar->Progress() != _currentTweenTarget;
-    if (!_isCounting) return DisplayPercentage(bar.Progress());
+    _isCounting = hasNewTarget;
+    if (!hasNewTarget) {
+        DisplayPercentage(bar.Progress());
+        return;
+    }
     _currentTweenTarget = deltaBar->Progress();
     Tweens::Run(*this, _lastShownValue, _currentTweenTarget, deltaBar->Duration, [this](float value) { DisplayPercentage(value); })
         .SetEase(Ease::OutCubic)
