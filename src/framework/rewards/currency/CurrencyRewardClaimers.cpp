@@ -66,14 +66,14 @@ bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claim
 
 namespace {
 
-// The entry of both changes of one pocket; none when they are of two kinds.
-template <class T> IUpdateCurrencyDisplayValue::Ptr Joined(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
-    const auto* one = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(a);
-    const auto* other = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(b);
-    if (!one || !other || !one->CurrencyPocket()) return nullptr;
-    const T delta = other->Change().ChangeDelta;
-    const CurrencyChange<T> sum(one->Change().ChangeDelta + delta, one->Change().CurrentValue + delta);
-    return CurrencyPocketChangeEntry<T>(sum, *one->CurrencyPocket()).Share();
+// Merges two display updates of the same pocket. Returns null if one of them is not of type T, or if the pocket no longer exists.
+template <class T> IUpdateCurrencyDisplayValue::Ptr Merged(const IUpdateCurrencyDisplayValue* a, const IUpdateCurrencyDisplayValue* b) {
+    const auto* first = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(a);
+    const auto* second = dynamic_cast<const CurrencyPocketChangeEntry<T>*>(b);
+    if (!first || !second || !first->CurrencyPocket()) return nullptr;
+    const T delta = second->Change().ChangeDelta;
+    const CurrencyChange<T> sum(first->Change().ChangeDelta + delta, first->Change().CurrentValue + delta);
+    return CurrencyPocketChangeEntry<T>(sum, *first->CurrencyPocket()).Share();
 }
 
 }  // namespace
@@ -103,33 +103,33 @@ std::shared_ptr<MultiRewardInstance> CurrencyRewardsExtensionMethods::ToRewardIn
     return target;
 }
 
-// ---- Finding money
+// ---- Searching for currency rewards
 
-// Calls with each in its order, and with each multi reward after all that it holds.
-template <class OnMoney, class OnMulti>
-static void Walk(const IRewardInstance::Ptr& reward, const OnMoney& onMoney, const OnMulti& onMulti) {
-    if (auto money = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) return onMoney(money);
+// Calls onCurrencyReward for each currency reward in order, and onMulti for each multi reward after its contents.
+template <class OnCurrencyReward, class OnMulti>
+static void VisitCurrencyRewards(const IRewardInstance::Ptr& reward, const OnCurrencyReward& onCurrencyReward, const OnMulti& onMulti) {
+    if (auto money = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) return onCurrencyReward(money);
     auto* multi = dynamic_cast<Interface::IMultiRewardInstance*>(reward.get());
     if (!multi) return;
-    for (const auto& child : multi->Rewards()) Walk(child, onMoney, onMulti);
+    for (const auto& child : multi->Rewards()) VisitCurrencyRewards(child, onCurrencyReward, onMulti);
     onMulti(*multi);
 }
-static std::vector<std::shared_ptr<ACurrencyRewardInstance>> MoneyIn(const IRewardInstance::Ptr& reward) {
+static std::vector<std::shared_ptr<ACurrencyRewardInstance>> FindCurrencyRewards(const IRewardInstance::Ptr& reward) {
     std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
-    Walk(
+    VisitCurrencyRewards(
         reward, [&](const auto& money) { found.push_back(money); }, [](auto&) {});
     return found;
 }
 
 std::vector<Ref<ABaseCurrencyDefinition>> CurrencyRewardsExtensionMethods::ExtractCurrencyDefinitions(const IRewardInstance::Ptr& reward) {
     std::vector<Ref<ABaseCurrencyDefinition>> currencies;
-    for (const auto& money : MoneyIn(reward)) currencies.push_back(money->CurrencyDefinition());
+    for (const auto& money : FindCurrencyRewards(reward)) currencies.push_back(money->CurrencyDefinition());
     return currencies;
 }
 std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMethods::ExtractSpecificCurrencyRewards(
     const IRewardInstance::Ptr& reward, const std::vector<Ref<ABaseCurrencyDefinition>>& searchFor) {
     std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
-    for (const auto& money : MoneyIn(reward))
+    for (const auto& money : FindCurrencyRewards(reward))
         found.insert(found.end(), static_cast<std::size_t>(std::count(searchFor.begin(), searchFor.end(), money->CurrencyDefinition())),
                      money);
     return found;
@@ -151,25 +151,25 @@ std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMe
         else
             (*same)->SetCurrencyAmount(*(*same)->CurrencyAmount()->Add(*money->CurrencyAmount()));
     };
-    Walk(reward, sumUp, [&](Interface::IMultiRewardInstance& multi) {
+    VisitCurrencyRewards(reward, sumUp, [&](Interface::IMultiRewardInstance& multi) {
         const auto& parts = multi.Rewards();
         if (markAsClaimed) multi.SetIsClaimed(std::all_of(parts.begin(), parts.end(), [](const auto& part) { return part->IsClaimed(); }));
     });
     return sums;
 }
 
-// ---- Adding it up
+// ---- Merging
 
 bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward) {
     if (target.CurrencyDefinition() != reward.CurrencyDefinition()) return false;
     target.SetCurrencyAmount(*target.CurrencyAmount()->Add(*reward.CurrencyAmount()));
     auto& update = target.UpdateCurrencyDisplayValue;
-    const auto* further = reward.UpdateCurrencyDisplayValue.get();
+    const auto* addedUpdate = reward.UpdateCurrencyDisplayValue.get();
     if (!update)
         update = reward.UpdateCurrencyDisplayValue;
-    else if (auto joined = Joined<int>(update.get(), further))
+    else if (auto joined = Merged<int>(update.get(), addedUpdate))
         update = std::move(joined);
-    else if (auto fractional = Joined<double>(update.get(), further))
+    else if (auto fractional = Merged<double>(update.get(), addedUpdate))
         update = std::move(fractional);
     return true;
 }

@@ -7,14 +7,15 @@
 namespace Orvik::Rewards::CurrencyRewards {
 using CurrencySystem::Wallet;
 
-// Puts money into a wallet. Silently, the balance is saved at once and the screens still show the old one: the entry that brings them
-// up lies on the reward, and OnSilentClaimEvent hands it out.
+// Adds currency rewards to a wallet. A silent claim changes the balance, but not yet the value on the screen: the update for the screen is
+// stored in the reward's UpdateCurrencyDisplayValue and passed to OnSilentClaimEvent.
 class WalletRewardClaimer : public IRewardClaimer {
 public:
     explicit WalletRewardClaimer(Wallet& targetWallet, bool claimSilently = false)
         : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
     bool IsFullyClaimable(IRewardInstance* reward) override;
-    bool TryClaim(IRewardInstance* reward) override;  // true also for a currency that the wallet cannot hold: ask first
+    // Returns true even if the wallet cannot hold the currency: check IsFullyClaimable() first.
+    bool TryClaim(IRewardInstance* reward) override;
 
     Engine::CallbackList<IUpdateCurrencyDisplayValue::Ptr> OnSilentClaimEvent;
     bool ClaimSilently = false;
@@ -27,16 +28,16 @@ private:
     Engine::Ref<Wallet> _targetWallet;
 };
 
-class FakeWalletRewardClaimer : public WalletRewardClaimer {  // for money that came another way and only has to be shown
+class FakeWalletRewardClaimer : public WalletRewardClaimer {  // only changes the displayed value, for currency that was added elsewhere
 public:
     using WalletRewardClaimer::WalletRewardClaimer;
 
 protected:
-    void Claim(ACurrencyRewardInstance& reward, Wallet& wallet) override;  // whole amounts
+    void Claim(ACurrencyRewardInstance& reward, Wallet& wallet) override;  // int currencies only
     IUpdateCurrencyDisplayValue::Ptr ClaimSilent(ACurrencyRewardInstance& reward, Wallet& wallet) override;
 };
 
-class UpdatedCurrencyCollector : public Engine::Living {  // what the silent claims left to show, as long as it lives
+class UpdatedCurrencyCollector : public Engine::Living {  // collects the display updates of all silent claims during its lifetime
 public:
     explicit UpdatedCurrencyCollector(WalletRewardClaimer& target);
     ~UpdatedCurrencyCollector();
@@ -47,25 +48,26 @@ private:
     WalletRewardClaimer& _target;
 };
 
-// Claims into the global wallet. A service, once that exists.
+// Service that claims rewards into the global wallet.
 class IGlobalCurrencyClaimer {
 public:
     using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     using WalletClaimer = std::shared_ptr<CurrencyRewards::WalletRewardClaimer>;
     virtual ~IGlobalCurrencyClaimer() = default;
-    virtual WalletClaimer WalletRewardClaimer() const = 0;  // these four are for whoever builds a claimer of his own
+    // These four are building blocks for other claimers.
+    virtual WalletClaimer WalletRewardClaimer() const = 0;
     virtual WalletClaimer WalletSilentRewardClaimer() const = 0;
     virtual MultiRewardClaimer& RewardClaimer() = 0;
     virtual MultiRewardClaimer& SilentRewardClaimer() = 0;
     virtual bool CanBeFullyClaimed(IRewardInstance* reward) = 0;
-    virtual bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition,
-                                  Updates& updatedCurrencies) = 0;  // the condition: all or nothing
+    // With claimAllCondition, nothing is claimed unless the whole reward can be.
+    virtual bool TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) = 0;
     virtual bool TryClaim(IRewardInstance* reward) = 0;
 };
 class GlobalCurrencyClaimer : public Core::AService<IGlobalCurrencyClaimer>, public virtual IGlobalCurrencyClaimer {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyClaimer>& type) { type.Base<AService<IGlobalCurrencyClaimer>>(); }
-    void Initialize(WalletClaimer rewardClaimer, WalletClaimer silentRewardClaimer);  // until then nothing can be claimed
+    void Initialize(WalletClaimer rewardClaimer, WalletClaimer silentRewardClaimer);  // nothing can be claimed before this call
     void Initialize(Wallet& globalWallet);
 
     WalletClaimer WalletRewardClaimer() const override { return _walletRewardClaimer; }
@@ -84,32 +86,35 @@ private:
 struct CurrencyRewardsExtensionMethods {
     using DefinitionList = std::vector<std::shared_ptr<ICurrencyRewardDefinition>>;
     static std::shared_ptr<ACurrencyRewardInstance> ToRewardInstance(const ICurrencyAmount& amount);
-    static IRewardInstance::Ptr ToRewardInstance(const DefinitionList& definitions);  // one as it is, several together; none of none
+    // Returns the reward itself for a single definition, a multi reward for several, and null for an empty list.
+    static IRewardInstance::Ptr ToRewardInstance(const DefinitionList& definitions);
+    // Adds to `target`, or to a new multi reward if it is null.
     static std::shared_ptr<MultiRewardInstance> ToRewardInstanceAppend(const DefinitionList& definitions,
-                                                                       std::shared_ptr<MultiRewardInstance> target);  // may be none
+                                                                       std::shared_ptr<MultiRewardInstance> target);
+    // Returns null if the currency has neither int nor double amounts.
     static std::shared_ptr<ACurrencyRewardInstance> CreateCurrencyRewardInstance(Engine::Ref<ABaseCurrencyDefinition> currency,
-                                                                                 std::int64_t amount);  // none: no known kind of number
+                                                                                 std::int64_t amount);
 
-    // These four find the money in multi rewards, but not what an offer holds.
+    // These four search multi rewards, but not the rewards inside offers.
     static std::vector<Engine::Ref<ABaseCurrencyDefinition>> ExtractCurrencyDefinitions(const IRewardInstance::Ptr& reward);
     static std::vector<std::shared_ptr<ACurrencyRewardInstance>> ExtractSpecificCurrencyRewards(
         const IRewardInstance::Ptr& reward, const std::vector<Engine::Ref<ABaseCurrencyDefinition>>& searchFor);
     static std::shared_ptr<ACurrencyRewardInstance> ExtractCurrencyRewardInstance(const IRewardInstance::Ptr& reward,
                                                                                   Engine::Ref<ABaseCurrencyDefinition> currency);
-    // One for each currency: the first of them, which takes the sum.
+    // Returns the first reward of each currency, after adding the amounts of the others to it.
     static std::vector<std::shared_ptr<ACurrencyRewardInstance>> ExtractAndSumUpCurrencyInstances(const IRewardInstance::Ptr& reward,
                                                                                                   bool markAsClaimed = false);
 
-    // Money of one currency becomes one reward, what is to be shown of it included.
+    // These merge rewards of the same currency into one, including their pending display updates.
     static bool TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& reward);
     static void SumUpCurrencyRewardInstances(std::vector<IRewardInstance::Ptr>& rewards);
-    static std::vector<IRewardInstance::Ptr> FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward);  // copies
+    static std::vector<IRewardInstance::Ptr> FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward);  // returns copies
     static IRewardInstance::Ptr FlattenAndSimplifyCurrencies(const IRewardInstance::Ptr& reward);
     static void AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount);
     static void SimplifyAndAdd(MultiRewardInstance& target, const IRewardInstance::Ptr& reward);
 
     static void MultiplyCurrencies(IRewardInstance& reward, float multiplier, bool includeNestedCurrencies = true);
-    static void AnimateClaimedCurrencies(const IRewardInstance::Ptr& reward, Engine::Vec3 fromPosition);  // one flight for each currency
+    static void AnimateClaimedCurrencies(const IRewardInstance::Ptr& reward, Engine::Vec3 fromPosition);  // one animation for each currency
 };
 
 }  // namespace Orvik::Rewards::CurrencyRewards

@@ -5,7 +5,7 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/rewards/model/RewardFilters.h"
 
-// Rewards that are money.
+// Rewards that give an amount of a currency.
 namespace Orvik::Rewards::CurrencyRewards {
 using CurrencySystem::ICurrencyAmount;
 using CurrencySystem::IUpdateCurrencyDisplayValue;
@@ -16,10 +16,10 @@ public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const { return currencyDefinition; }
     virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
-    virtual void SetCurrencyAmount(const ICurrencyAmount& amount) = 0;  // one of the other kind of number changes nothing
+    virtual void SetCurrencyAmount(const ICurrencyAmount& amount) = 0;  // ignored if `amount` has another number type
     bool RewardEquals(const IRewardComparable& other) const override;
 
-    IUpdateCurrencyDisplayValue::Ptr UpdateCurrencyDisplayValue;  // after a silent claim: what the screens still have to show
+    IUpdateCurrencyDisplayValue::Ptr UpdateCurrencyDisplayValue;  // the pending display update after a silent claim, else null
 
 protected:
     Engine::Ref<ABaseCurrencyDefinition> currencyDefinition;
@@ -62,7 +62,8 @@ class ACurrencyRewardDefinition : public ARandomRewardDefinition, public virtual
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardDefinition>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return _currencyDefinition; }
-    virtual ICurrencyAmount::Ptr CompareCurrencyAmount() const = 0;  // stands for the reward beside what somebody needs
+    // Returns the amount to compare with what the player needs; for random amounts the minimum.
+    virtual ICurrencyAmount::Ptr CompareCurrencyAmount() const = 0;
 
 protected:
     Engine::Ref<ABaseCurrencyDefinition> _currencyDefinition;
@@ -142,7 +143,8 @@ private:
 using RandomCurrencyIntRewardDefinition = RandomCurrencyRewardDefinition<int>;
 using RandomCurrencyDoubleRewardDefinition = RandomCurrencyRewardDefinition<double>;
 
-class RandomMultiCurrencyRewardDefinition : public ABaseRandomAmountRewardDefinition {  // the whole amount in one currency, by weight
+// Gives the whole amount in one currency, which is drawn by weight.
+class RandomMultiCurrencyRewardDefinition : public ABaseRandomAmountRewardDefinition {
 public:
     struct WeightedDefinitions {
         static void Describe(Engine::TypeBuilder<WeightedDefinitions>& type);
@@ -154,13 +156,13 @@ public:
     std::vector<WeightedDefinitions> CurrencyDefinitions;
 
 protected:
-    IRewardInstance::Ptr GetRewardInstance() override;  // no currency to pick: ArgumentRangeError
+    IRewardInstance::Ptr GetRewardInstance() override;  // throws ArgumentRangeError if CurrencyDefinitions is empty
 };
 
 class CurrencyRewardFilter : public Filters::IRewardFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
-    bool Evaluate(const IRewardInstance& reward) const override;  // false for what is no money
+    bool Evaluate(const IRewardInstance& reward) const override;  // returns false for other kinds of rewards
 
 private:
     Utils::ListFilterType filterType = Utils::ListFilterType::Blacklist;

@@ -8,7 +8,7 @@ class CurrencyDefinitionDisplay;
 class CurrencyDisplay;
 }  // namespace Orvik::CurrencySystem::View
 
-// Money among the rewards.
+// Displays of currency rewards.
 namespace Orvik::Rewards::Displays {
 using CurrencyRewards::ABaseCurrencyDefinition;
 using CurrencyRewards::ICurrencyAmount;
@@ -22,10 +22,11 @@ public:
 private:
     void DisplayAmount(const CurrencyRewards::ACurrencyRewardDefinition& rewardDefinition);
 
-    Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyDisplay, CurrencyValueDisplay;  // without the first no amount is shown
+    Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyDisplay;       // if null, no amount is shown
+    Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyValueDisplay;  // may be null
     DoubleMinMaxDisplay RandomAmountDisplay;
 };
-class CurrencyRewardDefinitionDisplayPreset : public RewardDefinitionDisplayPreset {  // only for some currencies
+class CurrencyRewardDefinitionDisplayPreset : public RewardDefinitionDisplayPreset {  // can be limited to some currencies
 public:
     enum class CurrencyFilterMode : int { NoFilter = 0, Whitelist = 1, Blacklist = 2 };
     friend std::array<Engine::EnumName, 3> EnumNames(CurrencyFilterMode) { return {{{"NoFilter", 0}, {"Whitelist", 1}, {"Blacklist", 2}}}; }
@@ -36,7 +37,7 @@ private:
     CurrencyFilterMode FilterMode = CurrencyFilterMode::NoFilter;
     std::vector<Engine::Ref<ABaseCurrencyDefinition>> Currencies;
 };
-class RandomMultiCurrencyRewDefDisplay : public RandomAmountRewardDefinitionDisplay {  // how much, but not of what
+class RandomMultiCurrencyRewDefDisplay : public RandomAmountRewardDefinitionDisplay {  // shows the amount, but not the currency
 public:
     static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) { type.Base<RandomAmountRewardDefinitionDisplay>(); }
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
@@ -53,7 +54,7 @@ private:
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> CurrencyDisplay;
 };
 
-// All money of a reward, also of one inside another, in slots that stand there already. The rest is left out.
+// Shows the currency rewards inside a reward in slots that exist already. Other rewards are not shown.
 class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
 public:
     struct CurrencyRewardInstanceDisplays {  // a slot
@@ -72,7 +73,7 @@ public:
     void Hide() override;
     void CleanDisplay() override {}
     bool TryDisplayReward(IRewardInstance* rewardInstance) override;
-    virtual bool DisplayCurrencyReward(const ICurrencyAmount& currencyAmount);  // false: no slot is left
+    virtual bool DisplayCurrencyReward(const ICurrencyAmount& currencyAmount);  // returns false if all slots are in use
 
 private:
     std::vector<CurrencyRewardInstanceDisplays> RewardDisplays;

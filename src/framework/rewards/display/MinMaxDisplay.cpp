@@ -50,9 +50,9 @@ template <class T> void MinMaxDisplay<T>::UpdateFirstAndSecondText(T min, T max)
 template <class T> void MinMaxDisplay<T>::Write(const Text& text, const std::string& format, T min, T max) const {
     if (!text) return;
     const auto number = [&](T value) { return CurrencySystem::GenericCurrencyUtility::FormatNumber(value, _useThousandsSeparator); };
-    const auto word = [](const LocalizedString& term) { return term.HasValue() ? term.ToText() : std::string(); };
+    const auto translation = [](const LocalizedString& term) { return term.HasValue() ? term.ToText() : std::string(); };
     text->GetSceneObject().SetActive(true);
-    text->SetText(Engine::Text::Format(format, {number(min), number(max), word(_term2), word(_term3), word(_term4)}));
+    text->SetText(Engine::Text::Format(format, {number(min), number(max), translation(_term2), translation(_term3), translation(_term4)}));
 }
 template class MinMaxDisplay<float>;
 template class MinMaxDisplay<double>;

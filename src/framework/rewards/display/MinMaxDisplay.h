@@ -5,8 +5,8 @@
 
 namespace Orvik::Rewards::Displays {
 
-// An amount or a range of amounts, a part of a display. Formats get the lower amount as {0}, the upper one as {1} and three words as
-// {2} to {4}. What is not set is skipped.
+// Shows an amount or a range of amounts, as a field of a display. In the formats, {0} is the lower amount, {1} the upper one, and {2} to
+// {4} are the translations of _term2 to _term4. All labels and toggles may be null.
 template <class T> class MinMaxDisplay {
 public:
     static void Describe(Engine::TypeBuilder<MinMaxDisplay>& type);
@@ -23,7 +23,8 @@ private:
     Text _firstText, _secondText, _exactAmountText;
     std::string _firstFormat = "{2} {0}", _secondFormat = "{3} {1}", _exactAmountFormat = "{0} x";
     bool _useThousandsSeparator = true, _hideWhenAmountIsOne = false;
-    Toggle _displayToggle, _exactAmountToggle;  // whether there is anything to see; whether it is one amount
+    Toggle _displayToggle;      // on while an amount is shown
+    Toggle _exactAmountToggle;  // on for a single amount, off for a range
     Engine::LocalizedString _term2, _term3, _term4;
 };
 extern template class MinMaxDisplay<float>;

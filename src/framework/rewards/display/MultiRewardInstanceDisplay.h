@@ -6,10 +6,10 @@ class RectTransform;
 }
 namespace Orvik::Rewards::Displays {
 
-class IRewardInstanceDisplayContainer {  // lays out the parts of a reward
+class IRewardInstanceDisplayContainer {  // a display that arranges the contents of a multi reward
 public:
     virtual ~IRewardInstanceDisplayContainer() = default;
-    virtual bool ShouldCreateInstance() const = 0;  // false: its template only says how; the parts stand in the parent
+    virtual bool ShouldCreateInstance() const = 0;  // if false, the contents are placed directly in the parent
     virtual void DisplayInstance(IRewardInstance& rewardInstance, Engine::Ref<Engine::Transform> parentTransform,
                                  const RewardInstanceDisplayPreset::List& availableDisplays) = 0;
 };
@@ -18,12 +18,12 @@ class MultiRewardInstanceDisplay : public ABaseRewardInstanceDisplay, public vir
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardInstanceDisplay>& type);
 
-    // With the first preset that fits, a multi reward part by part; false: there is none.
+    // Shows any reward with the first preset that supports it. Returns false if there is none.
     static bool DisplayRewardInstance(IRewardInstance* rewardInstance, Engine::Ref<Engine::Transform> parentContainer,
                                       const RewardInstanceDisplayPreset::List& availableDisplays);
 
     bool CanDisplay(IRewardInstance& rewardInstance) const override;
-    void DisplayRewardInstance(IRewardInstance&) override {}  // the template shows that there are several
+    void DisplayRewardInstance(IRewardInstance&) override {}  // nothing to set: DisplayInstance() shows the contents
     using ABaseRewardInstanceDisplay::ReleaseToPool;
     void ReleaseToPool() override;
     bool ShouldCreateInstance() const override { return static_cast<bool>(CustomParentTransform); }

@@ -2,7 +2,7 @@
 #include "engine/text/Localization.h"
 #include "framework/rewards/display/RewardDefinitionDisplays.h"
 
-// Further views of a reward's chance. They stand beside a RandomRewardDefinitionDisplay and follow it while they are shown.
+// More ways to show the probability of a reward. These components sit on the object of a RandomRewardDefinitionDisplay and update with it.
 namespace Orvik::Rewards::Displays {
 
 class AProbabilityDisplay : public View::AViewBehaviour {
@@ -27,7 +27,7 @@ protected:
 private:
     Engine::Ref<Engine::RichTextLabel> ProbabilityText;
 };
-class ProbabilityToggleDisplay : public AProbabilityDisplay {  // on: it takes luck
+class ProbabilityToggleDisplay : public AProbabilityDisplay {  // on if chance decides whether the reward is given
 public:
     static void Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type);
 
@@ -38,7 +38,7 @@ private:
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;
 };
 
-class AProbabilityTranslator : public Engine::DataAsset {  // "rare", "likely"
+class AProbabilityTranslator : public Engine::DataAsset {  // turns a probability into a word, e.g. "rare"
 public:
     static void Describe(Engine::TypeBuilder<AProbabilityTranslator>& type) { type.Base<DataAsset>(); }
     virtual std::string GetTermForProbability(float normalizedProbability) const = 0;
@@ -46,11 +46,12 @@ public:
         return Engine::Localization::Translate(GetTermForProbability(normalizedProbability));
     }
 };
-class ProbabilityIntervalTranslator : public AProbabilityTranslator {  // the first interval that reaches up to the chance
+// Uses the term of the first interval whose ProbabilityCeil is not below the probability.
+class ProbabilityIntervalTranslator : public AProbabilityTranslator {
 public:
     struct ProbabilityInterval {
         static void Describe(Engine::TypeBuilder<ProbabilityInterval>& type);
-        float ProbabilityCeil = 0;  // included
+        float ProbabilityCeil = 0;  // inclusive
         std::string LocalizationTerm;
     };
     static void Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type);

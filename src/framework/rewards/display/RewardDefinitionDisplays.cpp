@@ -18,7 +18,7 @@ void RandomRewardDefinitionDisplay::Describe(TypeBuilder<RandomRewardDefinitionD
         .Field<&RandomRewardDefinitionDisplay::ProbabilityToggle>("ProbabilityToggle");
 }
 std::string RandomRewardDefinitionDisplay::PercentageText(float normalizedProbability) {
-    const double hundredths = std::round(normalizedProbability * 1e4 + 1e-3);  // halves go up, as a float of seven digits writes them
+    const double hundredths = std::round(normalizedProbability * 1e4 + 1e-3);  // 1e-3: a half rounds up even if the float is slightly below
     return Utils::FormatHelper::FormatLargeNumber(hundredths / 100) + " %";
 }
 bool RandomRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDefinition) const {
@@ -36,7 +36,7 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinit
             case RandomMode::ZeroToOneChance:
                 return random->Probability();
             case RandomMode::WeightedChance:
-                return totalWeight > 0 ? random->Probability() / totalWeight : 1;  // alone in its group it is always drawn
+                return totalWeight > 0 ? random->Probability() / totalWeight : 1;  // without a group there are no other weights
         }
         throw ArgumentRangeError("RandomMode", static_cast<int>(random->RandomMode()));
     }();
@@ -98,31 +98,31 @@ void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& re
                                                      const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
     const auto* multi = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
     if (!multi) return;
-    const Ref<Transform> main = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
+    const Ref<Transform> mainParent = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
     std::vector<const IRewardDefinition*> weighted;
-    float sum = 0;
+    float weightSum = 0;
     for (const auto& part : multi->RewardDefinitions) {
         const auto* random = dynamic_cast<const Interface::IRandomRewardDefinition*>(part.get());
         if (!random || random->RandomMode() != RandomMode::WeightedChance) {
-            DisplayRewardDefinition(part.get(), main, availableDisplays, 0);
+            DisplayRewardDefinition(part.get(), mainParent, availableDisplays, 0);
         } else if (random->Probability() > 0) {
             weighted.push_back(part.get());
-            sum += random->Probability();
+            weightSum += random->Probability();
         }
     }
     if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weighted.empty());
     if (UseNestedWeights && multi->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && multi->Probability() > 0)
-        sum *= totalWeight / multi->Probability();
-    const Ref<Transform> group = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
+        weightSum *= totalWeight / multi->Probability();
+    const Ref<Transform> weightedParent = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
     for (const IRewardDefinition* part : weighted) {
-        if (part != weighted.front()) AddDivider(group);
-        DisplayRewardDefinition(part, group, availableDisplays, sum);
+        if (part != weighted.front()) AddDivider(weightedParent);
+        DisplayRewardDefinition(part, weightedParent, availableDisplays, weightSum);
     }
 }
 void MultiRewardDefinitionDisplay::AddDivider(Ref<Transform> parentContainer) {
     if (!WeightedDivider) return;
     SceneObject* divider = Instantiate(WeightedDivider, parentContainer);
-    if (!IsTemplate()) _dividers.push_back(divider);  // else whoever owns the container clears it
+    if (!IsTemplate()) _dividers.push_back(divider);  // a template keeps no state: the owner of the container removes the divider
 }
 void MultiRewardDefinitionDisplay::ReleaseToPool() {
     for (const auto& divider : std::exchange(_dividers, {})) Destroy(divider);

@@ -7,28 +7,29 @@ class RectTransform;
 }
 namespace Orvik::Rewards::Displays {
 
-class RandomRewardDefinitionDisplay : public ABaseRewardDefinitionDisplay {  // the chance that the reward is given
+class RandomRewardDefinitionDisplay : public ABaseRewardDefinitionDisplay {  // shows the probability of the reward
 public:
     static void Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type);
     static std::string PercentageText(float normalizedProbability);  // "12.5 %"
 
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
-    void DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) override;  // tells before the texts change
-    float NormalizedProbability() const { return _normalizedProbability; }                                // 0 to 1
+    // Calls OnDisplayChanged before the texts change.
+    void DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) override;
+    float NormalizedProbability() const { return _normalizedProbability; }  // 0 to 1
     void SetNormalizedProbability(float probability) {
         _normalizedProbability = probability;
         DispatchDisplayChanged();
     }
 
-    bool IsRandomTurnedOff = false;  // it is always given
+    bool IsRandomTurnedOff = false;  // the reward is always given
 
 private:
     Engine::Ref<Engine::RichTextLabel> ProbabilityText;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;  // on: it takes luck
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> ProbabilityToggle;  // on if chance decides whether the reward is given
     float _normalizedProbability = 1;
 };
 
-class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {  // and how many
+class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {  // also shows the amount
 public:
     static void Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type);
     bool CanDisplay(const IRewardDefinition& rewardDefinition) const override;
@@ -38,20 +39,20 @@ private:
     FloatMinMaxDisplay Display;
 };
 
-class IRewardDefinitionDisplayContainer {  // lays out the parts of a reward
+class IRewardDefinitionDisplayContainer {  // a display that arranges the contents of a multi reward
 public:
     virtual ~IRewardDefinitionDisplayContainer() = default;
-    virtual bool ShouldCreateInstance() const = 0;  // false: its template only says how; the parts stand in the parent
+    virtual bool ShouldCreateInstance() const = 0;  // if false, the contents are placed directly in the parent
     virtual void DisplayDefinition(const IRewardDefinition& rewardDefinition, Engine::Ref<Engine::Transform> parentTransform,
                                    const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) = 0;
 };
 
-// First the parts that are drawn for themselves, then those of which one is drawn by weight, with dividers in between.
+// Shows the contents of a multi reward: first the rewards with a probability of their own, then the weighted ones, separated by dividers.
 class MultiRewardDefinitionDisplay : public RandomAmountRewardDefinitionDisplay, public virtual IRewardDefinitionDisplayContainer {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type);
 
-    // With the first preset that fits, a multi reward part by part; false: there is none.
+    // Shows any reward with the first preset that supports it. Returns false if there is none.
     static bool DisplayRewardDefinition(const IRewardDefinition* rewardDefinition, Engine::Ref<Engine::Transform> parentContainer,
                                         const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight);
 
@@ -67,8 +68,8 @@ private:
     void AddDivider(Engine::Ref<Engine::Transform> parentContainer);
 
     Engine::Ref<Engine::RectTransform> CustomMainTransform, CustomWeightedTransform;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> WeightedContainerToggle;  // on: there are some with weights
-    bool UseNestedWeights = false;  // chances inside are shown as parts of its own chance
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> WeightedContainerToggle;  // on if there are weighted rewards
+    bool UseNestedWeights = false;  // multiplies the shown probabilities of the weighted rewards by its own
     Engine::Ref<Engine::SceneObject> WeightedDivider;
     std::vector<Engine::Ref<Engine::SceneObject>> _dividers;
 };

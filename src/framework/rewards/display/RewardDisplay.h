@@ -2,8 +2,8 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/view/ParentViewBehaviour.h"
 
-// How rewards get onto the screen. A display shows one kind of reward and stands on the root of a template; presets
-// (RewardDisplayPreset.h) name the templates, and the first of a list that fits shows the reward:
+// Components that show rewards on the screen. A display shows one kind of reward and sits on the root of a template. Presets
+// (RewardDisplayPreset.h) refer to the templates; a reward is shown by the first preset of a list that supports it:
 //
 //     controller.CleanDisplay();  // RewardDisplayControllers.h
 //     controller.SetRewardInstance(reward.get());
@@ -15,19 +15,19 @@ class ARewardDisplayPreset;
 class ARewardDisplay : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ARewardDisplay>& type) { type.Base<ParentViewBehaviour>(); }
-    virtual void ReleaseToPool();                                               // or it is destroyed
-    static void ReleaseToPool(Engine::Ref<Engine::Transform> parentTransform);  // all that stand right below it
+    virtual void ReleaseToPool();                                               // destroys the display if there is no pool
+    static void ReleaseToPool(Engine::Ref<Engine::Transform> parentTransform);  // releases all displays among its direct children
     void DispatchDisplayChanged() { OnDisplayChanged(*this); }
 
     Engine::CallbackList<ARewardDisplay&> OnDisplayChanged;
-    Engine::Ref<ARewardDisplayPreset> Preset;  // which made it; none: placed by hand
+    Engine::Ref<ARewardDisplayPreset> Preset;  // the preset that created this display; null if it is part of a scene
 };
 
 class ABaseRewardDefinitionDisplay : public ARewardDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ABaseRewardDefinitionDisplay>& type) { type.Base<ARewardDisplay>(); }
     virtual bool CanDisplay(const IRewardDefinition& rewardDefinition) const = 0;
-    // The weights of the group that the definition is one of, together; 0 outside such a group.
+    // `totalWeight` is the sum of all weights in the definition's group (RandomMode::WeightedChance), or 0 if there is no group.
     virtual void DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) = 0;
     void SetRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
         DisplayRewardDefinition(rewardDefinition, totalWeight);

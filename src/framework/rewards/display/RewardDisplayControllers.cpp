@@ -14,7 +14,7 @@ void Clean(const Ref<RectTransform>& parent) {
     ARewardDisplay::ReleaseToPool(parent);
     if (parent) Core::ExtensionMethods::TransformExtensions::DestroyChildren(*parent);
 }
-template <class T> T* At(const std::vector<std::shared_ptr<T>>& list, int index) {
+template <class T> T* ItemOrNull(const std::vector<std::shared_ptr<T>>& list, int index) {
     return index >= 0 && index < static_cast<int>(list.size()) ? list[static_cast<std::size_t>(index)].get() : nullptr;
 }
 
@@ -59,9 +59,9 @@ bool AListRewardInstanceDisplayController::TryDisplayReward(IRewardInstance* rew
     return multi && TryDisplayMultiReward(*multi);
 }
 bool AListRewardInstanceDisplayController::TryDisplayMultiReward(Interface::IMultiRewardInstance& multiReward) {
-    bool all = true;
-    for (const auto& part : multiReward.Rewards()) all &= TryDisplayReward(part.get());
-    return all;
+    bool isEverythingShown = true;
+    for (const auto& part : multiReward.Rewards()) isEverythingShown &= TryDisplayReward(part.get());
+    return isEverythingShown;
 }
 
 void RewardDisplayUpdatedAction::Describe(TypeBuilder<RewardDisplayUpdatedAction>& type) {
@@ -82,7 +82,8 @@ void RewardDefinitionDisplayTester::Describe(TypeBuilder<RewardDefinitionDisplay
         .Call<&RewardDefinitionDisplayTester::TestReward>("TestReward");
 }
 void RewardDefinitionDisplayTester::TestReward(int index) {
-    if (const auto* reward = At(rewardDefinitions, index)) Ref(Get<RewardDefinitionDisplayController>())->SetRewardDefinition(reward);
+    if (const auto* reward = ItemOrNull(rewardDefinitions, index))
+        Ref(Get<RewardDefinitionDisplayController>())->SetRewardDefinition(reward);
 }
 void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTester>& type) {
     type.Base<Component>()
@@ -92,10 +93,10 @@ void RewardInstanceDisplayTester::Describe(TypeBuilder<RewardInstanceDisplayTest
         .Call<&RewardInstanceDisplayTester::TestRewardFromDefinition>("TestRewardFromDefinition");
 }
 void RewardInstanceDisplayTester::TestReward(int index) {
-    if (auto* reward = At(rewardInstances, index)) Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(reward);
+    if (auto* reward = ItemOrNull(rewardInstances, index)) Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(reward);
 }
 void RewardInstanceDisplayTester::TestRewardFromDefinition(int index) {
-    if (auto* definition = At(rewardDefinitions, index))
+    if (auto* definition = ItemOrNull(rewardDefinitions, index))
         Ref(Get<RewardInstanceDisplayController>())->SetRewardInstance(definition->CreateReward().get());
 }
 

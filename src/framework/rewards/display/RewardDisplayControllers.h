@@ -6,7 +6,7 @@ namespace Engine {
 class RectTransform;
 }
 
-// What screens hold to show a reward: CleanDisplay or Hide first, then the reward, and Hide when it is no longer to be seen.
+// Components through which a screen shows a reward. Call CleanDisplay() or Hide() before setting a reward, and Hide() to remove it.
 namespace Orvik::Rewards::Displays {
 
 class ARewardDefinitionDisplayController : public Engine::Component {
@@ -14,9 +14,9 @@ public:
     static void Describe(Engine::TypeBuilder<ARewardDefinitionDisplayController>& type) { type.Base<Component>(); }
     virtual void SetRewardDefinition(const IRewardDefinition* rewardDefinition) = 0;
     virtual void Hide() = 0;
-    virtual void CleanDisplay() = 0;  // takes away everything, also what is no display
+    virtual void CleanDisplay() = 0;  // removes all children, not only displays
 };
-class RewardDefinitionDisplayController : public ARewardDefinitionDisplayController {  // with the first preset that fits
+class RewardDefinitionDisplayController : public ARewardDefinitionDisplayController {  // uses the first preset that supports the reward
 public:
     static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type);
     void SetRewardDefinition(const IRewardDefinition* rewardDefinition) override;
@@ -27,7 +27,7 @@ private:
     Engine::Ref<AvailableRewardDefinitionDisplays> _availableDisplays;
     Engine::Ref<Engine::RectTransform> parentTransform;
 };
-class SingleRDDisplayController : public ARewardDefinitionDisplayController {  // always in the same display
+class SingleRDDisplayController : public ARewardDefinitionDisplayController {  // always uses the same display
 public:
     static void Describe(Engine::TypeBuilder<SingleRDDisplayController>& type);
     void SetRewardDefinition(const IRewardDefinition* rewardDefinition) override;
@@ -56,7 +56,8 @@ private:
     Engine::Ref<AvailableRewardInstanceDisplays> AvailableDisplays;
     Engine::Ref<Engine::RectTransform> parentTransform;
 };
-class AListRewardInstanceDisplayController : public ARewardInstanceDisplayController {  // in places of its own; false: not all found one
+// Shows several rewards, each in a slot of its own. The Try functions return false if not all of them could be shown.
+class AListRewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<AListRewardInstanceDisplayController>& type) { type.Base<ARewardInstanceDisplayController>(); }
     void SetRewardInstance(IRewardInstance* rewardInstance) override { TryDisplayReward(rewardInstance); }
@@ -64,7 +65,7 @@ public:
     virtual bool TryDisplayMultiReward(Interface::IMultiRewardInstance& multiReward);
 };
 
-// Applies a look whenever the display on its object shows something new.
+// Applies a state preset whenever the display on the same object has changed.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:
     enum class TargetDisplayType : int { RewardDefinition = 0, RewardInstance = 1, Both = 2 };
@@ -82,7 +83,7 @@ private:
     StateControls::StateChange::BaseStatePreset StatePreset;
 };
 
-// Show authored rewards in the controller on their object, for whoever works on displays.
+// For testing displays: show authored rewards in the controller on the same object.
 class RewardDefinitionDisplayTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardDefinitionDisplayTester>& type);

@@ -12,10 +12,10 @@ inline std::array<Engine::EnumName, 3> EnumNames(DisplayListModificationType) {
     return {{{"Unmodified", 0}, {"Replace", 1}, {"AddAndRemove", 2}}};
 }
 
-class ARewardDisplayPreset : public Engine::DataAsset {  // a template with a display on its root, and how its copies are used again
+class ARewardDisplayPreset : public Engine::DataAsset {  // a template with a display on its root, and its pool settings
 public:
     static void Describe(Engine::TypeBuilder<ARewardDisplayPreset>& type);
-    ARewardDisplay* GetDisplayInTemplate() const;  // answers questions, never shows anything
+    ARewardDisplay* GetDisplayInTemplate() const;  // for queries such as CanDisplay(); it is never shown
     ARewardDisplay& GetDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);  // pooled or new
     ARewardDisplay& GetNewDisplay(Engine::Ref<Engine::Transform> parentTransform, bool worldPositionStays = false);
 
@@ -30,7 +30,8 @@ private:
     Engine::Ref<Engine::SceneObject> _displayTemplate;
 };
 
-// The order of a list is its priority.
+// A display can contain displays of nested rewards; its preset can change the list of presets that these use. Earlier presets in a list
+// have priority.
 template <class TPreset> class ARewardDisplayPresetOf : public ARewardDisplayPreset {
 public:
     using List = std::vector<Engine::Ref<TPreset>>;
@@ -41,7 +42,7 @@ public:
             .template Field<&ARewardDisplayPresetOf::AddDisplayPresets>("AddDisplayPresets")
             .template Field<&ARewardDisplayPresetOf::RemoveDisplayPresets>("RemoveDisplayPresets");
     }
-    List GetDisplayPresetsForNestedDisplays(const List& displayPresets) const {  // for what stands inside this preset's display
+    List GetDisplayPresetsForNestedDisplays(const List& displayPresets) const {
         if (DisplayListModification == DisplayListModificationType::Unmodified) return displayPresets;
         if (DisplayListModification == DisplayListModificationType::Replace) return ReplaceByDisplayPresets;
         if (DisplayListModification != DisplayListModificationType::AddAndRemove)
@@ -75,7 +76,7 @@ public:
 class AvailableRewardDefinitionDisplays : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AvailableRewardDefinitionDisplays>& type);
-    // Both none when no preset fits. A display without parent waits for its place: give it one.
+    // Both return null if no preset supports the reward. The caller must set the parent of the display.
     RewardDefinitionDisplayPreset* GetDisplayPresetForDefinition(const IRewardDefinition& rewardDefinition) const;
     ABaseRewardDefinitionDisplay* GetDisplayForDefinition(const IRewardDefinition& rewardDefinition) const;
     RewardDefinitionDisplayPreset::List Displays;
@@ -88,17 +89,18 @@ public:
     RewardInstanceDisplayPreset::List Displays;
 };
 
-// Shows a reward below a parent with the display of its preset; false: no preset. One that lays out several rewards (TContainer) gets
-// its parts shown first. Where such a one wants no object of its own, its template says how the parts stand, right below the parent.
+// Shows a reward below `parent` with the display of its preset; returns false if there is no preset. If the display is a container for
+// several rewards (TContainer), showParts is called before showWhole. A container whose ShouldCreateInstance() returns false is not
+// instantiated: its template creates the displays of the parts directly below `parent`.
 template <class TContainer, class ShowParts, class ShowWhole>
 bool ShowReward(ARewardDisplayPreset* preset, Engine::Ref<Engine::Transform> parent, ShowParts showParts, ShowWhole showWhole) {
     ARewardDisplay* display = preset ? preset->GetDisplayInTemplate() : nullptr;
     if (!display) return false;
     const auto* container = Engine::Cast<TContainer>(display);
-    const bool isMade = !container || container->ShouldCreateInstance();
-    if (isMade) display = &preset->GetDisplay(parent);
+    const bool isInstantiated = !container || container->ShouldCreateInstance();
+    if (isInstantiated) display = &preset->GetDisplay(parent);
     if (container) showParts(*Engine::Cast<TContainer>(display));
-    if (isMade) showWhole(*display);
+    if (isInstantiated) showWhole(*display);
     return true;
 }
 

@@ -12,10 +12,10 @@ void RewardDisplaysPool::OnStart() {
         for (int i = 0; preset && preset->Pooled && i < preset->InitInstances; ++i) ReleaseDisplay(preset->GetNewDisplay({}));
 }
 ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref<Transform> parentTransform, bool worldPositionStays) {
-    auto& waiting = _pools[&preset];
-    while (preset.Pooled && !waiting.empty()) {
-        const Ref<ARewardDisplay> display = waiting.back();
-        waiting.pop_back();
+    auto& pool = _pools[&preset];
+    while (preset.Pooled && !pool.empty()) {
+        const Ref<ARewardDisplay> display = pool.back();
+        pool.pop_back();
         if (!display) continue;
         if (parentTransform) display->GetTransform().SetParent(parentTransform, worldPositionStays);
         display->GetSceneObject().SetActive(true);
@@ -24,12 +24,13 @@ ARewardDisplay& RewardDisplaysPool::GetDisplay(ARewardDisplayPreset& preset, Ref
     return preset.GetNewDisplay(parentTransform, worldPositionStays);
 }
 void RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
-    auto* waiting = display.Preset ? &_pools[display.Preset] : nullptr;
-    if (!waiting || static_cast<int>(waiting->size()) >= display.Preset->MaxPoolSize) {
-        display.GetTransform().SetParent({}, false);  // its container may be given back again before the frame ends
+    auto* pool = display.Preset ? &_pools[display.Preset] : nullptr;
+    if (!pool || static_cast<int>(pool->size()) >= display.Preset->MaxPoolSize) {
+        // Destroy waits for the end of the frame. Until then, releasing the displays of the parent must not find this one again.
+        display.GetTransform().SetParent({}, false);
         return Destroy(&display.GetSceneObject());
     }
-    waiting->push_back(&display);
+    pool->push_back(&display);
     display.GetSceneObject().SetActive(false);
     display.GetTransform().SetParent(&GetTransform(), false);
 }

@@ -8,9 +8,9 @@ using Interface::IMultiRewardInstance;
 using Interface::IRewardInstanceHolder;
 
 bool Comparing::RewardComparer::Equals(const IRewardInstance* a, const IRewardInstance* b) {
-    const auto* one = dynamic_cast<const IRewardComparable*>(a);
-    const auto* other = dynamic_cast<const IRewardComparable*>(b);
-    return one && other ? one->RewardEquals(*other) : a == b;
+    const auto* comparableA = dynamic_cast<const IRewardComparable*>(a);
+    const auto* comparableB = dynamic_cast<const IRewardComparable*>(b);
+    return comparableA && comparableB ? comparableA->RewardEquals(*comparableB) : a == b;
 }
 
 void ARewardInstance::Describe(TypeBuilder<ARewardInstance>& type) {

@@ -4,13 +4,13 @@
 
 #include "engine/core/TypeBuilder.h"
 
-// Every gift of the game, from a coin to a weapon. A definition (RewardDefinitions.h) is authored and says what may be given and how
-// likely; an instance is what is given; a claimer (RewardClaimer.h) gives the kinds that it knows:
+// Everything that the game can give to the player, from coins to weapons. A definition (RewardDefinitions.h) is authored and says what
+// may be given and how likely; an instance is the reward itself; a claimer (RewardClaimer.h) gives it to the player:
 //
 //     IRewardInstance::Ptr reward = definition->CreateReward();
 //     claimer.TryClaim(reward.get());
 //
-// Several together are a MultiRewardInstance, nothing is an EmptyRewardInstance.
+// A MultiRewardInstance contains several rewards; an EmptyRewardInstance stands for no reward.
 namespace Orvik::Rewards {
 
 namespace Interface {
@@ -21,13 +21,13 @@ public:
     virtual ~IRewardInstance() = default;
     virtual bool IsClaimed() const = 0;
     virtual void SetIsClaimed(bool isClaimed) = 0;
-    virtual Ptr GetCopy() const = 0;  // with all that it holds, claimed or not
+    virtual Ptr GetCopy() const = 0;  // including nested rewards and the claimed state
 };
 class IMultiRewardInstance : public virtual IRewardInstance {
 public:
     virtual std::vector<Ptr>& Rewards() = 0;
 };
-class IRewardInstanceHolder : public virtual IRewardInstance {  // something that wraps a reward, as an offer does
+class IRewardInstanceHolder : public virtual IRewardInstance {  // a reward that wraps another one, as an offer does
 public:
     virtual Ptr RewardInstance() const = 0;
 };
@@ -40,7 +40,8 @@ public:
     virtual bool RewardEquals(const IRewardComparable& other) const = 0;
 };
 struct RewardComparer {
-    static bool Equals(const Interface::IRewardInstance* a, const Interface::IRewardInstance* b);  // else the same object
+    // Compares the pointers if either reward is not an IRewardComparable.
+    static bool Equals(const Interface::IRewardInstance* a, const Interface::IRewardInstance* b);
 };
 }  // namespace Comparing
 
@@ -67,7 +68,7 @@ public:
         return *this;
     }
     Ptr GetCopy() const override;
-    std::vector<Ptr> GetFlattenCopy() const;  // copies of what it holds, each with all that is in it
+    std::vector<Ptr> GetFlattenCopy() const;  // copies of the contained rewards; nested multi rewards stay nested
 
 private:
     std::vector<Ptr> _rewards;
@@ -82,17 +83,18 @@ public:
 
 struct RewardUtils {
     static std::vector<IRewardInstance::Ptr> GetRewardsCopy(const std::vector<IRewardInstance::Ptr>& source);
-    static void ResetClaimedState(IRewardInstance& reward);  // also of all that a multi reward holds
+    static void ResetClaimedState(IRewardInstance& reward);  // including the rewards inside a multi reward
     static std::vector<IRewardInstance::Ptr> FlattenRewardInstanceToList(const IRewardInstance::Ptr& reward);
-    static IRewardInstance::Ptr FlattenRewardInstance(const IRewardInstance::Ptr& reward);  // one, a flat multi reward or an empty one
-    // All of one class inside a reward, also itself; what is held comes before its holder.
+    // Returns the only reward inside, a flat multi reward if there are several, or an EmptyRewardInstance.
+    static IRewardInstance::Ptr FlattenRewardInstance(const IRewardInstance::Ptr& reward);
+    // Returns all rewards of class T: `reward` itself and those inside it. Contained rewards come before their container.
     template <class T>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const IRewardInstance::Ptr& reward, int maxDepth = 1 << 30) {
         std::vector<std::shared_ptr<T>> found;
         Extract(reward, maxDepth, found);
         return found;
     }
-    // The same, but a multi reward of one of the closed classes is passed over with all that it holds.
+    // Like ExtractRewardInstanceType, but skips multi rewards of the classes `Closed` together with their contents.
     template <class T, class... Closed>
     static std::vector<std::shared_ptr<T>> FilteredExtractRewardInstanceType(const IRewardInstance::Ptr& reward) {
         std::vector<std::shared_ptr<T>> found;

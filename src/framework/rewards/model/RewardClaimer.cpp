@@ -27,11 +27,11 @@ bool MultiRewardClaimer::TryClaim(IRewardInstance* reward) {
     for (const Ptr& claimer : RewardClaimers)
         if (claimer->TryClaim(reward)) return true;
     if (auto* multi = dynamic_cast<IMultiRewardInstance*>(reward)) {
-        bool isWhole = true;
+        bool isEverythingClaimed = true;
         for (const auto& child : multi->Rewards())
-            if (child && !child->IsClaimed()) isWhole = TryClaim(child.get()) && isWhole;
-        reward->SetIsClaimed(isWhole);
-        return isWhole;
+            if (child && !child->IsClaimed()) isEverythingClaimed = TryClaim(child.get()) && isEverythingClaimed;
+        reward->SetIsClaimed(isEverythingClaimed);
+        return isEverythingClaimed;
     }
     const auto* holder = dynamic_cast<IRewardInstanceHolder*>(reward);
     if (!holder || !TryClaim(holder->RewardInstance().get())) return false;

@@ -8,14 +8,15 @@ class IRewardClaimer {
 public:
     using Ptr = std::shared_ptr<IRewardClaimer>;
     virtual ~IRewardClaimer() = default;
-    virtual bool IsFullyClaimable(IRewardInstance* reward) = 0;  // whether it is one for this claimer, claimed before or not
-    virtual bool TryClaim(IRewardInstance* reward) = 0;          // false: not for this claimer, or claimed before
+    virtual bool IsFullyClaimable(IRewardInstance* reward) = 0;  // whether this claimer can give the whole reward; ignores IsClaimed()
+    virtual bool TryClaim(IRewardInstance* reward) = 0;          // returns false if the reward is not supported or already claimed
 };
 }  // namespace Interface
 using Interface::IRewardClaimer;
 
-// Offers a reward to its claimers in order; the first that takes it ends the search. Takes apart what holds others: of a multi reward
-// each part is claimed for itself, and one that nobody takes leaves the whole unclaimed for another try.
+// Passes a reward to its claimers in order until one of them claims it. If none does, the contents of a multi reward or an offer are
+// claimed one by one. A multi reward is claimed once all its contents are. A later call tries the remaining contents and returns true if
+// there are none.
 class MultiRewardClaimer : public IRewardClaimer {
 public:
     explicit MultiRewardClaimer(std::vector<Ptr> claimers = {}) : RewardClaimers(std::move(claimers)) {}

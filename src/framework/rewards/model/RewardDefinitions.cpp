@@ -51,25 +51,25 @@ int ABaseRandomAmountRewardDefinition::GetAmount() {
     if (RandomAmountMode == One) return 1;
     if (Min == Max) return Min;
     if (RandomAmountMode == Linear) return Utils::RandomHelper::RandomUpTo(Min, Max);
-    // How many standard deviations reach from the middle to a bound, from Normal_60 on.
-    constexpr float reach[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
+    // Distance from the mean to Min or Max in standard deviations, for Normal_60 to Normal_999.
+    constexpr float boundDeviations[] = {0.8416212f, 1.2815516f, 1.6448536f, 1.959964f, 2.3263478f, 2.5758293f, 3.0902324f, 3.2905266f};
     const int curve = static_cast<int>(RandomAmountMode) - static_cast<int>(Normal_60);
-    if (curve < 0 || curve >= static_cast<int>(std::size(reach)))
+    if (curve < 0 || curve >= static_cast<int>(std::size(boundDeviations)))
         throw ArgumentRangeError("RandomAmountMode", static_cast<int>(RandomAmountMode));
     const float low = static_cast<float>(std::min(Min, Max)), high = static_cast<float>(std::max(Min, Max));
     Utils::EngineRandom random;
-    float drawn;
-    do drawn = Utils::RandomHelper::NextGaussian(random, (low + high) * 0.5f, (high - low) * 0.5f / reach[curve]);
-    while (drawn < low || drawn > high);
-    return static_cast<int>(std::nearbyint(drawn));
+    float amount;
+    do amount = Utils::RandomHelper::NextGaussian(random, (low + high) * 0.5f, (high - low) * 0.5f / boundDeviations[curve]);
+    while (amount < low || amount > high);
+    return static_cast<int>(std::nearbyint(amount));
 }
 
 IRewardInstance::Ptr ARandomAmountRewardDefinition::GetRewardInstance() {
-    std::vector<IRewardInstance::Ptr> drawn;
+    std::vector<IRewardInstance::Ptr> rewards;
     for (int amount = GetAmount(); amount > 0; --amount)
-        if (IRewardInstance::Ptr reward = GetSingleRewardInstance()) drawn.push_back(std::move(reward));
-    if (drawn.size() > 1) return std::make_shared<MultiRewardInstance>(std::move(drawn));
-    return drawn.empty() ? nullptr : drawn.front();
+        if (IRewardInstance::Ptr reward = GetSingleRewardInstance()) rewards.push_back(std::move(reward));
+    if (rewards.size() > 1) return std::make_shared<MultiRewardInstance>(std::move(rewards));
+    return rewards.empty() ? nullptr : rewards.front();
 }
 
 void MultiRewardDefinition::Describe(TypeBuilder<MultiRewardDefinition>& type) {
@@ -81,7 +81,7 @@ void MultiRewardDefinition::Describe(TypeBuilder<MultiRewardDefinition>& type) {
 IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
     std::vector<IRewardInstance::Ptr> rewards;
     std::vector<Interface::IRandomRewardDefinition*> weighted;
-    float total = 0;
+    float totalWeight = 0;
     for (const Ptr& definition : RewardDefinitions) {
         if (!definition) continue;
         if (IRewardInstance::Ptr reward = definition->TryCreateReward()) {
@@ -91,13 +91,13 @@ IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
         auto* random = dynamic_cast<Interface::IRandomRewardDefinition*>(definition.get());
         if (!random || random->RandomMode() != RandomMode::WeightedChance || random->Probability() <= 0) continue;
         weighted.push_back(random);
-        total += random->Probability();
+        totalWeight += random->Probability();
     }
     if (!weighted.empty()) {
-        const float drawn = weighted.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, total) : 0;
-        float passed = 0;
+        const float drawnWeight = weighted.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight) : 0;
+        float cumulativeWeight = 0;
         for (auto* candidate : weighted)
-            if ((passed += candidate->Probability()) >= drawn || candidate == weighted.back()) {
+            if ((cumulativeWeight += candidate->Probability()) >= drawnWeight || candidate == weighted.back()) {
                 rewards.push_back(candidate->CreateReward(true));
                 break;
             }
@@ -120,9 +120,9 @@ IRewardInstance::Ptr RewardDefinitionUtils::ToRewardInstance(const std::vector<I
     std::vector<IRewardInstance::Ptr> rewards = ToRewardInstanceList(definitions);
     if (rewards.empty()) return returnNullIfNoneGenerated ? nullptr : std::make_shared<EmptyRewardInstance>();
     if (definitions.size() == 1) return rewards.front();
-    const auto all = factory();
-    for (IRewardInstance::Ptr& reward : rewards) all->AddReward(std::move(reward));
-    return all;
+    const auto multi = factory();
+    for (IRewardInstance::Ptr& reward : rewards) multi->AddReward(std::move(reward));
+    return multi;
 }
 
 }  // namespace Orvik::Rewards

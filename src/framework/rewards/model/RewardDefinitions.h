@@ -6,17 +6,18 @@
 namespace Orvik::Rewards {
 
 enum class RandomMode : int {
-    WithoutRandom = 0,    // always
-    PercentChance = 1,    // the probability is out of 100
-    ZeroToOneChance = 2,  // out of 1
-    WeightedChance = 3,   // one of its group in a multi reward, by weight; alone never
+    WithoutRandom = 0,    // always given
+    PercentChance = 1,    // the probability is in percent
+    ZeroToOneChance = 2,  // the probability is from 0 to 1
+    WeightedChance = 3,   // the probability is a weight: a multi reward gives one of its weighted rewards; never given on its own
 };
 inline std::array<Engine::EnumName, 4> EnumNames(RandomMode) {
     return {{{"WithoutRandom", 0}, {"PercentChance", 1}, {"ZeroToOneChance", 2}, {"WeightedChance", 3}}};
 }
-enum class RandomAmountMode : int {  // the bell curves hold so many per cent of all draws between the bounds; others are drawn again
-    One = 0,
-    Linear = 1,
+// Normal_60 is a normal distribution with 60 % of its values between Min and Max; values outside are drawn again.
+enum class RandomAmountMode : int {
+    One = 0,     // always 1
+    Linear = 1,  // every amount from Min to Max is equally likely
     Normal_60 = 2,
     Normal_80 = 3,
     Normal_90 = 4,
@@ -45,8 +46,10 @@ public:
     using Ptr = std::shared_ptr<IRewardDefinition>;
     static void Describe(Engine::TypeBuilder<IRewardDefinition>&) {}
     virtual ~IRewardDefinition() = default;
-    virtual IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) = 0;  // bad luck is an empty reward
-    virtual IRewardInstance::Ptr TryCreateReward() = 0;                              // bad luck is none
+    // If chance decides that no reward is given, CreateReward returns an EmptyRewardInstance and TryCreateReward returns null. With
+    // noConditionalCheck, the reward is given regardless of its probability.
+    virtual IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) = 0;
+    virtual IRewardInstance::Ptr TryCreateReward() = 0;
 };
 class IRandomRewardDefinition : public virtual IRewardDefinition {
 public:
@@ -66,7 +69,7 @@ public:
 
 protected:
     virtual bool ShouldPass() { return true; }
-    virtual IRewardInstance::Ptr GetRewardInstance() = 0;  // may be none
+    virtual IRewardInstance::Ptr GetRewardInstance() = 0;  // may return null
 };
 
 class ARandomRewardDefinition : public ARewardDefinition, public virtual Interface::IRandomRewardDefinition {
@@ -94,7 +97,7 @@ public:
 protected:
     virtual int GetAmount();
 };
-class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {  // so many draws
+class ARandomAmountRewardDefinition : public ABaseRandomAmountRewardDefinition {  // draws GetAmount() rewards
 public:
     static void Describe(Engine::TypeBuilder<ARandomAmountRewardDefinition>& type) { type.Base<ABaseRandomAmountRewardDefinition>(); }
 
@@ -103,7 +106,7 @@ protected:
     virtual IRewardInstance::Ptr GetSingleRewardInstance() = 0;
 };
 
-// Each draw gives every entry that has luck, and exactly one of those with weights.
+// Each draw gives all rewards whose own chance succeeds, and exactly one of the weighted ones (RandomMode::WeightedChance).
 class MultiRewardDefinition : public ARandomAmountRewardDefinition {
 public:
     static void Describe(Engine::TypeBuilder<MultiRewardDefinition>& type);
@@ -119,21 +122,21 @@ protected:
 struct RewardDefinitionUtils {
     using MultiRewardInstanceFactory = std::shared_ptr<MultiRewardInstance> (*)();
     static std::shared_ptr<MultiRewardInstance> DefaultMultiRewardInstanceFactory() { return std::make_shared<MultiRewardInstance>(); }
-    // The reward of a single definition as it is, several in a multi reward; none for an empty list.
+    // Returns the reward itself for a single definition, a multi reward for several, and null for an empty list.
     static IRewardInstance::Ptr ToRewardInstance(const std::vector<IRewardDefinition::Ptr>& definitions,
                                                  bool returnNullIfNoneGenerated = false,
                                                  MultiRewardInstanceFactory factory = DefaultMultiRewardInstanceFactory);
     static std::vector<IRewardInstance::Ptr> ToRewardInstanceList(const std::vector<IRewardDefinition::Ptr>& definitions);
-    // All of one class inside a definition, also itself, level by level.
+    // Returns all definitions of class T, `root` itself and those inside it, in breadth-first order.
     template <class T> static std::vector<T*> RewardDefinitionType(IRewardDefinition& root, int maxDepth = 1 << 30) {
         std::vector<T*> found;
-        std::deque<std::pair<IRewardDefinition*, int>> waiting{{&root, 0}};
-        for (; !waiting.empty(); waiting.pop_front()) {
-            const auto [definition, depth] = waiting.front();
+        std::deque<std::pair<IRewardDefinition*, int>> queue{{&root, 0}};
+        for (; !queue.empty(); queue.pop_front()) {
+            const auto [definition, depth] = queue.front();
             if (auto* typed = dynamic_cast<T*>(definition)) found.push_back(typed);
             if (auto* multi = dynamic_cast<MultiRewardDefinition*>(definition); multi && depth < maxDepth)
                 for (const auto& child : multi->RewardDefinitions)
-                    if (child) waiting.emplace_back(child.get(), depth + 1);
+                    if (child) queue.emplace_back(child.get(), depth + 1);
         }
         return found;
     }

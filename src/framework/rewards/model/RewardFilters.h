@@ -2,7 +2,7 @@
 #include "engine/content/DataAsset.h"
 #include "framework/rewards/model/Reward.h"
 
-// Which rewards something accepts; authored.
+// Authored filters that accept or reject rewards.
 namespace Orvik::Rewards::Filters {
 
 class IRewardFilter {

@@ -4,7 +4,7 @@
 #include "framework/core/EnhancedDataAsset.h"
 #include "framework/rewards/offers/Offers.h"
 
-// Lists of offers, as assets. What nobody offers is answered with none.
+// Assets that list offers. Functions that search for an offer return null if there is none.
 namespace Orvik::Offers::Generators {
 using namespace Definitions;
 
@@ -26,7 +26,7 @@ public:
     using Offer = AOfferDefinition::Ptr;
     static void Describe(Engine::TypeBuilder<ABaseOfferGenerator>& type) { type.Base<EnhancedDataAsset>(); }
     virtual Offer GetOffer(const std::string& offerID) const = 0;
-    virtual Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const = 0;  // for so much that is missing
+    virtual Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const = 0;  // for a player who is short of `amount`
     virtual void TryRemoteUpdate() {}
     virtual void UpdateOffers() {}
 
@@ -37,7 +37,8 @@ protected:
 class AOfferGenerator : public ABaseOfferGenerator {
 public:
     static void Describe(Engine::TypeBuilder<AOfferGenerator>& type) { type.Base<ABaseOfferGenerator>(); }
-    // The smallest that covers the amount, else the largest. Of equal ones the first; none without any of that currency.
+    // Returns the smallest offer that gives at least `amount`, or the largest one if none does; the first one of equal offers. Returns null
+    // if no offer gives this currency.
     static Offer GetClosestOffer(const Offer& a, const Offer& b, const ICurrencyAmount& amount);
     template <class List> static Offer GetClosestOffer(const List& offers, const ICurrencyAmount& amount) {
         Offer closest;
@@ -50,9 +51,10 @@ class ABasicOfferGenerator : public AOfferGenerator, public virtual IPackOfferGe
 public:
     static void Describe(Engine::TypeBuilder<ABasicOfferGenerator>& type);
     std::vector<PackOfferDefinition::Ptr> RealCurrencyOffers() const override { return realCurrencyOffers; }
-    Offer GetOffer(const std::string& offerID) const override;  // packs first
+    Offer GetOffer(const std::string& offerID) const override;  // searches the packs first
     Offer GetClosestOfferForCurrency(const ICurrencyAmount& amount) const override;
-    std::vector<Offer> GetOffersForCurrency(const ICurrencyAmount* amount, std::vector<Offer> destList = {}) const;  // all that cover it
+    // Appends all offers that give at least `amount` to `destList`.
+    std::vector<Offer> GetOffersForCurrency(const ICurrencyAmount* amount, std::vector<Offer> destList = {}) const;
 
 private:
     std::vector<PackOfferDefinition::Ptr> realCurrencyOffers;

@@ -8,22 +8,23 @@ class WindowDefinition;
 
 namespace Orvik::Offers {
 
-// Knows all offers. A player who lacks money for something can be shown the offer that helps him:
+// Finds offers by id and shows them in windows. A player who cannot afford something can be shown where to get the missing amount:
 //
 //     AGame::Service<IOfferManager>()->DisplayOffer({missing});
 class IOfferManager {
 public:
     using GeneratorList = std::vector<Engine::Ref<Generators::ABaseOfferGenerator>>;
     virtual ~IOfferManager() = default;
-    virtual Definitions::AOfferDefinition::Ptr GetOffer(const std::string& offerID) const = 0;  // these: none when nobody offers it
+    // These three return null if there is no such offer.
+    virtual Definitions::AOfferDefinition::Ptr GetOffer(const std::string& offerID) const = 0;
     virtual Definitions::PackOfferDefinition::Ptr GetRealCurrencyOffer(const std::string& offerID) const = 0;
     virtual Definitions::AVirtualCurrencyOfferDefinition::Ptr GetVirtualCurrencyOffer(const std::string& offerID) const = 0;
-    template <class T> T* GetOfferGenerator() const {  // the first of its kind
+    template <class T> T* GetOfferGenerator() const {  // the first generator of class T, or null
         for (const auto& generator : Generators())
             if (T* found = Engine::Cast<T>(generator.Get())) return found;
         return nullptr;
     }
-    // Opens a window with the closest offer for each; its context is an OfferList. False: there is no offer.
+    // Opens a window with the closest offer for each amount; its context is an OfferList. Returns false if there is no offer.
     using OfferList = std::vector<Definitions::IOfferDefinition::Ptr>;
     virtual bool DisplayOffer(const std::vector<ICurrencyAmount::Ptr>& currenciesNeeded) = 0;
     virtual bool ShowClaimWindow(IRewardInstance::Ptr rewardInstance) = 0;  // the reward is the window's context
@@ -49,8 +50,9 @@ protected:
 private:
     Definitions::AOfferDefinition::Ptr TryGetCurrencyOffer(const ICurrencyAmount& amount) const;
 
-    Engine::Ref<View::Window::WindowDefinition> _singleOfferWindow, _claimWindow;  // the latter may be absent
-    GeneratorList OfferGenerators, CurrencyOfferGenerators;                        // found by id and kind; asked for missing money
+    Engine::Ref<View::Window::WindowDefinition> _singleOfferWindow, _claimWindow;  // _claimWindow may be null
+    GeneratorList OfferGenerators;                                                 // searched by offer id or generator class
+    GeneratorList CurrencyOfferGenerators;                                         // searched for missing amounts, see DisplayOffer()
 };
 
 }  // namespace Orvik::Offers

@@ -6,7 +6,7 @@ using namespace Engine;
 
 namespace Orvik::Offers {
 
-static PricePtr& OrFree(PricePtr& price) {
+static PricePtr& FreeIfNull(PricePtr& price) {
     if (!price) price = std::make_shared<CurrencyAmountInt>();
     return price;
 }
@@ -29,7 +29,7 @@ std::shared_ptr<OfferInstance> OfferInstance::CopyWith(IRewardInstance::Ptr rewa
 void VirtualCurrencyOfferInstance::Describe(TypeBuilder<VirtualCurrencyOfferInstance>& type) {
     type.Base<OfferInstance>().Field<&VirtualCurrencyOfferInstance::Price>("Price").Json<&VirtualCurrencyOfferInstance::Price>("Price");
 }
-PricePtr VirtualCurrencyOfferInstance::GetPrice() { return OrFree(Price); }
+PricePtr VirtualCurrencyOfferInstance::GetPrice() { return FreeIfNull(Price); }
 std::shared_ptr<OfferInstance> VirtualCurrencyOfferInstance::CopyWith(IRewardInstance::Ptr reward) const {
     return std::make_shared<VirtualCurrencyOfferInstance>(OfferID(), std::move(reward), Price);
 }
@@ -44,13 +44,13 @@ void AOfferDefinition::Describe(TypeBuilder<AOfferDefinition>& type) {
         .Json<&AOfferDefinition::_rewardDefinition>("RewDef");
 }
 std::shared_ptr<IOfferInstance> AOfferDefinition::CreateOfferInstance(bool noConditionalCheck) {
-    return InstanceWith(_rewardDefinition ? _rewardDefinition->CreateReward(noConditionalCheck) : nullptr);
+    return CreateInstance(_rewardDefinition ? _rewardDefinition->CreateReward(noConditionalCheck) : nullptr);
 }
 std::shared_ptr<IOfferInstance> AOfferDefinition::TryCreateOfferInstance() {
     IRewardInstance::Ptr reward = _rewardDefinition ? _rewardDefinition->TryCreateReward() : nullptr;
-    return reward ? InstanceWith(std::move(reward)) : nullptr;
+    return reward ? CreateInstance(std::move(reward)) : nullptr;
 }
-std::shared_ptr<IOfferInstance> AOfferDefinition::InstanceWith(IRewardInstance::Ptr reward) {
+std::shared_ptr<IOfferInstance> AOfferDefinition::CreateInstance(IRewardInstance::Ptr reward) {
     return std::make_shared<OfferInstance>(_offerID, std::move(reward));
 }
 ICurrencyAmount::Ptr AOfferDefinition::TryGetRewardWithDefinition(Ref<ABaseCurrencyDefinition> targetCurrency) const {
@@ -66,8 +66,8 @@ void VirtualCurrencyOfferDefinition::Describe(TypeBuilder<VirtualCurrencyOfferDe
         .Field<&VirtualCurrencyOfferDefinition::Price>("Price")
         .Json<&VirtualCurrencyOfferDefinition::Price>("Price");
 }
-PricePtr VirtualCurrencyOfferDefinition::GetPrice() { return OrFree(Price); }
-std::shared_ptr<IOfferInstance> VirtualCurrencyOfferDefinition::InstanceWith(IRewardInstance::Ptr reward) {
+PricePtr VirtualCurrencyOfferDefinition::GetPrice() { return FreeIfNull(Price); }
+std::shared_ptr<IOfferInstance> VirtualCurrencyOfferDefinition::CreateInstance(IRewardInstance::Ptr reward) {
     return std::make_shared<VirtualCurrencyOfferInstance>(OfferID(), std::move(reward), GetPrice());
 }
 

@@ -4,8 +4,8 @@
 #include "framework/currency/definitions/CurrencyAmount.h"
 #include "framework/rewards/model/RewardDefinitions.h"
 
-// An offer is a reward with a name: whoever takes it gets an instance of it, which is a reward itself and says by its id where it came
-// from. Packs are taken as a whole; others are taken in exchange for the player's money.
+// An offer is a reward with an id. Its definition creates an offer instance, which is a reward itself and keeps the id of the offer.
+// A virtual currency offer has a price in one of the game's currencies, a pack has none.
 namespace Orvik::Offers {
 using CurrencySystem::CurrencyAmountInt;
 using CurrencySystem::ICurrencyAmount;
@@ -20,7 +20,7 @@ public:
 };
 class IVirtualCurrencyOfferInstance : public virtual IOfferInstance {
 public:
-    virtual PricePtr GetPrice() = 0;  // nothing authored: free
+    virtual PricePtr GetPrice() = 0;  // free if no price is authored
 };
 
 class OfferInstance : public virtual IOfferInstance, public Rewards::Comparing::IRewardComparable {
@@ -30,7 +30,7 @@ public:
     OfferInstance(std::string offerID, IRewardInstance::Ptr reward) : _offerID(std::move(offerID)), _rewardInstance(std::move(reward)) {}
 
     const std::string& OfferID() const override { return _offerID; }
-    IRewardInstance::Ptr RewardInstance() const override { return _rewardInstance; }  // may be none
+    IRewardInstance::Ptr RewardInstance() const override { return _rewardInstance; }  // may be null
     bool IsClaimed() const override { return _rewardInstance && _rewardInstance->IsClaimed(); }
     void SetIsClaimed(bool isClaimed) override;
     IRewardInstance::Ptr GetCopy() const override;
@@ -55,7 +55,7 @@ protected:
     std::shared_ptr<OfferInstance> CopyWith(IRewardInstance::Ptr reward) const override;
 
 private:
-    PricePtr Price;  // its definition's
+    PricePtr Price;  // shared with the definition
 };
 
 namespace Definitions {
@@ -67,7 +67,7 @@ public:
     virtual const IRewardDefinition::Ptr& RewardDefinition() const = 0;
     virtual void SetRewardDefinition(IRewardDefinition::Ptr rewardDefinition) = 0;
     virtual std::shared_ptr<IOfferInstance> CreateOfferInstance(bool noConditionalCheck = false) = 0;
-    virtual std::shared_ptr<IOfferInstance> TryCreateOfferInstance() = 0;  // none: bad luck, or there is no reward
+    virtual std::shared_ptr<IOfferInstance> TryCreateOfferInstance() = 0;  // returns null if there is no reward to give
     virtual bool IsValid() const = 0;
 };
 class IVirtualCurrencyOfferDefinition : public virtual IOfferDefinition {
@@ -75,7 +75,7 @@ public:
     virtual PricePtr GetPrice() = 0;
 };
 
-class AOfferDefinition : public virtual IOfferDefinition {  // as a reward definition it gives its offer instance
+class AOfferDefinition : public virtual IOfferDefinition {  // the reward that it creates is an offer instance
 public:
     using Ptr = std::shared_ptr<AOfferDefinition>;
     static void Describe(Engine::TypeBuilder<AOfferDefinition>& type);
@@ -88,13 +88,13 @@ public:
     std::shared_ptr<IOfferInstance> TryCreateOfferInstance() override;
     IRewardInstance::Ptr CreateReward(bool noConditionalCheck = false) override { return CreateOfferInstance(noConditionalCheck); }
     IRewardInstance::Ptr TryCreateReward() override { return TryCreateOfferInstance(); }
-    // How much of a currency is in it; none: it has none of it.
+    // Returns the amount of a currency that the offer gives, or null if it gives none.
     virtual ICurrencyAmount::Ptr TryGetRewardWithDefinition(Engine::Ref<ABaseCurrencyDefinition> targetCurrency) const;
 
 protected:
     explicit AOfferDefinition(std::string offerID = {}, IRewardDefinition::Ptr rewardDefinition = {})
         : _offerID(std::move(offerID)), _rewardDefinition(std::move(rewardDefinition)) {}
-    virtual std::shared_ptr<IOfferInstance> InstanceWith(IRewardInstance::Ptr reward);
+    virtual std::shared_ptr<IOfferInstance> CreateInstance(IRewardInstance::Ptr reward);
 
 private:
     std::string _offerID;
@@ -127,7 +127,7 @@ public:
     PricePtr GetPrice() override;
 
 protected:
-    std::shared_ptr<IOfferInstance> InstanceWith(IRewardInstance::Ptr reward) override;
+    std::shared_ptr<IOfferInstance> CreateInstance(IRewardInstance::Ptr reward) override;
 
 private:
     PricePtr Price;

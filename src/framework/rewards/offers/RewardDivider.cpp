@@ -60,9 +60,9 @@ template <class T> void ARewardTypeDividerOf<T>::DistributeAbundance(int availab
         case RewardDefinitionDivider::AbundanceDistribution::Random:
             return RandomDistribution(available, count);
         case RewardDefinitionDivider::AbundanceDistribution::LinearWithRandom: {
-            const int linear = std::max(count, Round((1 - RandomPortion) * static_cast<float>(available)));
-            LinearDistribution(linear, count, Steepness);
-            return RandomDistribution(available - linear, count);
+            const int linearAmount = std::max(count, Round((1 - RandomPortion) * static_cast<float>(available)));
+            LinearDistribution(linearAmount, count, Steepness);
+            return RandomDistribution(available - linearAmount, count);
         }
     }
     throw ArgumentRangeError("AbundanceDistribution", static_cast<int>(AbundanceDistribution));
@@ -93,28 +93,28 @@ template <class T> void ARewardTypeDividerOf<T>::DistributeShortage(int availabl
 }
 template <class T> void ARewardTypeDividerOf<T>::LinearDistribution(int availableAmount, int bucketCount, float steepness) {
     const float average = static_cast<float>(availableAmount) / static_cast<float>(bucketCount);
-    int left = availableAmount;
+    int remaining = availableAmount;
     for (int i = 0; i < bucketCount - 1; ++i) {
         const float ramp = 1 + (steepness - 1) * static_cast<float>(i) / static_cast<float>(bucketCount - 1);
-        const int later = bucketCount - 1 - i;  // places that get at least one each
-        const int amount = std::min(std::max(1, Round(average * 2 / (steepness + 1) * ramp)), left - later);
+        const int reserved = bucketCount - 1 - i;  // one unit for each of the following slots
+        const int amount = std::min(std::max(1, Round(average * 2 / (steepness + 1) * ramp)), remaining - reserved);
         FillRewardInstance(i, amount);
-        left -= amount;
+        remaining -= amount;
     }
-    FillRewardInstance(bucketCount - 1, left);
+    FillRewardInstance(bucketCount - 1, remaining);
 }
 template <class T> void ARewardTypeDividerOf<T>::RandomDistribution(int availableAmount, int bucketCount) {
     int index = 0;
-    for (const int share : RandomHelper::RandomValueDistribution(availableAmount, bucketCount)) FillRewardInstance(index++, share);
+    for (const int amount : RandomHelper::RandomValueDistribution(availableAmount, bucketCount)) FillRewardInstance(index++, amount);
 }
 template <class T> void ARewardTypeDividerOf<T>::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
-    IRewardInstance::Ptr& place = DestList.at(static_cast<std::size_t>(index));
-    if (!place)
-        place = std::move(rewardInstance);
-    else if (auto* several = dynamic_cast<MultiRewardInstance*>(place.get()))
-        several->AddReward(std::move(rewardInstance));
+    IRewardInstance::Ptr& slot = DestList.at(static_cast<std::size_t>(index));
+    if (!slot)
+        slot = std::move(rewardInstance);
+    else if (auto* multi = dynamic_cast<MultiRewardInstance*>(slot.get()))
+        multi->AddReward(std::move(rewardInstance));
     else
-        place = std::make_shared<MultiRewardInstance>(std::vector{place, std::move(rewardInstance)});
+        slot = std::make_shared<MultiRewardInstance>(std::vector{slot, std::move(rewardInstance)});
 }
 template class ARewardTypeDividerOf<CurrencyIntRewardInstance>;
 
@@ -137,10 +137,10 @@ void SingleIntCurrencyDivider::FillRewardInstance(int index, int amount) {
 }
 void SingleIntCurrencyDivider::AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) {
     const auto& money = dynamic_cast<const CurrencyIntRewardInstance&>(*rewardInstance);
-    const IRewardInstance::Ptr& place = DestList.at(static_cast<std::size_t>(index));
-    auto* several = dynamic_cast<MultiRewardInstance*>(place.get());
-    for (const IRewardInstance::Ptr& there : several ? several->Rewards() : RewardList{place}) {
-        auto* same = dynamic_cast<CurrencyIntRewardInstance*>(there.get());
+    const IRewardInstance::Ptr& slot = DestList.at(static_cast<std::size_t>(index));
+    auto* multi = dynamic_cast<MultiRewardInstance*>(slot.get());
+    for (const IRewardInstance::Ptr& existing : multi ? multi->Rewards() : RewardList{slot}) {
+        auto* same = dynamic_cast<CurrencyIntRewardInstance*>(existing.get());
         if (same && same->CurrencyDefinition() == money.CurrencyDefinition())
             return same->SetCurrencyAmount(*same->CurrencyAmount()->Add(*money.CurrencyAmount()));
     }

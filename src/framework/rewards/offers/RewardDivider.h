@@ -2,20 +2,22 @@
 #include "engine/content/DataAsset.h"
 #include "framework/rewards/currency/CurrencyRewards.h"
 
-// Spreads one reward over a row of places, in parts: a heap of coins over the steps of a stair, a few gems over its best ones.
+// Divides one reward over a row of slots, e.g. 500 coins over the ten steps of a ladder.
 namespace Orvik::Rewards::RewardDefinitionDivider {
-using RewardList = std::vector<IRewardInstance::Ptr>;  // one a place: none, a reward or several in a multi reward
+using RewardList = std::vector<IRewardInstance::Ptr>;  // one entry for each slot: null, a reward, or a multi reward for several
 
+// How to divide a reward that has fewer units (e.g. coins) than there are slots. FlatRandom gives no slot more than one unit.
 enum class ShortageDistribution : int { Random = 0, FlatRandom = 1, FillFromLeft = 2, FillFromRight = 3, Equidistant = 4 };
 inline std::array<Engine::EnumName, 5> EnumNames(ShortageDistribution) {
     return {{{"Random", 0}, {"FlatRandom", 1}, {"FillFromLeft", 2}, {"FillFromRight", 3}, {"Equidistant", 4}}};
 }
+// How to divide a reward that has more units than there are slots.
 enum class AbundanceDistribution : int { Linear = 0, Random = 1, LinearWithRandom = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(AbundanceDistribution) {
     return {{{"Linear", 0}, {"Random", 1}, {"LinearWithRandom", 2}}};
 }
 
-class ARewardTypeDivider : public Engine::DataAsset {  // of one kind of reward; another one leaves the list as it is
+class ARewardTypeDivider : public Engine::DataAsset {  // divides one kind of reward; returns `destList` unchanged for others
 public:
     static void Describe(Engine::TypeBuilder<ARewardTypeDivider>& type) { type.Base<DataAsset>(); }
     virtual RewardList DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList = {}) = 0;
@@ -24,7 +26,7 @@ public:
 class RewardDivider : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<RewardDivider>& type);
-    // A given list has that many places already and keeps what is in it. Nothing to divide: it comes back as it was.
+    // Adds the parts to `destList`, which is either empty or has `count` entries. Returns it unchanged if there is nothing to divide.
     RewardList DivideToInstances(IRewardDefinition& originalRewardDefinition, int count, RewardList destList = {});
     RewardList DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList = {});
 
@@ -32,19 +34,20 @@ private:
     std::vector<Engine::Ref<ARewardTypeDivider>> SingleTypeDividers;
 };
 
-template <class T> class ARewardTypeDividerOf : public ARewardTypeDivider {  // says how many units of a T fall on which place
+// Decides how many units of a T each slot gets. Derived classes create the rewards.
+template <class T> class ARewardTypeDividerOf : public ARewardTypeDivider {
 public:
     static void Describe(Engine::TypeBuilder<ARewardTypeDividerOf>& type);
     RewardList DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList = {}) override;
 
 protected:
-    virtual bool Initialize(const IRewardInstance::Ptr& originalRewardInstance) = 0;  // false: not for this one
+    virtual bool Initialize(const IRewardInstance::Ptr& originalRewardInstance) = 0;  // returns false if this divider does not apply
     virtual int GetAvailableAmount() const = 0;
     virtual void FillRewardInstance(int index, int amount) = 0;
     virtual void AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance);
     virtual RewardList CleanupAndReturnResult() { return std::move(DestList); }
 
-    RewardList DestList;  // of the present division
+    RewardList DestList;  // the result, while DivideToInstances() runs
 
 private:
     void LinearDistribution(int availableAmount, int bucketCount, float steepness);
@@ -54,8 +57,8 @@ private:
 
     RewardDefinitionDivider::ShortageDistribution ShortageDistribution = RewardDefinitionDivider::ShortageDistribution::Equidistant;
     RewardDefinitionDivider::AbundanceDistribution AbundanceDistribution = RewardDefinitionDivider::AbundanceDistribution::Linear;
-    float Steepness = 1;         // of the ramp: the last share to the first
-    float RandomPortion = 0.5f;  // of LinearWithRandom
+    float Steepness = 1;         // ratio of the last slot's amount to the first one's, if distributed linearly
+    float RandomPortion = 0.5f;  // fraction of the units that LinearWithRandom distributes randomly
 };
 
 class SingleIntCurrencyDivider : public ARewardTypeDividerOf<CurrencyRewards::CurrencyIntRewardInstance> {
@@ -69,7 +72,7 @@ protected:
     bool Initialize(const IRewardInstance::Ptr& originalRewardInstance) override;
     int GetAvailableAmount() const override { return _currencyIntRewardInstance ? _currencyIntRewardInstance->Value() : 0; }
     void FillRewardInstance(int index, int amount) override;
-    void AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) override;  // to what is there of its currency
+    void AddRewardAtIndex(int index, IRewardInstance::Ptr rewardInstance) override;  // merges rewards of the same currency
     RewardList CleanupAndReturnResult() override;
 
 private:
@@ -78,7 +81,8 @@ private:
     std::shared_ptr<CurrencyRewards::CurrencyIntRewardInstance> _currencyIntRewardInstance;
 };
 
-class IntCurrencyDivider : public ARewardTypeDivider {  // all money in a reward, one currency after the other; it counts as claimed then
+// Divides all currency rewards inside a reward, one currency after the other, and marks the originals as claimed.
+class IntCurrencyDivider : public ARewardTypeDivider {
 public:
     static void Describe(Engine::TypeBuilder<IntCurrencyDivider>& type);
     RewardList DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList = {}) override;

@@ -24,7 +24,7 @@ public:
     virtual void SetRewardPack(const Pack& pack) = 0;
 };
 
-class SpecialOfferDisplay : public View::AViewBehaviour {  // a pack: what is in it, how much it saves, how long it is there
+class SpecialOfferDisplay : public View::AViewBehaviour {  // shows the rewards, the discount and the remaining time of a pack
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDisplay>& type);
     void SetOffer(const Pack& pack);
@@ -35,11 +35,11 @@ protected:
 private:
     Engine::Ref<Rewards::Displays::ARewardInstanceDisplayController> RewardInstanceDisplay;
     Engine::Ref<Timer::View::TimerView> TimerView;
-    Engine::Ref<Engine::RichTextLabel> OfferName, DiscountPercentageDisplay;  // may be absent
+    Engine::Ref<Engine::RichTextLabel> OfferName, DiscountPercentageDisplay;  // may be null
     Pack _currentOffer;
 };
 
-class ShopSpecialOfferDisplay : public View::AViewBehaviour {  // the running offer, or how long it is to the next one
+class ShopSpecialOfferDisplay : public View::AViewBehaviour {  // shows the active offer, or the time until the next one
 public:
     static void Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type);
 
@@ -71,10 +71,10 @@ private:
     void OnOfferTimerStateChange(Timer::TimerState newState);
     void OnClick();
 
-    Engine::Ref<Engine::Button> OfferButton;  // may be absent, as the last
+    Engine::Ref<Engine::Button> OfferButton;  // may be null
     bool ShowOfferWindowAfterClick = false;
     Engine::Ref<Timer::View::TimerView> TimerView;
-    Engine::Ref<Display::ASpecialOfferRewardsDisplay> RewardDisplay;
+    Engine::Ref<Display::ASpecialOfferRewardsDisplay> RewardDisplay;  // may be null
 };
 
 }  // namespace Orvik::SpecialOffers::Impl

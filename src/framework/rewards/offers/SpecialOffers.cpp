@@ -45,7 +45,7 @@ bool SpecialOfferRewardPack::GrantContent() {
     if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get()) || !claimer->TryClaimSilently(_rewardInstance.get(), true, updates))
         return false;
     auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
-    if (!manager || !manager->ShowClaimRewardWindow(Value(updates)))  // without it nothing brings the money to its display
+    if (!manager || !manager->ShowClaimRewardWindow(Value(updates)))  // the window would have updated the displayed balances
         for (const auto& update : updates) update->ApplyToDisplayValue();
     return true;
 }
@@ -53,9 +53,9 @@ int SpecialOfferRewardPack::GetNumTimesBought() const {
     const auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
     if (!manager) return 0;
     const int count = manager->GetNumTimesSpecialOfferBought(_offerID);
-    const auto last = manager->TryGetSpecialOfferLastBoughtTime(_offerID);
-    const bool isFresh = last && *last <= LocalNow() && (LocalNow() - *last).Ticks < 90 * Timer::TicksPerSecond;
-    return isFresh && count > 0 ? count - 1 : count;
+    const auto lastBought = manager->TryGetSpecialOfferLastBoughtTime(_offerID);
+    const bool isJustBought = lastBought && *lastBought <= LocalNow() && (LocalNow() - *lastBought).Ticks < 90 * Timer::TicksPerSecond;
+    return isJustBought && count > 0 ? count - 1 : count;
 }
 
 void SpecialOffersSO::Describe(TypeBuilder<SpecialOffersSO>& type) {

@@ -7,7 +7,8 @@
 #include "framework/rewards/model/RewardDefinitions.h"
 #include "framework/ui/localization/LocalizableString.h"
 
-// Discounted packs that are there for some hours, one at a time. The record remembers what became of each.
+// Discounted packs that are offered for a few hours, one at a time. ISpecialOffersSO saves when each was shown and bought, and how often it
+// was bought or has expired.
 namespace Orvik::SpecialOffers {
 using LocalizationUtils::LocalizableString;
 using Rewards::IRewardInstance;
@@ -25,7 +26,7 @@ public:
     virtual const LocalizableString& OfferName() const = 0;
     virtual double HourDuration() const = 0;
     virtual int PercentDiscount() const = 0;
-    virtual bool GrantContent() = 0;  // all or nothing
+    virtual bool GrantContent() = 0;  // gives the player the whole reward; returns false if some of it cannot be claimed
     virtual IRewardInstance::Ptr RewardInstance() const = 0;
 };
 class ISpecialOfferDefinition {
@@ -40,7 +41,7 @@ public:
     virtual bool IsAvailable() const = 0;
     virtual ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() = 0;
 };
-class ISpecialOffersSO {  // times are the device's
+class ISpecialOffersSO {  // all times are local times of the device
 public:
     using Time = std::optional<Engine::DateTime>;
     virtual ~ISpecialOffersSO() = default;
@@ -70,7 +71,7 @@ public:
     double HourDuration() const override { return _hourDuration; }
     int PercentDiscount() const override { return _percentDiscount; }
     bool IsAvailable() const override { return true; }
-    Core::ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() override { return nullptr; }  // those of a game's own list make theirs
+    Core::ISpecialOfferRewardPack::Ptr CreateSpecialOfferPack() override { return nullptr; }  // derived classes create it
 
 protected:
     IRewardInstance::Ptr GetRewardInstance() override { return RewardDefinition ? RewardDefinition->CreateReward() : nullptr; }
@@ -97,7 +98,7 @@ public:
     bool GrantContent() override;
     IRewardInstance::Ptr RewardInstance() const override { return _rewardInstance; }
     void SetRewardInstance(IRewardInstance::Ptr reward) { _rewardInstance = std::move(reward); }
-    int GetNumTimesBought() const;  // not one of the last 90 seconds: its window may still be open
+    int GetNumTimesBought() const;  // excludes a purchase in the last 90 seconds, as its window may still be open
     virtual bool IsConditionsMet() const { return true; }
 
 private:
@@ -133,7 +134,7 @@ private:
     std::optional<DataStructures::UDateTime> _lastShownSpecialOfferTime;
 };
 
-struct SpecialOffersConfig {  // for a manager that takes its offers from outside
+struct SpecialOffersConfig {  // for managers that load their offers from JSON
     struct SharedParams {
         static void Describe(Engine::TypeBuilder<SharedParams>& type);
         double MinDelayHours = 0.08, MinShowDelayHours = 6;

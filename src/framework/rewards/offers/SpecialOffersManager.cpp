@@ -34,7 +34,7 @@ void ASpecialOffersManager::OnDisable() {
         _specialOfferTimer->SignalOnTimerStateChange.RemoveListener({this, &ASpecialOffersManager::OnOfferTimerStateChange});
 }
 void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
-    if (newState != _specialOfferTimer->State()) return;  // told late: meanwhile another offer has begun
+    if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and another offer has started since
     CheckTimerState(newState);
     if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
         _specialOfferCooldownTimer->ExpireTimer(true, false);
@@ -57,9 +57,9 @@ void ASpecialOffersManager::ClearPauseData() {
 }
 
 DateTime ASpecialOffersManager::NextStartTime() const {
-    const auto last = SpecialOffersSO().LastShownSpecialOfferTime();
-    const bool isPast = last && *last <= LocalNow();  // else the clock was wrong then
-    return isPast ? *last + Hours(MinDelayHours()) : DateTime();
+    const auto lastShown = SpecialOffersSO().LastShownSpecialOfferTime();
+    const bool isPlausible = lastShown && *lastShown <= LocalNow();  // a time in the future was saved while the clock was wrong
+    return isPlausible ? *lastShown + Hours(MinDelayHours()) : DateTime();
 }
 ASpecialOffersManager::Window ASpecialOffersManager::TryStartOffer() {
     if (!IsGlobalConditionMet() || IsOfferTimerRunning() || LocalNow() < NextStartTime()) return nullptr;
@@ -75,39 +75,41 @@ ASpecialOffersManager::Window ASpecialOffersManager::TryStartOrShowOffer() {
         _specialOfferTimer->ExpireTimer(true, false);
         return nullptr;
     }
-    const auto shown = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
-    const bool isFresh = shown && *shown <= LocalNow() && LocalNow() < *shown + Hours(MinShowDelayHours());
-    return isFresh ? nullptr : ShowActiveOffer();
+    const auto lastShown = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
+    const bool isJustShown = lastShown && *lastShown <= LocalNow() && LocalNow() < *lastShown + Hours(MinShowDelayHours());
+    return isJustShown ? nullptr : ShowActiveOffer();
 }
 
 std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& definitions) {
     const ISpecialOffersSO& record = SpecialOffersSO();
     int lastShown = -1, lastBought = -1;
-    std::vector<double> rates;
+    std::vector<double> successRates;
     for (int i = 0; i < static_cast<int>(definitions.size()); ++i) {
         const std::string& id = definitions[static_cast<std::size_t>(i)]->OfferID();
         if (record.TryGetSpecialOfferLastShownTime(id)) lastShown = i;
         if (record.TryGetSpecialOfferLastBoughtTime(id)) lastBought = i;
         const double bought = record.GetNumTimesSpecialOfferBought(id), expired = record.GetNumTimesSpecialOfferExpired(id);
-        rates.push_back(expired > 0 ? bought / (bought + expired) : 1);
+        successRates.push_back(expired > 0 ? bought / (bought + expired) : 1);
     }
     std::vector<float> weights(definitions.size(), 0.f);
-    double best = -1;
-    bool any = false;
+    // From the last offer to the first: an offer gets a weight if its success rate is higher than those of all later ones. Offers with a
+    // rate of 0 get a small weight, as long as no later offer has a higher rate.
+    double bestRate = -1;
+    bool isAnyAvailable = false;
     for (int i = static_cast<int>(definitions.size()) - 1; i >= 0; --i) {
-        const auto place = static_cast<std::size_t>(i);
-        const double rate = rates[place];
-        if (!definitions[place]->IsAvailable() || i > lastShown + 1 || i > lastBought + 1 || rate <= best) continue;
-        any = true;
+        const auto index = static_cast<std::size_t>(i);
+        const double rate = successRates[index];
+        if (!definitions[index]->IsAvailable() || i > lastShown + 1 || i > lastBought + 1 || rate <= bestRate) continue;
+        isAnyAvailable = true;
         if (rate > 0) {
-            weights[place] = static_cast<float>((i + 1) * rate);
-            best = rate;
+            weights[index] = static_cast<float>((i + 1) * rate);
+            bestRate = rate;
         } else {
-            weights[place] = 2.f / static_cast<float>(record.GetNumTimesSpecialOfferExpired(definitions[place]->OfferID()) + 2);
+            weights[index] = 2.f / static_cast<float>(record.GetNumTimesSpecialOfferExpired(definitions[index]->OfferID()) + 2);
         }
     }
-    LogSpecialOffersData(weights, rates);
-    return any ? weights : std::vector<float>();
+    LogSpecialOffersData(weights, successRates);
+    return isAnyAvailable ? weights : std::vector<float>();
 }
 ASpecialOffersManager::Pack ASpecialOffersManager::ChooseNewActiveOffer() {
     const DefinitionList definitions = SpecialOfferGenerators();
@@ -119,9 +121,9 @@ ASpecialOffersManager::Pack ASpecialOffersManager::ChooseNewActiveOffer() {
     return GetActiveOffer();
 }
 void ASpecialOffersManager::StartCooldown() {
-    const TimeSpan left = NextStartTime() - LocalNow();
-    if (left.Ticks > 0)
-        _specialOfferCooldownTimer->StartTimer(static_cast<double>(left.Ticks) / static_cast<double>(Timer::TicksPerSecond));
+    const TimeSpan remaining = NextStartTime() - LocalNow();
+    if (remaining.Ticks > 0)
+        _specialOfferCooldownTimer->StartTimer(static_cast<double>(remaining.Ticks) / static_cast<double>(Timer::TicksPerSecond));
 }
 
 static ASpecialOffersManager::Window Open(const Ref<View::Window::WindowDefinition>& definition, const Value& context) {
@@ -135,7 +137,7 @@ ASpecialOffersManager::Window ASpecialOffersManager::ShowClaimRewardWindow(const
 
 bool ASpecialOffersManager::GrantActiveOfferRewards() {
     const Pack pack = GetActiveOffer();
-    if (!pack || !pack->GrantContent()) return false;  // what could not be given is still on offer
+    if (!pack || !pack->GrantContent()) return false;  // an offer that could not be claimed stays active
     _specialOfferTimer->ExpireTimer(true, false);
     return true;
 }

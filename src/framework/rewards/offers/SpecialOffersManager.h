@@ -8,8 +8,9 @@
 
 namespace Orvik::SpecialOffers::Core {
 
-// Starts the special offers of a game, which derives its own manager and says what there is. They are a ladder: the first one comes
-// first, another when the one before it has been shown and taken. An offer runs for its hours; then there is a pause.
+// Starts the special offers of a game and lets the player buy them. A game derives its own manager, which returns the list of offers.
+// An offer can only start once the one before it in the list has been shown and bought. It stays active for HourDuration(); then there is
+// a cooldown.
 //
 //     AGame::Service<ASpecialOffersManager>()->TryStartOrShowOffer();
 class ASpecialOffersManager : public Orvik::Core::AServiceManager<ASpecialOffersManager> {
@@ -20,10 +21,10 @@ public:
     static void Describe(Engine::TypeBuilder<ASpecialOffersManager>& type);
 
     virtual DefinitionList SpecialOfferGenerators() const = 0;
-    virtual double MinDelayHours() const = 0;      // between two offers
-    virtual double MinShowDelayHours() const = 0;  // until a running one is shown again
+    virtual double MinDelayHours() const = 0;      // from the last time an offer was shown to the start of the next one
+    virtual double MinShowDelayHours() const = 0;  // until the active offer is shown again
     virtual ISpecialOffersSO& SpecialOffersSO() const = 0;
-    virtual Saving::Dirty::IDirtyFlag& RootSaveObject() const = 0;  // that holds the record
+    virtual Saving::Dirty::IDirtyFlag& RootSaveObject() const = 0;  // marked as changed whenever SpecialOffersSO() changes
 
     Timer::BaseTimerController* SpecialOfferTimer() const { return _specialOfferTimer.Get(); }
     Timer::BaseTimerController* SpecialOfferCooldownTimer() const { return _specialOfferCooldownTimer.Get(); }
@@ -35,12 +36,14 @@ public:
     void ResumeTimer() { _specialOfferTimer->Unpause(); }
     void ClearPauseData();
 
-    virtual Window TryStartOrShowOffer();  // these: the opened window, or none
+    // These four return the opened window, or null.
+    virtual Window TryStartOrShowOffer();
     Window TryStartOffer();
     Window ShowActiveOffer() { return IsOfferActive() ? DisplayOffer(GetActiveOffer()) : nullptr; }
     virtual Window DisplayOffer(const Pack& pack);
 
-    virtual bool GrantActiveOfferRewards();  // whoever takes it calls these two, in one frame
+    // To buy the active offer, call these two in the same frame: otherwise the offer counts as expired.
+    virtual bool GrantActiveOfferRewards();
     virtual void OnSpecialOfferBought(const Pack& pack);
     void RegisterSpecialOfferShown(const std::string& id);
     void RegisterSpecialOfferBought(const std::string& id);
@@ -53,7 +56,7 @@ public:
     int GetNumTimesSpecialOfferBought(const std::string& id) const { return SpecialOffersSO().GetNumTimesSpecialOfferBought(id); }
     int GetTotalTimesSpecialOfferBought() const { return SpecialOffersSO().GetTotalTimesSpecialOfferBought(); }
     bool IsClaimRewardWindowAvailable() const { return static_cast<bool>(ClaimRewardWindow); }
-    Window ShowClaimRewardWindow(const Engine::Value& content);  // a reward instance, or a list of updates of displayed money
+    Window ShowClaimRewardWindow(const Engine::Value& content);  // a reward instance, or IGlobalCurrencyClaimer::Updates
     void ResetAll();
 
 protected:
@@ -64,15 +67,15 @@ protected:
 
 private:
     Engine::DateTime NextStartTime() const;
-    std::vector<float> GetOfferWeights(const DefinitionList& definitions);  // empty: none may start
+    std::vector<float> GetOfferWeights(const DefinitionList& definitions);  // returns an empty list if no offer can start
     Pack ChooseNewActiveOffer();
     void StartCooldown();
     void OnOfferTimerStateChange(Timer::TimerState newState);
 
-    Engine::Ref<View::Window::WindowDefinition> SpecialOfferWindow, ClaimRewardWindow;  // the latter may be absent
+    Engine::Ref<View::Window::WindowDefinition> SpecialOfferWindow, ClaimRewardWindow;  // ClaimRewardWindow may be null
     Engine::Ref<Timer::BaseTimerController> _specialOfferTimer, _specialOfferCooldownTimer;
 };
 
-void CheckTimerState(Timer::TimerState newState);  // none that there is: ArgumentRangeError
+void CheckTimerState(Timer::TimerState newState);  // throws ArgumentRangeError if the enum has no such value
 
 }  // namespace Orvik::SpecialOffers::Core

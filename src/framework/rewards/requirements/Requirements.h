@@ -4,8 +4,8 @@
 
 #include "framework/saving/conditions/Conditions.h"
 
-// Locks that open when something in the game has come far enough, and stay open. A requirement of the game derives from one of the
-// kinds below and says where its value comes from:
+// A requirement unlocks something once a value of the game meets a condition, and then stays unlocked. Derive from one of the classes below
+// and return the value from SourceValue():
 //
 //     class RunsRequirement : public AIntRequirement {
 //         int SourceValue() const override { return SaveData::WorldProgress().RunsStartedCount(); }
@@ -50,7 +50,7 @@ public:
     static void Describe(Engine::TypeBuilder<ARequirement>& type);
     virtual ~ARequirement() = default;
     bool Unlocked() const { return _unlocked; }
-    virtual bool CheckUnlocked(bool deepCheck = false);  // an unknown rule: ArgumentRangeError
+    virtual bool CheckUnlocked(bool deepCheck = false);  // throws ArgumentRangeError if the activation rule is invalid
     virtual float GetUnlockedRatio() const = 0;          // 0 to 1
     virtual std::string GetActivationDisplayValue() const = 0;
     virtual std::string GetCurrentDisplayValue() const = 0;
@@ -78,7 +78,7 @@ private:
     BoolActivationRule ActivationRule;
 };
 
-template <class T> class ANumberRequirement : public ARequirement {  // compares the way made since it began
+template <class T> class ANumberRequirement : public ARequirement {  // compares the difference between the value and StartVal
 public:
     static void Describe(Engine::TypeBuilder<ANumberRequirement>& type);
     virtual T SourceValue() const = 0;
@@ -115,7 +115,7 @@ public:
     explicit ADoubleRequirement(ComparisonActivationRule activationRule, double activationVal = 0, double startVal = 0)
         : ANumberRequirement(activationRule, activationVal, startVal) {}
     std::string GetActivationDisplayValue() const override;
-    std::string GetCurrentDisplayValue() const override;  // also beyond what is needed
+    std::string GetCurrentDisplayValue() const override;  // not limited to ActivationVal
 };
 
 }  // namespace Requirements
