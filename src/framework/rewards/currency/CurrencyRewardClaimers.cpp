@@ -52,8 +52,9 @@ void GlobalCurrencyClaimer::Initialize(WalletClaimer rewardClaimer, WalletClaime
     _walletSilentRewardClaimer = std::move(silentRewardClaimer);
 }
 void GlobalCurrencyClaimer::Initialize(Wallet& globalWallet) {
+    const bool claimSilently = true;
     Initialize(std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet),
-               std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, true));
+               std::make_shared<CurrencyRewards::WalletRewardClaimer>(globalWallet, claimSilently));
 }
 bool GlobalCurrencyClaimer::TryClaimSilently(IRewardInstance* reward, bool claimAllCondition, Updates& updatedCurrencies) {
     updatedCurrencies.clear();
@@ -130,8 +131,8 @@ std::vector<std::shared_ptr<ACurrencyRewardInstance>> CurrencyRewardsExtensionMe
     const IRewardInstance::Ptr& reward, const std::vector<Ref<ABaseCurrencyDefinition>>& searchFor) {
     std::vector<std::shared_ptr<ACurrencyRewardInstance>> found;
     for (const auto& money : FindCurrencyRewards(reward))
-        found.insert(found.end(), static_cast<std::size_t>(std::count(searchFor.begin(), searchFor.end(), money->CurrencyDefinition())),
-                     money);
+        for (const auto& currency : searchFor)
+            if (money->CurrencyDefinition() == currency) found.push_back(money);
     return found;
 }
 std::shared_ptr<ACurrencyRewardInstance> CurrencyRewardsExtensionMethods::ExtractCurrencyRewardInstance(
@@ -176,12 +177,13 @@ bool CurrencyRewardsExtensionMethods::TrySumUp(ACurrencyRewardInstance& target, 
 void CurrencyRewardsExtensionMethods::SumUpCurrencyRewardInstances(std::vector<IRewardInstance::Ptr>& rewards) {
     for (std::size_t i = rewards.size(); i-- > 1;) {
         const auto* money = dynamic_cast<ACurrencyRewardInstance*>(rewards[i].get());
-        const auto takes = [&](const IRewardInstance::Ptr& earlier) {
-            auto* target = dynamic_cast<ACurrencyRewardInstance*>(earlier.get());
-            return target && TrySumUp(*target, *money);
-        };
-        if (money && std::any_of(rewards.begin(), rewards.begin() + static_cast<std::ptrdiff_t>(i), takes))
+        if (!money) continue;
+        for (std::size_t earlier = 0; earlier < i; ++earlier) {
+            auto* target = dynamic_cast<ACurrencyRewardInstance*>(rewards[earlier].get());
+            if (!target || !TrySumUp(*target, *money)) continue;
             rewards.erase(rewards.begin() + static_cast<std::ptrdiff_t>(i));
+            break;
+        }
     }
 }
 std::vector<IRewardInstance::Ptr> CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(const IRewardInstance::Ptr& reward) {
@@ -192,20 +194,25 @@ std::vector<IRewardInstance::Ptr> CurrencyRewardsExtensionMethods::FlattenAndSim
 IRewardInstance::Ptr CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(const IRewardInstance::Ptr& reward) {
     return RewardUtils::FlattenRewardInstance(std::make_shared<MultiRewardInstance>(FlattenAndSimplifyCurrenciesToList(reward)));
 }
+// Returns a display update as if the amount had been added to the pocket, or null if the pocket is null or has another number type.
+static IUpdateCurrencyDisplayValue::Ptr CreateDisplayUpdate(CurrencySystem::Pockets::ACurrencyPocket* pocket,
+                                                            const ICurrencyAmount& amount) {
+    return CurrencySystem::WithNumberType(amount, [&](const auto& typedAmount) -> IUpdateCurrencyDisplayValue::Ptr {
+        using T = decltype(typedAmount.Value());
+        auto* typedPocket = dynamic_cast<CurrencySystem::Pockets::CurrencyPocket<T>*>(pocket);
+        return typedPocket ? typedPocket->GetFakeChangeEntry(typedAmount.Value(), 0).Share() : nullptr;
+    });
+}
 void CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(MultiRewardInstance& target, const ICurrencyAmount& amount) {
     const auto addition = ToRewardInstance(amount);
-    for (const auto& child : target.Rewards())
-        if (const auto same = ExtractCurrencyRewardInstance(child, amount.CurrencyDefinition())) {
-            if (same->UpdateCurrencyDisplayValue && same->UpdateCurrencyDisplayValue->CurrencyPocket())
-                CurrencySystem::WithNumberType(amount, [&](const auto& typed) {
-                    using T = decltype(typed.Value());
-                    if (auto* pocket =
-                            dynamic_cast<CurrencySystem::Pockets::CurrencyPocket<T>*>(same->UpdateCurrencyDisplayValue->CurrencyPocket()))
-                        addition->UpdateCurrencyDisplayValue = pocket->GetFakeChangeEntry(typed.Value(), 0).Share();
-                });
-            TrySumUp(*same, *addition);
-            return;
-        }
+    for (const auto& child : target.Rewards()) {
+        const auto same = ExtractCurrencyRewardInstance(child, amount.CurrencyDefinition());
+        if (!same) continue;
+        if (same->UpdateCurrencyDisplayValue)
+            addition->UpdateCurrencyDisplayValue = CreateDisplayUpdate(same->UpdateCurrencyDisplayValue->CurrencyPocket(), amount);
+        TrySumUp(*same, *addition);
+        return;
+    }
     target.AddReward(addition);
 }
 void CurrencyRewardsExtensionMethods::SimplifyAndAdd(MultiRewardInstance& target, const IRewardInstance::Ptr& reward) {

@@ -37,7 +37,7 @@ void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinit
     else if (const auto* wholeRange = dynamic_cast<const RandomCurrencyIntRewardDefinition*>(&rewardDefinition))
         RandomAmountDisplay.UpdateDisplay(wholeRange->GetMin(), wholeRange->GetMax());
     else
-        throw ArgumentRangeError("rewardDefinition", "a kind that has no amounts to show");
+        throw ArgumentRangeError("rewardDefinition", "unsupported type of currency reward");
 }
 
 void CurrencyRewardDefinitionDisplayPreset::Describe(TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type) {

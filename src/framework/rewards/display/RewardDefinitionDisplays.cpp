@@ -12,6 +12,21 @@ using namespace Engine;
 
 namespace Orvik::Rewards::Displays {
 
+// Converts a probability to the range from 0 to 1.
+static float Normalize(float probability, RandomMode randomMode, float totalWeight) {
+    switch (randomMode) {
+        case RandomMode::WithoutRandom:
+            return 1;
+        case RandomMode::PercentChance:
+            return probability / 100;
+        case RandomMode::ZeroToOneChance:
+            return probability;
+        case RandomMode::WeightedChance:
+            return totalWeight > 0 ? probability / totalWeight : 1;  // without a group there are no other weights
+    }
+    throw ArgumentRangeError("RandomMode", static_cast<int>(randomMode));
+}
+
 void RandomRewardDefinitionDisplay::Describe(TypeBuilder<RandomRewardDefinitionDisplay>& type) {
     type.Base<ABaseRewardDefinitionDisplay>()
         .Field<&RandomRewardDefinitionDisplay::ProbabilityText>("ProbabilityText")
@@ -27,19 +42,7 @@ bool RandomRewardDefinitionDisplay::CanDisplay(const IRewardDefinition& rewardDe
 void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const IRewardDefinition& rewardDefinition, float totalWeight) {
     const auto* random = dynamic_cast<const ARandomRewardDefinition*>(&rewardDefinition);
     if (!random) return;
-    const auto normalized = [&] {
-        switch (random->RandomMode()) {
-            case RandomMode::WithoutRandom:
-                return 1.f;
-            case RandomMode::PercentChance:
-                return random->Probability() / 100;
-            case RandomMode::ZeroToOneChance:
-                return random->Probability();
-            case RandomMode::WeightedChance:
-                return totalWeight > 0 ? random->Probability() / totalWeight : 1;  // without a group there are no other weights
-        }
-        throw ArgumentRangeError("RandomMode", static_cast<int>(random->RandomMode()));
-    }();
+    const float normalized = Normalize(random->Probability(), random->RandomMode(), totalWeight);
     IsRandomTurnedOff = random->RandomMode() == RandomMode::WithoutRandom;
     SetNormalizedProbability(normalized);
     if (ProbabilityToggle) ProbabilityToggle->SetState(!IsRandomTurnedOff);
@@ -98,6 +101,8 @@ void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& re
                                                      const RewardDefinitionDisplayPreset::List& availableDisplays, float totalWeight) {
     const auto* multi = dynamic_cast<const MultiRewardDefinition*>(&rewardDefinition);
     if (!multi) return;
+
+    // Show the rewards with a probability of their own and collect the weighted ones.
     const Ref<Transform> mainParent = CustomMainTransform ? Ref<Transform>(CustomMainTransform) : parentTransform;
     std::vector<const IRewardDefinition*> weighted;
     float weightSum = 0;
@@ -111,8 +116,10 @@ void MultiRewardDefinitionDisplay::DisplayDefinition(const IRewardDefinition& re
         }
     }
     if (WeightedContainerToggle && !IsTemplate()) WeightedContainerToggle->SetState(!weighted.empty());
-    if (UseNestedWeights && multi->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && multi->Probability() > 0)
-        weightSum *= totalWeight / multi->Probability();
+
+    // A larger sum of weights makes the shown probabilities smaller.
+    const bool isInWeightedGroup = multi->RandomMode() == RandomMode::WeightedChance && totalWeight > 0 && multi->Probability() > 0;
+    if (UseNestedWeights && isInWeightedGroup) weightSum *= totalWeight / multi->Probability();
     const Ref<Transform> weightedParent = CustomWeightedTransform ? Ref<Transform>(CustomWeightedTransform) : parentTransform;
     for (const IRewardDefinition* part : weighted) {
         if (part != weighted.front()) AddDivider(weightedParent);

@@ -59,8 +59,9 @@ int ABaseRandomAmountRewardDefinition::GetAmount() {
     const float low = static_cast<float>(std::min(Min, Max)), high = static_cast<float>(std::max(Min, Max));
     Utils::EngineRandom random;
     float amount;
-    do amount = Utils::RandomHelper::NextGaussian(random, (low + high) * 0.5f, (high - low) * 0.5f / boundDeviations[curve]);
-    while (amount < low || amount > high);
+    do {
+        amount = Utils::RandomHelper::NextGaussian(random, (low + high) * 0.5f, (high - low) * 0.5f / boundDeviations[curve]);
+    } while (amount < low || amount > high);
     return static_cast<int>(std::nearbyint(amount));
 }
 
@@ -96,11 +97,13 @@ IRewardInstance::Ptr MultiRewardDefinition::GetSingleRewardInstance() {
     if (!weighted.empty()) {
         const float drawnWeight = weighted.size() > 1 ? Utils::RandomHelper::GlobalRng().NextFloat(0, totalWeight) : 0;
         float cumulativeWeight = 0;
-        for (auto* candidate : weighted)
-            if ((cumulativeWeight += candidate->Probability()) >= drawnWeight || candidate == weighted.back()) {
-                rewards.push_back(candidate->CreateReward(true));
-                break;
-            }
+        for (auto* candidate : weighted) {
+            cumulativeWeight += candidate->Probability();
+            if (cumulativeWeight < drawnWeight && candidate != weighted.back()) continue;
+            const bool noConditionalCheck = true;
+            rewards.push_back(candidate->CreateReward(noConditionalCheck));
+            break;
+        }
     }
     if (rewards.empty()) return nullptr;
     const auto multi = GetNewMultiRewardInstance();

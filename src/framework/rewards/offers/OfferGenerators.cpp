@@ -22,11 +22,15 @@ AOfferGenerator::Offer AOfferGenerator::GetClosestOffer(const Offer& a, const Of
         return offer ? offer->TryGetRewardWithDefinition(amount.CurrencyDefinition()) : nullptr;
     };
     const ICurrencyAmount::Ptr rewardA = rewardOf(a), rewardB = rewardOf(b);
-    if (!rewardA || !rewardB) return rewardA ? a : rewardB ? b : nullptr;
-    const bool coversA = rewardA->CompareTo(amount) >= 0, coversB = rewardB->CompareTo(amount) >= 0;
-    if (coversA != coversB) return coversA ? a : b;
+    if (!rewardA && !rewardB) return nullptr;
+    if (!rewardB) return a;
+    if (!rewardA) return b;
+
+    const bool isEnoughA = rewardA->CompareTo(amount) >= 0, isEnoughB = rewardB->CompareTo(amount) >= 0;
+    if (isEnoughA != isEnoughB) return isEnoughA ? a : b;
     const int order = rewardB->CompareTo(*rewardA);
-    return (coversA ? order < 0 : order > 0) ? b : a;
+    const bool isBCloser = isEnoughA ? order < 0 : order > 0;
+    return isBCloser ? b : a;
 }
 
 void ABasicOfferGenerator::Describe(TypeBuilder<ABasicOfferGenerator>& type) {

@@ -155,7 +155,8 @@ void IntCurrencyDivider::Describe(TypeBuilder<IntCurrencyDivider>& type) {
     type.Base<ARewardTypeDivider>().Field<&IntCurrencyDivider::SingleIntCurrencyDivider>("SingleIntCurrencyDivider");
 }
 RewardList IntCurrencyDivider::DivideToInstances(const IRewardInstance::Ptr& originalRewardInstance, int count, RewardList destList) {
-    for (const auto& money : CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(originalRewardInstance, true))
+    const bool markAsClaimed = true;
+    for (const auto& money : CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(originalRewardInstance, markAsClaimed))
         destList = SingleIntCurrencyDivider->DivideToInstances(money, count, std::move(destList));
     return destList;
 }

@@ -109,7 +109,8 @@ void SpecialOfferButton::OnShow() {
 void SpecialOfferButton::OnOfferTimerStateChange(TimerState newState) {
     CheckTimerState(newState);
     const Pack pack = Manager()->GetActiveOffer();
-    if ((newState == TimerState::Running || newState == TimerState::Paused) && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);
+    const bool isActive = newState == TimerState::Running || newState == TimerState::Paused;
+    if (isActive && pack && RewardDisplay) RewardDisplay->SetRewardPack(pack);
 }
 void SpecialOfferButton::OnClick() {
     if (auto* manager = Manager()) manager->ShowActiveOffer();

@@ -42,8 +42,9 @@ bool SpecialOfferRewardPack::GrantContent() {
     using Rewards::CurrencyRewards::IGlobalCurrencyClaimer;
     auto* claimer = Orvik::Core::AGame::Service<IGlobalCurrencyClaimer>();
     IGlobalCurrencyClaimer::Updates updates;
-    if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get()) || !claimer->TryClaimSilently(_rewardInstance.get(), true, updates))
-        return false;
+    const bool claimAllCondition = true;
+    if (!claimer || !claimer->CanBeFullyClaimed(_rewardInstance.get())) return false;
+    if (!claimer->TryClaimSilently(_rewardInstance.get(), claimAllCondition, updates)) return false;
     auto* manager = Orvik::Core::AGame::Service<Core::ASpecialOffersManager>();
     if (!manager || !manager->ShowClaimRewardWindow(Value(updates)))  // the window would have updated the displayed balances
         for (const auto& update : updates) update->ApplyToDisplayValue();

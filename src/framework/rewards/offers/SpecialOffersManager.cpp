@@ -13,6 +13,11 @@ namespace Orvik::SpecialOffers::Core {
 
 static TimeSpan Hours(double hours) { return {static_cast<std::int64_t>(hours * 3600 * static_cast<double>(Timer::TicksPerSecond))}; }
 
+static void Expire(const Ref<Timer::BaseTimerController>& timer) {
+    const bool unpause = true, expireImmediately = false;
+    timer->ExpireTimer(unpause, expireImmediately);
+}
+
 void CheckTimerState(TimerState newState) {
     if (newState < TimerState::Undefined || newState > TimerState::Expired)
         throw ArgumentRangeError("newState", static_cast<int>(newState));
@@ -37,7 +42,7 @@ void ASpecialOffersManager::OnOfferTimerStateChange(TimerState newState) {
     if (newState != _specialOfferTimer->State()) return;  // the signal was delayed, and another offer has started since
     CheckTimerState(newState);
     if (newState == TimerState::Running && _specialOfferCooldownTimer->IsRunning()) {
-        _specialOfferCooldownTimer->ExpireTimer(true, false);
+        Expire(_specialOfferCooldownTimer);
         RootSaveObject().SetDirty(DirtyFlag::OnEndOfFrame);
     } else if (newState == TimerState::Expired) {
         if (const Pack pack = GetActiveOffer()) SpecialOffersSO().RegisterSpecialOfferExpired(pack->OfferID());
@@ -72,7 +77,7 @@ ASpecialOffersManager::Window ASpecialOffersManager::TryStartOrShowOffer() {
     if (!IsOfferTimerRunning()) return TryStartOffer();
     const Pack pack = GetActiveOffer();
     if (!pack) {
-        _specialOfferTimer->ExpireTimer(true, false);
+        Expire(_specialOfferTimer);
         return nullptr;
     }
     const auto lastShown = SpecialOffersSO().TryGetSpecialOfferLastShownTime(pack->OfferID());
@@ -99,7 +104,8 @@ std::vector<float> ASpecialOffersManager::GetOfferWeights(const DefinitionList& 
     for (int i = static_cast<int>(definitions.size()) - 1; i >= 0; --i) {
         const auto index = static_cast<std::size_t>(i);
         const double rate = successRates[index];
-        if (!definitions[index]->IsAvailable() || i > lastShown + 1 || i > lastBought + 1 || rate <= bestRate) continue;
+        const bool canStart = definitions[index]->IsAvailable() && i <= lastShown + 1 && i <= lastBought + 1;
+        if (!canStart || rate <= bestRate) continue;
         isAnyAvailable = true;
         if (rate > 0) {
             weights[index] = static_cast<float>((i + 1) * rate);
@@ -138,7 +144,7 @@ ASpecialOffersManager::Window ASpecialOffersManager::ShowClaimRewardWindow(const
 bool ASpecialOffersManager::GrantActiveOfferRewards() {
     const Pack pack = GetActiveOffer();
     if (!pack || !pack->GrantContent()) return false;  // an offer that could not be claimed stays active
-    _specialOfferTimer->ExpireTimer(true, false);
+    Expire(_specialOfferTimer);
     return true;
 }
 void ASpecialOffersManager::OnSpecialOfferBought(const Pack& pack) {
@@ -159,8 +165,8 @@ void ASpecialOffersManager::RegisterSpecialOfferBought(const std::string& id) {
 void ASpecialOffersManager::ResetAll() {
     SpecialOffersSO().WipeData();
     RootSaveObject().SetDirty(DirtyFlag::Immediate);
-    _specialOfferTimer->ExpireTimer(true, false);
-    _specialOfferCooldownTimer->ExpireTimer(true, false);
+    Expire(_specialOfferTimer);
+    Expire(_specialOfferCooldownTimer);
 }
 
 }  // namespace Orvik::SpecialOffers::Core

@@ -35,9 +35,13 @@ template <class T> void ANumberRequirement<T>::Describe(TypeBuilder<ANumberRequi
 }
 template <class T> bool ANumberRequirement<T>::IsMet() const {
     const T progress = CurrentValue();
-    int comparison = progress < ActivationVal ? -1 : progress > ActivationVal ? 1 : 0;
-    if constexpr (std::same_as<T, double>)
-        if (ActivationRule == ComparisonActivationRule::EqualsTo && std::abs(progress - ActivationVal) < 0.001) comparison = 0;
+    int comparison = 0;
+    if (progress < ActivationVal) comparison = -1;
+    if (progress > ActivationVal) comparison = 1;
+    if constexpr (std::same_as<T, double>) {
+        const bool isAlmostEqual = std::abs(progress - ActivationVal) < 0.001;
+        if (ActivationRule == ComparisonActivationRule::EqualsTo && isAlmostEqual) comparison = 0;
+    }
     return Conditions::IsFulfilled(ActivationRule, comparison);
 }
 template <class T> float ANumberRequirement<T>::GetUnlockedRatio() const {
