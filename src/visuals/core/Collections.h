@@ -9,7 +9,7 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Random.h"
 
-// Small helpers on lists, maps and callbacks. What draws at random uses the engine's generator.
+// Utilities for lists, maps and callbacks. Random choices use the engine's global generator, except for Shuffle.
 namespace Brindle::Framework::Core::Extensions {
 
 struct ActionExtensions {
@@ -27,22 +27,22 @@ struct DictionaryExtensions {
 };
 
 struct ListExtensions {
-    template <class Sequence, class Predicate> static int IndexOf(const Sequence& sequence, Predicate predicate) {  // -1: none
+    template <class Sequence, class Predicate> static int IndexOf(const Sequence& sequence, Predicate predicate) {  // -1: no match
         const auto found = std::find_if(std::begin(sequence), std::end(sequence), predicate);
         return found == std::end(sequence) ? -1 : static_cast<int>(std::distance(std::begin(sequence), found));
     }
 
-    template <class T> static T RandomFromList(const std::vector<T>& list) {  // of an empty one: T()
+    template <class T> static T RandomFromList(const std::vector<T>& list) {  // T() if the list is empty
         return list.empty() ? T() : list[RandomIndex(list)];
     }
-    template <class T> static std::vector<T> RandomFromList(const std::vector<T>& list, int number) {  // each place at most once
-        std::vector<T> rest = list;
-        return PickRandom(rest, number);
+    template <class T> static std::vector<T> RandomFromList(const std::vector<T>& list, int number) {  // picks each element at most once
+        std::vector<T> remaining = list;
+        return PickRandom(remaining, number);
     }
     template <class T, class... Number> static auto SelectRandom(const std::vector<T>& list, Number... number) {
         return RandomFromList(list, number...);
     }
-    template <class T> static T PickRandom(std::vector<T>& list) {  // taken out of it
+    template <class T> static T PickRandom(std::vector<T>& list) {  // also removes the element
         if (list.empty()) return T();
         const std::size_t index = RandomIndex(list);
         T picked = std::move(list[index]);
@@ -54,7 +54,7 @@ struct ListExtensions {
         for (; number > 0 && !list.empty(); --number) picked.push_back(PickRandom(list));
         return picked;
     }
-    template <class T> static std::vector<T> Shuffle(std::vector<T> list) {  // another order at each call, and no draw from the engine's
+    template <class T> static std::vector<T> Shuffle(std::vector<T> list) {  // seeded by the clock, so the global generator is not affected
         Engine::Generator random;
         random.Seed(static_cast<int>(std::chrono::steady_clock::now().time_since_epoch().count()));
         for (int i = static_cast<int>(list.size()) - 1; i > 0; --i) Swap(list, i, random.Range(0, i + 1));
@@ -73,7 +73,7 @@ struct ListExtensions {
         array.erase(array.begin() + index);
         return array;
     }
-    // Each item as a TOut while it is walked; one that is none ends the walk with an error. The list is not copied.
+    // A view of the list that casts each item to TOut during iteration. An item of another type throws an InvalidCastError.
     template <class TOut, class Sequence> static auto ForAll(const Sequence& list) { return Converted<TOut, Sequence>{list}; }
 
 private:

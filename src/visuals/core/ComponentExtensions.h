@@ -15,14 +15,14 @@ class Image;
 class RectTransform;
 }  // namespace Engine
 
-// Small helpers on objects, rectangles, colours and texts. None is harmless where a reference is taken.
+// Utilities for objects, rectangles, colours and strings. A Ref that is passed to them may be null.
 namespace Brindle::Framework::Core::Extensions {
 
 struct BrindleComponentExtensions {
     using Rectangle = Engine::Ref<Engine::RectTransform>;
     using Object = Engine::Ref<Engine::SceneObject>;
 
-    static void SetPivot(Rectangle rectTransform, Engine::Vec2 pivot);  // it stays in its place
+    static void SetPivot(Rectangle rectTransform, Engine::Vec2 pivot);  // without moving the rectangle
     // The anchored position that puts "to" over "from" on the screen.
     static Engine::Vec2 SwitchToRectTransform(const Engine::RectTransform& from, const Engine::RectTransform& to, bool centerX = false);
     static void SetFillParent(Engine::RectTransform& rectTransform);
@@ -44,7 +44,8 @@ struct BrindleComponentExtensions {
     static void EnableChildern(Engine::Ref<Engine::Transform> transform);
     static void DisableChildern(Engine::Ref<Engine::Transform> transform);
 
-    static std::vector<Engine::SceneObject*> FindSceneObjectsOfTag(std::string_view tag);  // these two: active ones, by name
+    // These two functions return only active objects, sorted by name.
+    static std::vector<Engine::SceneObject*> FindSceneObjectsOfTag(std::string_view tag);
     template <class T> static std::vector<Engine::SceneObject*> FindSceneObjectsWithComponent() {
         std::vector<T*> components;
         Engine::Scenes::FindAll(components);
@@ -53,9 +54,9 @@ struct BrindleComponentExtensions {
         return Sorted(std::move(objects));
     }
     static int CompareSceneObjects(const Engine::SceneObject& a, const Engine::SceneObject& b) { return a.Name().compare(b.Name()); }
-    static Engine::SceneObject* FindChildByTag(Engine::Ref<Engine::Transform> parent, std::string_view tag);  // a direct one
+    static Engine::SceneObject* FindChildByTag(Engine::Ref<Engine::Transform> parent, std::string_view tag);  // direct children only
 
-    // After so many scaled seconds, unless the component is gone by then.
+    // Runs the action after `delay` scaled seconds, unless the component is deactivated or destroyed before.
     static Engine::RoutineHandle Execute(Engine::Component& component, Engine::Callback<void()> action, float delay) {
         return component.StartRoutine(ExecuteAfterTime(std::move(action), delay));
     }
@@ -71,8 +72,8 @@ struct ColorExtensions {
 };
 
 struct StringExtensions {
-    static int ExtractNumber(std::string_view text);           // the first digits in a row; 0: there are none, or too many
-    static float ExtractDecimalNumber(std::string_view text);  // the same digits: of "1.5" 1
+    static int ExtractNumber(std::string_view text);           // the first run of digits; 0 if there is none or the number is too large
+    static float ExtractDecimalNumber(std::string_view text);  // also reads only the first run of digits: 1 for "1.5"
     static std::string Format(std::string_view pattern, std::initializer_list<Engine::TextArgument> arguments) {
         return Engine::Text::Format(pattern, arguments);
     }

@@ -89,7 +89,7 @@ void UpdateInEditorCore::OnEnable() {
     }
 }
 
-void UpdateInEditorCore::Leave() {
+void UpdateInEditorCore::Unregister() {
     const FastUpdate::Step update(this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnUpdate>);
     FastUpdate::RemoveOnBeforeUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnBeforeUpdate>});
     FastUpdate::RemoveOnAfterUpdate({this, &UpdateInEditorCore::Call<&UpdateInEditorCore::OnAfterUpdate>});
@@ -97,8 +97,8 @@ void UpdateInEditorCore::Leave() {
     FastUpdate::RemoveOnBeforeUpdate(update);
     FastUpdate::RemoveOnAfterUpdate(update);
 }
-void UpdateInEditorCore::OnDisable() { Leave(); }
-void UpdateInEditorCore::OnDestroy() { Leave(); }
+void UpdateInEditorCore::OnDisable() { Unregister(); }
+void UpdateInEditorCore::OnDestroy() { Unregister(); }
 
 float UpdateInEditorCore::GetTime() const { return static_cast<float>(Time::Now()); }
 float UpdateInEditorCore::GetDeltaTime() const { return Time::Delta(); }

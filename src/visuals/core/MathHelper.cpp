@@ -15,8 +15,8 @@ MathHelper::Spliting MathHelper::GetDistribution(float split, float percentDelay
 
 float MathHelper::Modulo(float n, float m) {
     if (n == 0 || m == 0) return 0;
-    const float rest = std::fmod(n, m);
-    return rest + EPSILON >= m || rest == 0 ? m : rest;
+    const float remainder = std::fmod(n, m);
+    return remainder + EPSILON >= m || remainder == 0 ? m : remainder;
 }
 
 bool MathHelper::EqualsInTolerance(float value, float compare, float tolerance) { return std::abs(value - compare) <= tolerance; }
@@ -24,18 +24,18 @@ bool MathHelper::EqVector(Vec3 a, Vec3 b) { return IsEquel(a.x, b.x) && IsEquel(
 
 Vec2 MathHelper::GetRectPosition(float width, float height, float t) {
     const float w = width == 0 ? 0.0001f : width, h = height == 0 ? 0.0001f : height;
-    const float along = Modulo(t, 1), perimeter = 2 * (w + h), a = w / perimeter, b = h / perimeter;
-    if (along < a) return {w * along / a, 0};
-    if (along < a + b) return {w, -h * (along - a) / b};
-    if (along < 2 * a + b) return {w * (1 - (along - a - b) / a), -h};
-    return {0, -h * (1 - (along - 2 * a - b) / b)};
+    const float progress = Modulo(t, 1), perimeter = 2 * (w + h), wRatio = w / perimeter, hRatio = h / perimeter;
+    if (progress < wRatio) return {w * progress / wRatio, 0};
+    if (progress < wRatio + hRatio) return {w, -h * (progress - wRatio) / hRatio};
+    if (progress < 2 * wRatio + hRatio) return {w * (1 - (progress - wRatio - hRatio) / wRatio), -h};
+    return {0, -h * (1 - (progress - 2 * wRatio - hRatio) / hRatio)};
 }
 Vec2 MathHelper::GetRectPositionUniform(float width, float height, float t) {
-    const float along = Modulo(t, 1);
-    if (along < 0.25f) return {4 * along * width, 0};
-    if (along < 0.5f) return {width, -4 * (along - 0.25f) * height};
-    if (along < 0.75f) return {(1 - 4 * (along - 0.5f)) * width, -height};
-    return {0, -(1 - 4 * (along - 0.75f)) * height};
+    const float progress = Modulo(t, 1);
+    if (progress < 0.25f) return {4 * progress * width, 0};
+    if (progress < 0.5f) return {width, -4 * (progress - 0.25f) * height};
+    if (progress < 0.75f) return {(1 - 4 * (progress - 0.5f)) * width, -height};
+    return {0, -(1 - 4 * (progress - 0.75f)) * height};
 }
 Vec2 MathHelper::GetCirclePosition(float xRange, float yRange, float t) {
     constexpr float fullTurn = 6.28f;
@@ -52,13 +52,13 @@ Vec2 MathHelper::GetLinePosition(std::span<const Vec2> path, float t, bool outTG
     const float length = lineLength == -1 ? GetLineLength(path) : lineLength;
     if (length == 0) return path.front();
     const float distance = outTGoToStart ? Modulo(length * t, length) : length * t;
-    float before = 0;
+    float segmentStart = 0;
     for (std::size_t i = 1; i < path.size(); ++i) {
         const float segment = glm::distance(path[i - 1], path[i]);
         const bool isLast = i + 1 == path.size();
-        if (segment > 0 && (before + segment >= distance || isLast))
-            return path[i - 1] + (path[i] - path[i - 1]) * ((distance - before) / segment);
-        before += segment;
+        if (segment > 0 && (segmentStart + segment >= distance || isLast))
+            return path[i - 1] + (path[i] - path[i - 1]) * ((distance - segmentStart) / segment);
+        segmentStart += segment;
     }
     return path.back();
 }

@@ -8,11 +8,12 @@ class Sprite;
 
 namespace Brindle::Framework::Core::Helpers {
 
-struct LinearBlur {  // a new picture in which each pixel is the mean of its surroundings
+struct LinearBlur {  // returns a copy in which each pixel is the average of its surroundings
     static Engine::Held<Engine::PixelTexture> Blur(const Engine::PixelTexture& image, int radius, int iterations);
 };
 
-struct ScreenshotHelper {  // what the main camera sees, as high as the screen's shape makes it, soft; none without a camera
+// Takes a blurred picture of what the main camera sees, with the aspect ratio of the screen. Returns null without a camera.
+struct ScreenshotHelper {
     static Engine::Held<Engine::Sprite> TakeScreenshot(int widthSize, int blurRadius, int blurIterations);
 };
 

@@ -11,44 +11,44 @@ using namespace Engine;
 namespace Brindle::Framework::Core::Helpers {
 namespace {
 
-constexpr const char *KnownPage = "http://example.com/", *Marker = "example domain";  // its title
-constexpr int MarkerReach = 80;
+constexpr const char *TestPage = "http://example.com/", *TestPageTitle = "example domain";
+constexpr int TestPageLength = 80;  // enough to contain the title
 
-WebCall CallFor(const std::string& resource, int lenght) {
+WebCall MakeCall(const std::string& resource, int lenght) {
     return {.Url = resource, .ReplyLimit = static_cast<std::size_t>(std::max(lenght, 1))};
 }
 std::string TextOf(const WebReply& reply, int lenght) {
-    const bool isFine = reply.ConnectionError.empty() && reply.Status >= 200 && reply.Status < 299;
-    return isFine ? reply.Body.substr(0, static_cast<std::size_t>(std::max(lenght, 0))) : std::string();
+    const bool isSuccess = reply.ConnectionError.empty() && reply.Status >= 200 && reply.Status < 299;
+    return isSuccess ? reply.Body.substr(0, static_cast<std::size_t>(std::max(lenght, 0))) : std::string();
 }
-bool IsKnownPage(const std::string& html) { return Text::Lower(html).find(Marker) != std::string::npos; }
+bool IsTestPage(const std::string& html) { return Text::Lower(html).find(TestPageTitle) != std::string::npos; }
 
 }  // namespace
 
 std::string WebHelper::GetHtmlFromUri(const std::string& resource, int lenght) {
     try {
-        return TextOf(SendAndWait(CallFor(resource, lenght)), lenght);
-    } catch (const ArgumentError&) {  // no such kind of address
+        return TextOf(SendAndWait(MakeCall(resource, lenght)), lenght);
+    } catch (const ArgumentError&) {  // only http and https are supported
         return {};
     }
 }
-bool WebHelper::CheckInternetReachability() { return IsKnownPage(GetHtmlFromUri(KnownPage, MarkerReach)); }
+bool WebHelper::CheckInternetReachability() { return IsTestPage(GetHtmlFromUri(TestPage, TestPageLength)); }
 
 Routine WebHelper::GetHtmlFromUriAsync(std::string resource, int lenght, Callback<void(std::string)> done) {
     std::string html;
     try {
-        WebRequest request(CallFor(resource, lenght));
+        WebRequest request(MakeCall(resource, lenght));
         request.Send();
         co_await Until([&request] { return request.IsDone(); });
         html = TextOf(request.Reply(), lenght);
-    } catch (const ArgumentError&) {  // no such kind of address
+    } catch (const ArgumentError&) {  // only http and https are supported
     }
     done(std::move(html));
 }
 Routine WebHelper::CheckInternetReachabilityAsync(Callback<void(bool)> done) {
     std::string html;
-    co_await GetHtmlFromUriAsync(KnownPage, MarkerReach, [&html](std::string text) { html = std::move(text); });
-    done(IsKnownPage(html));
+    co_await GetHtmlFromUriAsync(TestPage, TestPageLength, [&html](std::string text) { html = std::move(text); });
+    done(IsTestPage(html));
 }
 
 }  // namespace Brindle::Framework::Core::Helpers

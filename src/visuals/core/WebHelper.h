@@ -6,11 +6,12 @@
 
 namespace Brindle::Framework::Core::Helpers {
 
-struct WebHelper {                                                               // both block; no answer is an empty text
-    static std::string GetHtmlFromUri(const std::string& resource, int lenght);  // only so many letters
+struct WebHelper {
+    // These two functions block. The text is empty if there is no successful reply.
+    static std::string GetHtmlFromUri(const std::string& resource, int lenght);  // at most `lenght` bytes
     static bool CheckInternetReachability();
 
-    // The same for a component's routine, without blocking.
+    // The same as coroutines, without blocking.
     static Engine::Routine GetHtmlFromUriAsync(std::string resource, int lenght, Engine::Callback<void(std::string)> done);
     static Engine::Routine CheckInternetReachabilityAsync(Engine::Callback<void(bool)> done);
 };

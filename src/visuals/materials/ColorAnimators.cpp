@@ -24,15 +24,16 @@ void DynamicMaterialAnimator::OnWake() {
 void DynamicMaterialAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
     DynamicMaterial& target = *m_DynamicMaterial;
-    if (_added && (turnOff || *_added != _Transition)) Add(*std::exchange(_added, {}), 0);  // its own alone: others may animate it too
+    if (_offsetTransition && (turnOff || *_offsetTransition != _Transition))
+        SetOffset(*std::exchange(_offsetTransition, {}), 0);  // other animators may use the other offsets
     if (turnOff) return;
     const float value = Math::Lerp(FromTo.x, FromTo.y, progressValue);
     if (_Transition == Transition::Alpha) return target.SetAlpha(value);
     if (_Transition == Transition::Color) return target.SetColor(Color.Evaluate(progressValue));
-    Add(_Transition, value);
-    _added = _Transition;
+    SetOffset(_Transition, value);
+    _offsetTransition = _Transition;
 }
-void DynamicMaterialAnimator::Add(Transition transition, float value) {
+void DynamicMaterialAnimator::SetOffset(Transition transition, float value) {
     DynamicMaterial& target = *m_DynamicMaterial;
     switch (transition) {
         case Transition::BrightnessMultiply:

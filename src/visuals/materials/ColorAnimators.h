@@ -7,15 +7,15 @@
 #include "visuals/animation/TimeAnimatorEngine.h"
 #include "visuals/materials/RendererWrapper.h"
 
-// Colours that change over time without code.
+// Components that animate colours.
 namespace Brindle::Framework::Visuals::DynamicMaterial {
 class DynamicMaterial;
 }
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Animator {
 
-// Moves one value of the DynamicMaterial on its object. Alpha and colour are written; the others are added to what is authored there, and
-// taken back when it ends.
+// Animates one value of the DynamicMaterial on the same object. Alpha and colour replace the authored value. All other values are offsets
+// to it, which are removed when the animation turns off.
 class DynamicMaterialAnimator : public TimeAnimatorEngine {
 public:
     enum class Transition : int { BrightnessMultiply, BrightnessAdditive, Alpha, Color, Saturation, Contrast, Hue };
@@ -39,13 +39,15 @@ protected:
     void OnWake() override;
 
 private:
-    void Add(Transition transition, float value);  // to what is authored
+    void SetOffset(Transition transition, float value);
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
-    std::optional<Transition> _added;
+    std::optional<Transition> _offsetTransition;  // the value that this animator has set an offset for
 };
 
-class ColorBasicAnimator : public TimeAnimatorEngine {  // the same for a plain picture's alpha, which ends at 0, or colour
+// Animates the alpha or colour of the image, sprite renderer or raw image on the same object. An animated alpha is set to 0 when the
+// animation turns off.
+class ColorBasicAnimator : public TimeAnimatorEngine {
 public:
     enum class Transition : int { Alpha = 1, Color = 2 };
     friend std::array<Engine::EnumName, 2> EnumNames(Transition) { return {{{"Alpha", 1}, {"Color", 2}}}; }
@@ -66,7 +68,8 @@ private:
     RendererWrapper m_RendererWrapper;
 };
 
-class AlphaGroup : public Core::Utilities::UpdateInEditorCore {  // one alpha for all that was drawn at and below its object when it woke
+// Sets the alpha of all images, sprites and texts that were active on its object or below when it woke.
+class AlphaGroup : public Core::Utilities::UpdateInEditorCore {
 public:
     static void Describe(Engine::TypeBuilder<AlphaGroup>& type);
     void SetAlpha(float alpha) { Alpha = alpha; }

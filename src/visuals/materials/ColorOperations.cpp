@@ -15,26 +15,26 @@ ColorOperationCore::ColorOperationCore(Ref<Shader> shader, Merging merging)
       m_MergeAdvancedOperations(merging == Merging::BasicAndAdvanced),
       m_CurrentMaterial(Engine::Material::Make(shader)) {}
 
-void ColorOperationCore::Switch(bool& enabled, bool wanted, std::string_view key) {
-    if (enabled == wanted) return;
-    enabled = wanted;
-    m_CurrentMaterial->SetKeyword(key, wanted);
+void ColorOperationCore::SetKeyword(bool& current, bool requested, std::string_view key) {
+    if (current == requested) return;
+    current = requested;
+    m_CurrentMaterial->SetKeyword(key, requested);
 }
 
 void ColorOperationCore::SetKeys(const Operations& operations) {
     if (m_MergeAdvancedOperations) {
-        Switch(m_AdvancedOperation, operations.HasAdvanced(), ShaderKeywords::KEY_ADVANCED);
+        SetKeyword(m_AdvancedOperation, operations.HasAdvanced(), ShaderKeywords::KEY_ADVANCED);
     } else {
-        Switch(m_SaturationEnabled, operations.Saturation, ShaderKeywords::KEY_SATURATION);
-        Switch(m_ContrastEnabled, operations.Contrast, ShaderKeywords::KEY_CONTRAST);
-        Switch(m_HueEnabled, operations.Hue, ShaderKeywords::KEY_HUE);
+        SetKeyword(m_SaturationEnabled, operations.Saturation, ShaderKeywords::KEY_SATURATION);
+        SetKeyword(m_ContrastEnabled, operations.Contrast, ShaderKeywords::KEY_CONTRAST);
+        SetKeyword(m_HueEnabled, operations.Hue, ShaderKeywords::KEY_HUE);
     }
     if (m_MergeBasicOperations) {
-        Switch(m_BasicOperation, operations.HasBasic(), ShaderKeywords::KEY_BASIC);
+        SetKeyword(m_BasicOperation, operations.HasBasic(), ShaderKeywords::KEY_BASIC);
     } else {
-        Switch(m_TintEnabled, operations.Tint, ShaderKeywords::KEY_TINT);
-        Switch(m_BrightnessAddEnabled, operations.BrightnessAdd, ShaderKeywords::KEY_BRIGHTNESS_ADDITIVE);
-        Switch(m_BrightnessMultiplyEnabled, operations.BrightnessMultiply, ShaderKeywords::KEY_BRIGHTNESS_MULTIPLY);
+        SetKeyword(m_TintEnabled, operations.Tint, ShaderKeywords::KEY_TINT);
+        SetKeyword(m_BrightnessAddEnabled, operations.BrightnessAdd, ShaderKeywords::KEY_BRIGHTNESS_ADDITIVE);
+        SetKeyword(m_BrightnessMultiplyEnabled, operations.BrightnessMultiply, ShaderKeywords::KEY_BRIGHTNESS_MULTIPLY);
     }
 }
 
@@ -60,10 +60,10 @@ PhotoshopBlendMode::PhotoshopBlendMode() : ColorOperationCore(Shared().PHOTOSHOP
 const std::string& PhotoshopBlendMode::ToShaderKeyword(BlendModeFast::_BlendMode mode) {
     static const std::vector<std::string> cachedShaderKeywords = [] {
         std::vector<std::string> keywords;
-        for (const EnumName& known : NamesOfEnum<BlendModeFast::_BlendMode>()) {
-            std::string& keyword = keywords.emplace_back("BLENDMODES_MODE_").append(known.Name);
+        for (const EnumName& mode : NamesOfEnum<BlendModeFast::_BlendMode>()) {
+            std::string& keyword = keywords.emplace_back("BLENDMODES_MODE_").append(mode.Name);
             std::transform(keyword.begin(), keyword.end(), keyword.begin(),
-                           [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
+                           [](unsigned char character) { return static_cast<char>(std::toupper(character)); });
         }
         return keywords;
     }();

@@ -4,7 +4,7 @@
 
 #include "visuals/materials/SharedMaterial.h"
 
-// Materials of one picture alone, which change its colours. Each has the switches of what it does, and touches them only on a change.
+// Materials that change the colours of a single renderer. Each remembers its shader keywords and sets them only when they change.
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core::MaterialWrappers {
 
 struct ShaderKeywords {
@@ -13,7 +13,7 @@ struct ShaderKeywords {
                                       KEY_BRIGHTNESS_MULTIPLY = "BRIGHTNESS_MULTIPLY", KEY_BRIGHTNESS_ADDITIVE = "BRIGHTNESS_ADDITIVE";
 };
 
-struct Operations {  // those that are on
+struct Operations {  // the operations that are in use
     bool Tint = false, BrightnessAdd = false, BrightnessMultiply = false, Saturation = false, Contrast = false, Hue = false;
 
     bool HasBasic() const { return Tint || BrightnessAdd || BrightnessMultiply; }
@@ -31,9 +31,9 @@ public:
     Engine::Ref<Engine::Material> GetMaterial() const { return m_CurrentMaterial; }
 
 protected:
-    enum class Merging { None, BasicAndAdvanced };  // one switch for three operations each
+    enum class Merging { None, BasicAndAdvanced };  // BasicAndAdvanced: one keyword for each group of three operations
     ColorOperationCore(Engine::Ref<Engine::Shader> shader, Merging merging);
-    void Switch(bool& enabled, bool wanted, std::string_view key);
+    void SetKeyword(bool& current, bool requested, std::string_view key);
 
 private:
     const bool m_MergeBasicOperations, m_MergeAdvancedOperations;
@@ -43,7 +43,8 @@ private:
     Engine::Held<Engine::Material> m_CurrentMaterial;
 };
 
-class FastBlending {  // of a material whose blend factors say how it is drawn
+// Sets the blend factors of a material when the blend mode changes.
+class FastBlending {
 public:
     void SetBlendMode(Engine::Material& material, BlendModeFast::BlendMode mode);
 
@@ -70,8 +71,8 @@ public:
 
 class MaskShiny : public ColorOperationCore {
 public:
-    void SetShiny(bool shiny) { Switch(m_ShinyEnabled, shiny, ShaderKeywords::KEY_SHINY); }
-    void SetMask(bool mask) { Switch(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
+    void SetShiny(bool shiny) { SetKeyword(m_ShinyEnabled, shiny, ShaderKeywords::KEY_SHINY); }
+    void SetMask(bool mask) { SetKeyword(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
 
 protected:
     using ColorOperationCore::ColorOperationCore;
@@ -100,7 +101,7 @@ class PhotoshopBlendMode : public ColorOperationCore {
 public:
     PhotoshopBlendMode();
     void SetBlendMode(BlendModeFast::_BlendMode mode);
-    void SetMask(bool mask) { Switch(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
+    void SetMask(bool mask) { SetKeyword(m_MaskEnabled, mask, ShaderKeywords::KEY_MASK); }
     static const std::string& ToShaderKeyword(BlendModeFast::_BlendMode mode);
 
 private:

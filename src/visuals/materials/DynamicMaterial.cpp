@@ -25,9 +25,9 @@ std::vector<std::string_view> Split(std::string_view code) {
 }
 
 template <class Mode> bool ReadMode(std::string_view text, Mode& mode) {
-    for (const EnumName& known : NamesOfEnum<Mode>())
-        if (Text::Lower(known.Name) == Text::Lower(text)) {
-            mode = static_cast<Mode>(known.Value);
+    for (const EnumName& entry : NamesOfEnum<Mode>())
+        if (Text::Lower(entry.Name) == Text::Lower(text)) {
+            mode = static_cast<Mode>(entry.Value);
             return true;
         }
     return false;
@@ -105,7 +105,7 @@ void DynamicMaterial::SetBlendMode(BlendModeFast::_BlendMode mode) {
     if (m_Enabled && m_DynamicShaderCore) m_DynamicShaderCore->SetBlendMode(mode);
 }
 
-void DynamicMaterial::GiveAllToCore() {
+void DynamicMaterial::CopyValuesToCore() {
     Material::Core::DynamicShaderCore& core = *m_DynamicShaderCore;
     if (FastBlendModes)
         core.SetBlendMode(BlendMode);
@@ -122,7 +122,7 @@ void DynamicMaterial::GiveAllToCore() {
 }
 void DynamicMaterial::SetAllValues() {
     if (!m_DynamicShaderCore) return;
-    GiveAllToCore();
+    CopyValuesToCore();
     m_RendererWrapper->SetColor(Color);
 }
 
@@ -136,41 +136,41 @@ Tween DynamicMaterial::TweenColor(Engine::Color color, float duration, float del
 }
 Tween DynamicMaterial::TweenAlpha(float alpha, float duration, float delay) { return TweenColor(Color.WithAlpha(alpha), duration, delay); }
 
-// ---- Each frame
+// ---- Update
 
 std::unique_ptr<IRendererWrapper> DynamicMaterial::MakeRendererWrapper() const { return std::make_unique<RendererWrapper>(); }
 
-void DynamicMaterial::Prepare() {
+void DynamicMaterial::EnsureCreated() {
     if (m_DynamicShaderCore) return;
     m_DynamicShaderCore = std::make_unique<Material::Core::DynamicShaderCore>();
     m_RendererWrapper = MakeRendererWrapper();
     m_RendererWrapper->SetSceneObject(&GetSceneObject());
-    GiveAllToCore();
+    CopyValuesToCore();
     m_DynamicShaderCore->Redraw();
-    _lastValues = Present();
+    _lastValues = CurrentValues();
 }
 
 IRendererWrapper& DynamicMaterial::GetRendererWrapper() {
-    Prepare();
+    EnsureCreated();
     return *m_RendererWrapper;
 }
 Ref<Engine::Material> DynamicMaterial::GetMaterial() {
-    Prepare();
+    EnsureCreated();
     return m_DynamicShaderCore->GetMaterial();
 }
 
-DynamicMaterial::Values DynamicMaterial::Present() const {
+DynamicMaterial::Values DynamicMaterial::CurrentValues() const {
     return {FastBlendModes, BlendMode, _BlendMode, Color, Saturation, Hue, BrightnessAddictive, BrightnessMultiply, Contrast, MaskEnabled};
 }
 
 void DynamicMaterial::OnUpdate() {
     if (!m_Enabled) return;
-    Prepare();
-    if (Present() == _lastValues) {
+    EnsureCreated();
+    if (CurrentValues() == _lastValues) {
         CheckColorDiff();
     } else {
         CheckColorNow();
-        _lastValues = Present();
+        _lastValues = CurrentValues();
         SetAllValues();
     }
     m_DynamicShaderCore->Redraw();
@@ -178,9 +178,10 @@ void DynamicMaterial::OnUpdate() {
     if (material != m_RendererWrapper->GetMaterial()) m_RendererWrapper->SetMaterial(material);
 }
 
-// Else a colour that somebody gave the renderer since the last look would be lost.
+// Without this, a colour that other code has given the renderer since the last check would be overwritten.
 void DynamicMaterial::CheckColorNow() {
-    if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color) m_RendererWrapper->SetColor(Color);  // this one is newer
+    if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color)
+        m_RendererWrapper->SetColor(Color);  // Color has just changed, so it is the newer one
     m_CheckColorDiftTime = 0;
     CheckColorDiff();
 }
@@ -193,7 +194,7 @@ void DynamicMaterial::CheckColorDiff() {
     const Engine::Color drawn = m_RendererWrapper->GetColor();
     if (drawn == m_LastColor && Color == m_LastColor) return;
     m_CheckImidialtyTime = CheckSeconds;
-    SetColor(drawn == m_LastColor ? Color : drawn);  // somebody else has coloured the renderer: that holds
+    SetColor(drawn == m_LastColor ? Color : drawn);  // a colour that other code has given the renderer is kept
     m_LastColor = Color;
 }
 
@@ -201,15 +202,15 @@ void DynamicMaterial::OnEnable() {
     m_Enabled = true;
     m_CheckImidialtyTime = CheckSeconds;
     UpdateInEditorCore::OnEnable();
-    if (!std::exchange(_wasEnabled, true)) BeginToColor();
+    if (!std::exchange(_wasEnabled, true)) OnFirstEnable();
     OnUpdate();
-    m_RendererWrapper->SetColor(Color);  // all of a group: the check looks at one
+    m_RendererWrapper->SetColor(Color);  // CheckColorDiff() compares only the first renderer of a group
 }
-void DynamicMaterial::BeginToColor() {
-    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // whoever asked for it earlier found only what was active then
-    Prepare();
+void DynamicMaterial::OnFirstEnable() {
+    if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // GetRendererWrapper() may have created it when fewer objects were active
+    EnsureCreated();
     if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no picture whose colours could change", this);
-    SetAllValues();  // what is authored here goes before the renderer's own colour
+    SetAllValues();  // the authored Color replaces the renderer's own colour
     m_LastColor = Color;
 }
 void DynamicMaterial::OnDisable() {
@@ -217,9 +218,9 @@ void DynamicMaterial::OnDisable() {
     m_Enabled = false;
     UpdateInEditorCore::OnDisable();
     if (!m_RendererWrapper) return;
-    m_DynamicShaderCore->SetShiny(false);  // whoever shines says so each frame, and may be gone when this comes back
+    m_DynamicShaderCore->SetShiny(false);  // a ShinyAnimator turns this on in each frame, but may be gone at the next enable
     m_RendererWrapper->SetMaterialDefault();
-    m_LastColor = m_RendererWrapper->GetColor();  // a group's renderers have their own colours now; that is no change by somebody else
+    m_LastColor = m_RendererWrapper->GetColor();  // a group has restored the original colours; this must not count as a change
 }
 void DynamicMaterial::OnDestroy() {
     UpdateInEditorCore::OnDestroy();
@@ -246,17 +247,17 @@ std::string DynamicMaterial::GetColorCode() const {
     return code + (MaskEnabled ? "|On" : "|Off");
 }
 
-bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& fault) {
+bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& error) {
     const std::vector<std::string_view> parts = Split(code);
     if (parts.size() != 9) return false;
     const auto fail = [&](std::string_view part, const char* expected) {
-        fault = "'" + std::string(part) + "' is no " + expected;
+        error = "'" + std::string(part) + "' is no " + expected;
         return false;
     };
-    const auto read = [&](std::size_t index, float& into) {
+    const auto read = [&](std::size_t index, float& field) {
         const std::optional<double> number = Text::ParseNumber(parts[index]);
         if (!number) return fail(parts[index], "number");
-        into = static_cast<float>(*number);
+        field = static_cast<float>(*number);
         return true;
     };
     FastBlendModes = parts[0] == "On";
@@ -272,19 +273,19 @@ bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& fault) {
 }
 
 void DynamicMaterial::SetColorCode(std::string_view code) {
-    std::string fault, read(code);
-    if (!ReadColorCode(code, fault)) {
-        Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + (fault.empty() ? ColorCode : ": " + ColorCode + " " + fault), this);
-        read = GetColorCode();
+    std::string error, accepted(code);
+    if (!ReadColorCode(code, error)) {
+        Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + (error.empty() ? ColorCode : ": " + ColorCode + " " + error), this);
+        accepted = GetColorCode();
     }
-    ColorCode = m_LastColorCode = read;
+    ColorCode = m_LastColorCode = accepted;
     if (m_Enabled) SetAllValues();
 }
 
 void DynamicMaterial::ColorCodeValidate() {
     if (!m_RendererWrapper || !IsActiveAndEnabled()) return;
-    if (const std::string present = GetColorCode(); m_LastColorCode != present)
-        SetColorCode(present);
+    if (const std::string current = GetColorCode(); m_LastColorCode != current)
+        SetColorCode(current);
     else if (m_LastColorCode != ColorCode)
         SetColorCode(std::string(ColorCode));
 }

@@ -11,9 +11,9 @@ namespace Brindle::Framework::Visuals {
 class IRendererWrapper;
 }
 
-// Live colours for the image, sprite renderer or raw image on the same object: a tint, saturation (-1 takes all colour away), hue,
-// contrast, brightness and a blend mode. Fields may be written directly; it looks at them once a frame. Its colour and the renderer's stay
-// the same whoever changes one of them. Disabled it gives the renderer its usual look back.
+// Changes how the image, sprite renderer or raw image on the same object is drawn: tint, saturation (-1 is greyscale), hue, contrast,
+// brightness and blend mode. The fields may be written directly; changes are applied once per frame. Color and the renderer's own colour
+// are kept equal, whichever of them changes. While disabled, the renderer has its default material.
 //
 //     picture.Get<DynamicMaterial::DynamicMaterial>()->SetSaturation(-1, false);
 namespace Brindle::Framework::Visuals::DynamicMaterial {
@@ -25,7 +25,7 @@ public:
     DynamicMaterial();
     ~DynamicMaterial() override;
 
-    // offset: not the value itself but what an animator adds to it.
+    // If `offset` is true, the value is added to that of the field instead of replacing it. Animators use this.
     void SetSaturation(float value, bool offset);
     void SetHue(float value, bool offset);
     void SetBrightnessAddictive(float value, bool offset);
@@ -39,30 +39,30 @@ public:
     void SetBlendMode(BlendModeFast::BlendMode mode);
     void SetBlendMode(BlendModeFast::_BlendMode mode);
     void SetAllValues();
-    Engine::Tween TweenColor(Engine::Color color, float duration, float delay = 0);  // takes the place of one that runs
+    Engine::Tween TweenColor(Engine::Color color, float duration, float delay = 0);  // replaces a running tween
     Engine::Tween TweenAlpha(float alpha, float duration, float delay = 0);
 
     IRendererWrapper& GetRendererWrapper();
     Engine::Ref<Engine::Material> GetMaterial();
 
-    // All values but ForceTint and the offsets in one text, "On|Alpha|0|FFFFFFFF|0|0|0|0|Off". A code that cannot be read is told and
-    // replaced by that of the present values.
+    // The colour code contains all values except ForceTint and the offsets, such as "On|Alpha|0|FFFFFFFF|0|0|0|0|Off". If it cannot be
+    // parsed, a warning is logged and the code of the current values takes its place.
     void SetColorCode(std::string_view code);
     std::string GetColorCode() const;
-    void ColorCodeValidate();  // after the stored values or the stored code were edited
+    void ColorCodeValidate();  // call after the fields or ColorCode were edited, to update the other
     float GetColorCodeFast() const;
     void CheckColorDiff();
 
     void OnUpdate() override;
     void OnEnable() override;
 
-    bool FastBlendModes = true;  // BlendMode; else the layer style _BlendMode
+    bool FastBlendModes = true;  // true: BlendMode is used, false: _BlendMode
     BlendModeFast::BlendMode BlendMode = BlendModeFast::BlendMode::Alpha;
     BlendModeFast::_BlendMode _BlendMode = BlendModeFast::_BlendMode::Screen;
     float Saturation = 0;
     Engine::Color Color{1, 1, 1, 1};
     float Hue = 0, BrightnessAddictive = 0, BrightnessMultiply = 0, Contrast = 0;
-    bool MaskEnabled = false;  // for pictures under a mask; canvases cut all pictures alike
+    bool MaskEnabled = false;  // selects the material for masked images, which looks the same: canvases clip all images
     bool ForceTint = false;
     std::string ColorCode;
 
@@ -81,33 +81,34 @@ private:
         bool MaskEnabled;
         bool operator==(const Values&) const = default;
     };
-    Values Present() const;
-    void Prepare();       // wrapper and core
-    void BeginToColor();  // at the first enable
+    Values CurrentValues() const;
+    void EnsureCreated();  // creates the renderer wrapper and the shader core when first called
+    void OnFirstEnable();
     void CheckColorNow();
-    void GiveAllToCore();
+    void CopyValuesToCore();
     void SetValue(float& field, float& offsetField, float value, bool offset, void (Material::Core::DynamicShaderCore::*set)(float));
-    bool ReadColorCode(std::string_view code, std::string& fault);
+    bool ReadColorCode(std::string_view code, std::string& error);
 
     std::unique_ptr<Material::Core::DynamicShaderCore> m_DynamicShaderCore;
     std::unique_ptr<IRendererWrapper> m_RendererWrapper;
     bool m_TweenerInProgress = false;
     std::string m_LastColorCode;
-    Engine::Color m_LastColor{1, 1, 1, 1};  // when renderer and Color were last the same
-    float m_CheckColorDiftTime = 0;         // seconds to the next look at the renderer's colour
-    float m_CheckImidialtyTime = 0;         // seconds in which every frame looks
+    Engine::Color m_LastColor{1, 1, 1, 1};  // when Color and the colour of the renderer were last equal
+    float m_CheckColorDiftTime = 0;         // seconds until the renderer's colour is checked again
+    float m_CheckImidialtyTime = 0;         // seconds for which the colour is checked in every frame
     bool m_Enabled = false, _wasEnabled = false;
     float m_OffsetSaturation = 0, m_OffsetHue = 0, m_OffsetBrightnessAddictive = 0, m_OffsetBrightnessMultiply = 0, m_OffsetContrast = 0;
     Values _lastValues{};
 };
 
-// The same for everything drawn by the object and the active ones below it. Texts take the colour only.
+// A DynamicMaterial for all renderers on the object and its active descendants. Texts only get the colour.
 class DynamicMaterialGroup : public DynamicMaterial {
 public:
     static void Describe(Engine::TypeBuilder<DynamicMaterialGroup>& type);
     UpdateExecutionOrder OnUpdateExecutionOrder() const override { return UpdateExecutionOrder::OnBeforeUpdate; }
 
-    std::vector<Engine::Ref<Engine::SceneObject>> IgnoreSceneObjects;  // they stay as they are, not what is below them
+    // Only the renderers on these objects are left alone, not those on their children.
+    std::vector<Engine::Ref<Engine::SceneObject>> IgnoreSceneObjects;
 
 protected:
     std::unique_ptr<IRendererWrapper> MakeRendererWrapper() const override;

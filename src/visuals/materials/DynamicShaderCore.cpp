@@ -16,7 +16,7 @@ const int SATURATION = Shader::Property("_Saturation"), CONTRAST = Shader::Prope
           BRIGHTNESS_ADDITIVE = Shader::Property("_BrightnessAdditive"), BRIGHTNESS_MULTIPLY = Shader::Property("_BrightnessMultiply"),
           COLOR = Shader::Property("_Color");
 
-template <class T> T& Made(std::unique_ptr<T>& wrapper) {
+template <class T> T& GetOrCreate(std::unique_ptr<T>& wrapper) {
     if (!wrapper) wrapper = std::make_unique<T>();
     return *wrapper;
 }
@@ -32,12 +32,12 @@ DynamicShaderCore::DynamicShaderCore() : m_CurrentMaterial(SharedMaterial::Insta
 DynamicShaderCore::~DynamicShaderCore() = default;
 
 void DynamicShaderCore::SetBlendMode(BlendMode mode) {
-    Note(m_FastBlendMode, true);
-    Note(m_BlendModeFast, mode);
+    Store(m_FastBlendMode, true);
+    Store(m_BlendModeFast, mode);
 }
 void DynamicShaderCore::SetBlendMode(BlendModeFast::_BlendMode mode) {
-    Note(m_FastBlendMode, false);
-    Note(m_BlendModeAdvanced, mode);
+    Store(m_FastBlendMode, false);
+    Store(m_BlendModeAdvanced, mode);
 }
 
 DynamicShaderCore::Operations DynamicShaderCore::FindOperations() const {
@@ -51,14 +51,14 @@ DynamicShaderCore::Operations DynamicShaderCore::FindOperations() const {
 
 bool DynamicShaderCore::Redraw() {
     if (!std::exchange(m_Redraw, false)) return false;
-    const Look chosen = ChooseMaterial(FindOperations());
-    const bool isOther = chosen != m_CurrentMaterial;
-    m_CurrentMaterial = chosen;
-    WriteProperties(isOther);
-    return isOther;
+    const MaterialRef material = ChooseMaterial(FindOperations());
+    const bool hasChanged = material != m_CurrentMaterial;
+    m_CurrentMaterial = material;
+    WriteProperties(hasChanged);
+    return hasChanged;
 }
 
-DynamicShaderCore::Look DynamicShaderCore::ChooseMaterial(const Operations& operations) {
+DynamicShaderCore::MaterialRef DynamicShaderCore::ChooseMaterial(const Operations& operations) {
     if (!m_FastBlendMode) return SetMaterialAdvancedBlendMode(operations);
     if (m_Shiny) return SetColorOperationsMaskShiny(operations);
     const SharedMaterial& shared = SharedMaterial::Instance();
@@ -68,15 +68,15 @@ DynamicShaderCore::Look DynamicShaderCore::ChooseMaterial(const Operations& oper
     return operations.IsTintOnly() ? shared.GetTint(m_BlendModeFast) : SetColorOperations(operations);
 }
 
-DynamicShaderCore::Look DynamicShaderCore::SetMaterialAdvancedBlendMode(const Operations& operations) {
-    MaterialWrappers::PhotoshopBlendMode& wrapper = Made(m_PhotoshopBlendMode);
+DynamicShaderCore::MaterialRef DynamicShaderCore::SetMaterialAdvancedBlendMode(const Operations& operations) {
+    MaterialWrappers::PhotoshopBlendMode& wrapper = GetOrCreate(m_PhotoshopBlendMode);
     wrapper.SetBlendMode(m_BlendModeAdvanced);
     wrapper.SetKeys(operations);
     wrapper.SetMask(m_Mask);
     return wrapper.GetMaterial();
 }
 
-// Calls use(wrapper) with the one that draws in this mode.
+// Calls use() with the wrapper for the blend mode.
 template <class Normal, class Multiply, class Overlay, class Use>
 static auto UseWrapperOf(BlendMode mode, std::unique_ptr<Normal>& normal, std::unique_ptr<Multiply>& multiply,
                          std::unique_ptr<Overlay>& overlay, const Use& use) {
@@ -84,17 +84,17 @@ static auto UseWrapperOf(BlendMode mode, std::unique_ptr<Normal>& normal, std::u
         case BlendMode::NoAlpha:
         case BlendMode::Alpha:
         case BlendMode::Additive:
-            Made(normal).SetBlendMode(mode);
+            GetOrCreate(normal).SetBlendMode(mode);
             return use(*normal);
         case BlendMode::Multiply:
-            return use(Made(multiply));
+            return use(GetOrCreate(multiply));
         case BlendMode::Overlay:
-            return use(Made(overlay));
+            return use(GetOrCreate(overlay));
     }
     throw ArgumentRangeError("BlendMode", static_cast<int>(mode));
 }
 
-DynamicShaderCore::Look DynamicShaderCore::SetColorOperationsMaskShiny(const Operations& operations) {
+DynamicShaderCore::MaterialRef DynamicShaderCore::SetColorOperationsMaskShiny(const Operations& operations) {
     return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperationShiny, m_MultiplyColorOperationShinyMultiply,
                         m_OverlayColorOperationShiny, [&](MaterialWrappers::MaskShiny& wrapper) {
                             wrapper.SetShiny(m_Shiny);
@@ -104,7 +104,7 @@ DynamicShaderCore::Look DynamicShaderCore::SetColorOperationsMaskShiny(const Ope
                         });
 }
 
-DynamicShaderCore::Look DynamicShaderCore::SetColorOperations(const Operations& operations) {
+DynamicShaderCore::MaterialRef DynamicShaderCore::SetColorOperations(const Operations& operations) {
     return UseWrapperOf(m_BlendModeFast, m_NoAlphaAddColorOperation, m_MultiplyColorOperationMultiply, m_OverlayColorOperation,
                         [&](MaterialWrappers::ColorOperationCore& wrapper) {
                             wrapper.SetKeys(operations);

@@ -20,43 +20,43 @@ namespace {
 
 const Color White{1, 1, 1, 1};
 
-template <class Renderer> bool ShowsPart(const Renderer& renderer) {
+template <class Renderer> bool ShowsPartOfTexture(const Renderer& renderer) {
     const Ref<Sprite> sprite = renderer.Sprite();
     const Ref<Texture> texture = sprite ? sprite->Texture() : Ref<Texture>();
     if (!texture) return false;
     const Vec2 size = sprite->PixelRect().Size();
     return sprite->IsPacked() || size.x < static_cast<float>(texture->Width()) || size.y < static_cast<float>(texture->Height());
 }
-template <class Renderer> Rect PartOf(const Renderer& renderer) {
+template <class Renderer> Rect RectInTexture(const Renderer& renderer) {
     return renderer.Sprite() ? CoordinatesOf(*renderer.Sprite()) : Rect{0, 0, 1, 1};
 }
-Vec4 AsVector(const Rect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
+Vec4 ToVector(const Rect& rect) { return {rect.x, rect.y, rect.width, rect.height}; }
 
-// The keys are read in every frame of a shine, so they are put together without asking for memory.
-void AddNumber(std::string& key, std::uint32_t number) {
+// A ShinyAnimator reads the key in every frame, so it is built without allocating memory.
+void AppendNumber(std::string& key, std::uint32_t number) {
     char digits[8];
     key.append(digits, std::to_chars(digits, digits + sizeof digits, number, 16).ptr).push_back('/');
 }
-void AddObject(std::string& key, const Object* object) {
-    if (object) AddNumber(key, static_cast<std::uint32_t>(object->InstanceNumber()));
+void AppendObject(std::string& key, const Object* object) {
+    if (object) AppendNumber(key, static_cast<std::uint32_t>(object->InstanceNumber()));
 }
-void AddColor(std::string& key, Color color) {
+void AppendColor(std::string& key, Color color) {
     const Rgba8 packed(color);
-    AddNumber(key, static_cast<std::uint32_t>(packed.r) << 24 | static_cast<std::uint32_t>(packed.g) << 16 |
-                       static_cast<std::uint32_t>(packed.b) << 8 | packed.a);
+    AppendNumber(key, static_cast<std::uint32_t>(packed.r) << 24 | static_cast<std::uint32_t>(packed.g) << 16 |
+                          static_cast<std::uint32_t>(packed.b) << 8 | packed.a);
     key.push_back(':');
 }
 
 }  // namespace
 
-bool TextureHelper::IsSubTexture(const Image& renderer) { return ShowsPart(renderer); }
-bool TextureHelper::IsSubTexture(const SpriteRenderer& renderer) { return ShowsPart(renderer); }
-Rect TextureHelper::GetUVInAtlas(const Image& renderer) { return PartOf(renderer); }
-Rect TextureHelper::GetUVInAtlas(const SpriteRenderer& renderer) { return PartOf(renderer); }
-Vec4 TextureHelper::GetUvInAtlasVector4(const Image& renderer) { return AsVector(PartOf(renderer)); }
-Vec4 TextureHelper::GetUvInAtlasVector4(const SpriteRenderer& renderer) { return AsVector(PartOf(renderer)); }
+bool TextureHelper::IsSubTexture(const Image& renderer) { return ShowsPartOfTexture(renderer); }
+bool TextureHelper::IsSubTexture(const SpriteRenderer& renderer) { return ShowsPartOfTexture(renderer); }
+Rect TextureHelper::GetUVInAtlas(const Image& renderer) { return RectInTexture(renderer); }
+Rect TextureHelper::GetUVInAtlas(const SpriteRenderer& renderer) { return RectInTexture(renderer); }
+Vec4 TextureHelper::GetUvInAtlasVector4(const Image& renderer) { return ToVector(RectInTexture(renderer)); }
+Vec4 TextureHelper::GetUvInAtlasVector4(const SpriteRenderer& renderer) { return ToVector(RectInTexture(renderer)); }
 
-// ---- One renderer
+// ---- RendererWrapper
 
 void RendererWrapper::SetSceneObject(Ref<SceneObject> sceneObject) {
     m_SceneObject = sceneObject;
@@ -136,18 +136,18 @@ Vec4 RendererWrapper::GetTextureCoords() const {
 
 std::string_view RendererWrapper::GetHasCodeWraper() const {
     _key.clear();
-    AddObject(_key, GetMaterial().Get());
-    AddColor(_key, GetColor());
+    AppendObject(_key, GetMaterial().Get());
+    AppendColor(_key, GetColor());
     _key.append(IsImage() ? "I" : "").append(IsSpriteRenderer() ? "S" : "").append(IsRawImage() ? "R" : "");
     const Ref<Sprite> sprite = GetSprite();
     const Ref<Texture> texture = sprite ? sprite->Texture() : Ref<Texture>();
     if (!texture) return _key += "null";
-    AddObject(_key, texture.Get());
-    AddObject(_key, sprite.Get());
+    AppendObject(_key, texture.Get());
+    AppendObject(_key, sprite.Get());
     return _key;
 }
 
-// ---- For others
+// ---- ComponentGraphic
 
 void ComponentGraphic::Describe(TypeBuilder<ComponentGraphic>& type) { type.Base<Component>(); }
 
@@ -166,7 +166,7 @@ Tween ComponentGraphic::TweenFade(float alpha, float time) {
 
 }  // namespace Brindle::Framework::Visuals
 
-// ---- Many renderers
+// ---- RendererWrapperGroup
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core {
 
@@ -227,11 +227,11 @@ bool RendererWrapperGroup::Inicialize() {
     const auto own = std::find_if(m_Renderes.begin(), m_Renderes.end(),
                                   [&](const RendererPair& pair) { return &pair.Component()->GetSceneObject() == m_SceneObject.Get(); });
     if (own != m_Renderes.end()) std::iter_swap(m_Renderes.begin(), own);
-    LeaveOutIgnored();
+    RemoveIgnored();
     return false;
 }
 
-void RendererWrapperGroup::LeaveOutIgnored() {
+void RendererWrapperGroup::RemoveIgnored() {
     std::erase_if(m_Renderes, [&](const RendererPair& pair) {
         const Ref<SceneObject> object = &pair.Component()->GetSceneObject();
         const bool isIgnored =
@@ -261,11 +261,11 @@ Ref<Sprite> RendererWrapperGroup::GetSprite() const { return {}; }
 
 std::string_view RendererWrapperGroup::GetHasCodeWraper() const {
     _key.clear();
-    AddObject(_key, GetMaterial().Get());
-    AddColor(_key, GetColor());
+    AppendObject(_key, GetMaterial().Get());
+    AppendColor(_key, GetColor());
     _key += "null";
-    if (!m_Renderes.empty()) AddObject(_key, m_Renderes.front().Component());
-    AddNumber(_key, static_cast<std::uint32_t>(m_Renderes.size()));
+    if (!m_Renderes.empty()) AppendObject(_key, m_Renderes.front().Component());
+    AppendNumber(_key, static_cast<std::uint32_t>(m_Renderes.size()));
     return _key;
 }
 

@@ -17,18 +17,18 @@ class SpriteRenderer;
 class Texture;
 }  // namespace Engine
 
-// One way to whatever draws a 2D picture. What is missing or destroyed is left out in silence.
+// A common interface to the components that draw 2D images. Calls do nothing when the component is missing or destroyed.
 namespace Brindle::Framework::Visuals {
 
 class IRendererWrapper {
 public:
     virtual ~IRendererWrapper() = default;
-    virtual void SetSceneObject(Engine::Ref<Engine::SceneObject> sceneObject) = 0;  // and Inicialize
-    virtual bool Inicialize() = 0;                                                  // looks for what draws there
+    virtual void SetSceneObject(Engine::Ref<Engine::SceneObject> sceneObject) = 0;  // also calls Inicialize()
+    virtual bool Inicialize() = 0;                                                  // finds the renderers of the object
     virtual bool IsRendererSupport() const = 0;
-    virtual std::string_view GetHasCodeWraper() const = 0;  // another text when something else is drawn; read it before the next call
+    virtual std::string_view GetHasCodeWraper() const = 0;  // changes when something else is drawn; valid until the next call
     virtual void SetActive(bool active) = 0;
-    virtual Engine::Vec4 GetTextureCoords() const = 0;  // x, y, width, height in its texture, 0..1
+    virtual Engine::Vec4 GetTextureCoords() const = 0;  // the sprite's x, y, width and height in its texture, 0..1
     virtual Engine::Ref<Engine::Sprite> GetSprite() const = 0;
     virtual void SetRawImageTexture(Engine::Ref<Engine::Texture> texture) = 0;
     virtual void SetColor(Engine::Color color) = 0;
@@ -74,7 +74,7 @@ public:
     bool IsImage() const { return static_cast<bool>(m_Image); }
     bool IsSpriteRenderer() const { return static_cast<bool>(m_SpriteRenderer); }
     bool IsEmpty() const { return !IsRendererSupport(); }
-    float GetAlpha() const;  // these two look at a sprite renderer first; 0 without any
+    float GetAlpha() const;  // 0 without a renderer. GetAlpha and SetAlpha prefer the sprite renderer to an image.
     void SetAlpha(float alpha);
 
 private:
@@ -85,7 +85,7 @@ private:
     mutable std::string _key;
 };
 
-// Lets others reach the renderer on its object.
+// Reads and changes the colour and sprite of the renderer on the same object.
 class ComponentGraphic : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ComponentGraphic>& type);
@@ -101,7 +101,7 @@ protected:
     void OnWake() override { Wrapper(); }
 
 private:
-    RendererWrapper& Wrapper();  // finds also what was added later
+    RendererWrapper& Wrapper();  // searches again until there is a renderer
 
     RendererWrapper m_wrapper;
 };
@@ -110,7 +110,7 @@ private:
 
 namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core {
 
-// Every renderer of an object and of the active ones below it, found at Inicialize. Texts keep their own material.
+// All renderers and texts on an object and its active descendants, as found by Inicialize(). Texts keep their own material.
 class RendererWrapperGroup : public IRendererWrapper {
 public:
     void SetSceneObject(Engine::Ref<Engine::SceneObject> sceneObject) override;
@@ -122,18 +122,18 @@ public:
     Engine::Ref<Engine::Sprite> GetSprite() const override;
     void SetRawImageTexture(Engine::Ref<Engine::Texture>) override {}
     void SetColor(Engine::Color color) override;
-    Engine::Color GetColor() const override;  // these two: of the object's own renderer, if it has one
+    Engine::Color GetColor() const override;  // GetColor and GetMaterial prefer the object's own renderer
     void SetMaterial(Engine::Ref<Engine::Material> material) override;
     Engine::Ref<Engine::Material> GetMaterial() const override;
     void SetSprite(Engine::Ref<Engine::Sprite>) override {}
     void SetTexture(Engine::Ref<Engine::Texture>) override {}
-    void SetMaterialDefault() override;  // and the colours that were found
+    void SetMaterialDefault() override;  // also restores the original colours
 
     void SetIgnoreListSceneObjects(std::vector<Engine::Ref<Engine::SceneObject>> objects) { m_IgnoringSceneObjects = std::move(objects); }
     void SetAlpha(float alpha);
 
 private:
-    struct RendererPair {  // one of the four
+    struct RendererPair {  // only one of the four references is set
         Engine::Color DefaultColor;
         Engine::Ref<Engine::ALabel> Text;
         Engine::Ref<Engine::Image> Image;
@@ -147,7 +147,7 @@ private:
         void Restore() const;
         Engine::Component* Component() const;
     };
-    void LeaveOutIgnored();
+    void RemoveIgnored();
 
     std::vector<RendererPair> m_Renderes;
     Engine::Ref<Engine::SceneObject> m_SceneObject;

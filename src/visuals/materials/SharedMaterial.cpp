@@ -45,7 +45,7 @@ SharedMaterial::SharedMaterial() {
     SHADER_MUTIPLY_COLOR_OPERATION = Shader::Find("DynamicMaterial/ColorOperation/Multiply");
     SHADER_OVERLAY_COLOR_OPERATION = Shader::Find("DynamicMaterial/ColorOperation/Overlay");
 
-    const auto load = [](Look& into, const char* path) { into = Content::Load<Engine::Material>(path); };
+    const auto load = [](MaterialRef& material, const char* path) { material = Content::Load<Engine::Material>(path); };
     load(FILL, "Materials/Default/Fill");
     load(NO_ALPHA, "Materials/Default/NoAlpha");
     load(ALPHA, "Materials/Default/Alpha");
@@ -64,19 +64,19 @@ SharedMaterial::SharedMaterial() {
     load(OVERLAY_TINT_MASK, "Materials/Tint/Mask/OverlayMask");
 }
 
-// In the order of the modes; what is none of them is drawn as Alpha.
-static SharedMaterial::Look OfMode(BlendModeFast::BlendMode mode, const SharedMaterial::Look (&looks)[5]) {
+// `materials` is in the order of BlendMode. Unknown modes use the material for Alpha.
+static SharedMaterial::MaterialRef SelectByMode(BlendModeFast::BlendMode mode, const SharedMaterial::MaterialRef (&materials)[5]) {
     const auto index = static_cast<std::size_t>(mode);
-    return looks[index < std::size(looks) ? index : static_cast<std::size_t>(BlendModeFast::BlendMode::Alpha)];
+    return materials[index < std::size(materials) ? index : static_cast<std::size_t>(BlendModeFast::BlendMode::Alpha)];
 }
-SharedMaterial::Look SharedMaterial::GetFast(BlendModeFast::BlendMode mode) const {
-    return OfMode(mode, {NO_ALPHA, ALPHA, ADDITIVE, MULTIPLY, OVERLAY});
+SharedMaterial::MaterialRef SharedMaterial::GetFast(BlendModeFast::BlendMode mode) const {
+    return SelectByMode(mode, {NO_ALPHA, ALPHA, ADDITIVE, MULTIPLY, OVERLAY});
 }
-SharedMaterial::Look SharedMaterial::GetTint(BlendModeFast::BlendMode mode) const {
-    return OfMode(mode, {NO_ALPHA_TINT, ALPHA_TINT, ADDITIVE_TINT, MULTIPLY_TINT, OVERLAY_TINT});
+SharedMaterial::MaterialRef SharedMaterial::GetTint(BlendModeFast::BlendMode mode) const {
+    return SelectByMode(mode, {NO_ALPHA_TINT, ALPHA_TINT, ADDITIVE_TINT, MULTIPLY_TINT, OVERLAY_TINT});
 }
-SharedMaterial::Look SharedMaterial::GetMaskTint(BlendModeFast::BlendMode mode) const {
-    return OfMode(mode, {NO_ALPHA_TINT_MASK, ALPHA_TINT_MASK, ADDITIVE_TINT_MASK, MULTIPLY_TINT_MASK, OVERLAY_TINT_MASK});
+SharedMaterial::MaterialRef SharedMaterial::GetMaskTint(BlendModeFast::BlendMode mode) const {
+    return SelectByMode(mode, {NO_ALPHA_TINT_MASK, ALPHA_TINT_MASK, ADDITIVE_TINT_MASK, MULTIPLY_TINT_MASK, OVERLAY_TINT_MASK});
 }
 
 }  // namespace Brindle::Framework::Visuals::DynamicMaterial::Material::Core

@@ -60,7 +60,7 @@ void ShinyAnimator::ChooseTexture() {
         ShinyTexture = CustomTexture;
     } else if (isBuiltIn || CustomTexture == ShinyTexture) {
         ShinyTexture = shared.GetTexture(_ShinyType);
-    } else {  // one of one's own, new here
+    } else {  // a new custom texture
         _ShinyType = ShinyType::CUSTOM;
         CustomTexture = ShinyTexture;
     }
@@ -85,7 +85,7 @@ void ShinyAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (turnOff) return m_DynamicMaterial->SetShiny(false);
     if (const std::string_view key = m_DynamicMaterial->GetRendererWrapper().GetHasCodeWraper(); key != m_LastCodeWraper) {
         m_LastCodeWraper = key;
-        SetAllValues();  // another picture, colour or material
+        SetAllValues();  // the image, its colour or its material has changed
     }
     m_DynamicMaterial->SetShiny(true);
     if (!_material) return;
@@ -98,9 +98,9 @@ const ShinyShared& ShinyShared::Instance() {
     return *instance;
 }
 ShinyShared::ShinyShared() {
-    const auto load = [](Ref<Texture>& into, const char* path) {
-        into = Content::Load<Texture>(path);
-        if (into) into->SetWrap(TextureWrap::Repeat);
+    const auto load = [](Ref<Texture>& texture, const char* path) {
+        texture = Content::Load<Texture>(path);
+        if (texture) texture->SetWrap(TextureWrap::Repeat);
     };
     load(CLASSIC, "ShinyClassic");
     load(LEFT, "ShinyLeft");

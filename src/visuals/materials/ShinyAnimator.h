@@ -16,14 +16,15 @@ namespace Brindle::Framework::Visuals::DynamicMaterial::Animator::Shiny {
 
 struct ShinySettings {
     static void Describe(Engine::TypeBuilder<ShinySettings>& type);
-    float LightSize = 0.25f;  // width of the light, in pictures
+    float LightSize = 0.25f;  // width of the light, 1: as wide as the image
     float LightOnly = 0;      // 1: nothing but the light is drawn
-    float LightBump = 0.18f;  // how much brighter it makes what lies below
+    float LightBump = 0.18f;  // how much the light brightens the image
     float Intensity = 1;
 };
 
-// A light that wanders over the picture on the same object: "this can be had". Needs a DynamicMaterial there, which lends it a material
-// while it shines; between two shines the picture is drawn as always. _ShinyType follows a texture of one's own, and back.
+// Moves a light across the image on the same object, to draw attention to it. Needs a DynamicMaterial on that object, which uses a shiny
+// material only while the light is visible. Setting a ShinyTexture of your own changes _ShinyType to CUSTOM; setting another _ShinyType
+// changes the texture.
 class ShinyAnimator : public TimeAnimatorEngine {
 public:
     enum class ShinyType : int { CLASSIC = 0, LEFT = 1, TOP = 2, CENTER = 3, CUSTOM = 4 };
@@ -33,13 +34,13 @@ public:
 
     static void Describe(Engine::TypeBuilder<ShinyAnimator>& type);
     void Init();
-    void SetAllValues();  // after its fields were changed
+    void SetAllValues();  // call after changing the fields
     void OnEnable() override;
     void UpdateProgress(float progressValue, bool turnOff) override;
 
     ShinyType _ShinyType = ShinyType::CLASSIC;
     Engine::Held<Engine::Texture> ShinyTexture;
-    Engine::Vec2 ShinyMove{1.18f, 0};  // from beyond the left edge to beyond the right one
+    Engine::Vec2 ShinyMove{1.18f, 0};  // start and end of the light: 1.18 is beyond the left edge, 0 beyond the right edge
     Engine::ColorGradient ShinyColor;
     ShinySettings Settings;
 
@@ -50,12 +51,12 @@ private:
     void ChooseTexture();
 
     Engine::Ref<DynamicMaterial> m_DynamicMaterial;
-    Engine::Ref<Engine::Material> _material;  // that shines
+    Engine::Ref<Engine::Material> _material;  // the material that SetAllValues() has written to
     Engine::Held<Engine::Texture> CustomTexture;
     std::string m_LastCodeWraper;
 };
 
-class ShinyShared {  // the four lights that come with it
+class ShinyShared {  // the built-in light textures
 public:
     static const ShinyShared& Instance();
     ShinyShared();

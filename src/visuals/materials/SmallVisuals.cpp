@@ -17,7 +17,7 @@ using namespace Engine;
 
 namespace Brindle::Framework::Visuals {
 
-// ---- Pictures with a material of their own
+// ---- Images with a material of their own
 
 void AOwnLook::Describe(TypeBuilder<AOwnLook>& type) { type.Base<UpdateInEditorCore>(); }
 
@@ -36,8 +36,8 @@ void AOwnLook::OnDisable() {
     m_RendererWrapper.SetMaterial(DynamicMaterial::Material::Core::SharedMaterial::Instance().ALPHA);
 }
 void AOwnLook::Refresh() {
-    static const int part = Shader::Property("_TexcoordAtlas");
-    if (m_Material) m_Material->Set(part, m_RendererWrapper.GetTextureCoords());
+    static const int textureCoords = Shader::Property("_TexcoordAtlas");
+    if (m_Material) m_Material->Set(textureCoords, m_RendererWrapper.GetTextureCoords());
 }
 
 void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
@@ -52,14 +52,14 @@ void AlphaMaskBasic::Describe(TypeBuilder<AlphaMaskBasic>& type) {
 void AlphaMaskBasic::Refresh() {
     static const int mask = Shader::Property("_MainTex2"), source = Shader::Property("MySrcMode"), target = Shader::Property("MyDstMode");
     AOwnLook::Refresh();
-    Look().Set(mask, Ref<Texture>(_Mask));
-    Look().Set(source, 5);
-    Look().Set(target, _BlendModeAdd ? 1 : 10);
+    OwnMaterial().Set(mask, Ref<Texture>(_Mask));
+    OwnMaterial().Set(source, 5);
+    OwnMaterial().Set(target, _BlendModeAdd ? 1 : 10);
 }
 void AlphaMaskBasic::OnUpdate() {
     static const int x = Shader::Property("_OffestX"), y = Shader::Property("_OffestY");
-    Look().Set(x, _OffsetX += GetDeltaTime() * _OffsetXSpeed);
-    Look().Set(y, _OffsetY += GetDeltaTime() * _OffsetYSpeed);
+    OwnMaterial().Set(x, _OffsetX += GetDeltaTime() * _OffsetXSpeed);
+    OwnMaterial().Set(y, _OffsetY += GetDeltaTime() * _OffsetYSpeed);
 }
 
 void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
@@ -71,31 +71,32 @@ void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
 void ClipRotation::Refresh() {
     static const int clip = Shader::Property("_ClipY");
     AOwnLook::Refresh();
-    Look().Set(clip, _ClipY);
+    OwnMaterial().Set(clip, _ClipY);
 }
 void ClipRotation::OnUpdate() {
     static const int rotation = Shader::Property("_Rotation");
-    Look().Set(rotation, _Rotation += GetDeltaTime() * _RotationSpeed);
+    OwnMaterial().Set(rotation, _Rotation += GetDeltaTime() * _RotationSpeed);
 }
 
 // ---- The sea
 
 namespace {
 
-// Smooth noise over the plane, 0 to 1, with a slope of its own at each whole point.
-float Slope(int x, int y, float alongX, float alongY) {
-    std::uint32_t mixed = static_cast<std::uint32_t>(x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(y) * 0x85EBCA77u;
-    mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
-    const float angle = static_cast<float>(mixed >> 8) * (6.2831853f / 16777216);
-    return std::cos(angle) * alongX + std::sin(angle) * alongY;
+// The height at an offset from the grid point (x, y), on a plane that slopes with the pseudo-random gradient of the grid point.
+float GradientHeight(int x, int y, float offsetX, float offsetY) {
+    std::uint32_t hash = static_cast<std::uint32_t>(x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(y) * 0x85EBCA77u;
+    hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
+    const float angle = static_cast<float>(hash >> 8) * (6.2831853f / 16777216);
+    return std::cos(angle) * offsetX + std::sin(angle) * offsetY;
 }
+// Gradient noise, from 0 to 1.
 float Noise(float x, float y) {
-    const float left = std::floor(x), low = std::floor(y), u = x - left, v = y - low;
-    const auto soft = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const int column = static_cast<int>(left), row = static_cast<int>(low);
-    const float below = Math::Lerp(Slope(column, row, u, v), Slope(column + 1, row, u - 1, v), soft(u));
-    const float above = Math::Lerp(Slope(column, row + 1, u, v - 1), Slope(column + 1, row + 1, u - 1, v - 1), soft(u));
-    return Math::Clamp01(Math::Lerp(below, above, soft(v)) * 0.7071f + 0.5f);
+    const float floorX = std::floor(x), floorY = std::floor(y), u = x - floorX, v = y - floorY;
+    const auto smooth = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+    const int column = static_cast<int>(floorX), row = static_cast<int>(floorY);
+    const float below = Math::Lerp(GradientHeight(column, row, u, v), GradientHeight(column + 1, row, u - 1, v), smooth(u));
+    const float above = Math::Lerp(GradientHeight(column, row + 1, u, v - 1), GradientHeight(column + 1, row + 1, u - 1, v - 1), smooth(u));
+    return Math::Clamp01(Math::Lerp(below, above, smooth(v)) * 0.7071f + 0.5f);
 }
 
 }  // namespace
@@ -119,8 +120,8 @@ void ParticleSea::Setup() {
     _ParticleSystem->SetMaximumCount(count);
     _ParticleSystem->SetParticles({});
     _ParticleSystem->Emit(count);
-    const std::span<const Particle> made = _ParticleSystem->Particles();
-    particlesArray.assign(made.begin(), made.end());
+    const std::span<const Particle> emitted = _ParticleSystem->Particles();
+    particlesArray.assign(emitted.begin(), emitted.end());
 }
 
 void ParticleSea::OnUpdate() {

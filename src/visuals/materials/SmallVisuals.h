@@ -9,34 +9,34 @@
 #include "visuals/core/FastUpdate.h"
 #include "visuals/materials/RendererWrapper.h"
 
-// Small effects that stand on an object with a picture, or with particles, and need no code.
+// Small effects for images and particle systems.
 namespace Brindle::Framework::Visuals {
 
-// Draws the picture with a material of its own while enabled, and with the shared plain one afterwards.
+// Draws the image on the same object with a special material while enabled, and with the shared default material afterwards.
 class AOwnLook : public Core::Utilities::UpdateInEditorCore {
 public:
     static void Describe(Engine::TypeBuilder<AOwnLook>& type);
     void OnEnable() override;
-    virtual void Refresh();  // after its fields were changed
+    virtual void Refresh();  // call after changing the fields
 
 protected:
     void OnDisable() override;
     virtual std::string_view ShaderName() const = 0;
-    Engine::Material& Look() { return *m_Material; }
+    Engine::Material& OwnMaterial() { return *m_Material; }
 
 private:
     RendererWrapper m_RendererWrapper;
     Engine::Held<Engine::Material> m_Material;
 };
 
-class AlphaMaskBasic : public AOwnLook {  // seen through a mask that scrolls over it
+class AlphaMaskBasic : public AOwnLook {  // shows the image through a scrolling mask
 public:
     static void Describe(Engine::TypeBuilder<AlphaMaskBasic>& type);
     void Refresh() override;
     void OnUpdate() override;
 
     Engine::Held<Engine::Texture> _Mask;
-    float _OffsetXSpeed = 0, _OffsetYSpeed = 0;  // masks a second
+    float _OffsetXSpeed = 0, _OffsetYSpeed = 0;  // mask widths and heights per second
     float _OffsetX = 0, _OffsetY = 0;
     bool _BlendModeAdd = false;
 
@@ -44,29 +44,29 @@ protected:
     std::string_view ShaderName() const override { return "qv/AlphaMaskRepeat"; }
 };
 
-class ClipRotation : public AOwnLook {  // cut off along a line that turns
+class ClipRotation : public AOwnLook {  // cuts the image off along a rotating line
 public:
     static void Describe(Engine::TypeBuilder<ClipRotation>& type);
     void Refresh() override;
     void OnUpdate() override;
 
-    float _RotationSpeed = 0;  // degrees a second
-    float _ClipY = 0;          // from the middle to the line, in pictures
+    float _RotationSpeed = 0;  // degrees per second
+    float _ClipY = 0;          // distance of the line from the centre, 1: the size of the image
     float _Rotation = 0;
 
 protected:
     std::string_view ShaderName() const override { return "qv/anim/ClipRotation"; }
 };
 
-class ParticleSea : public Core::Utilities::UpdateInEditorCore {  // a square of particles that rolls like water
+class ParticleSea : public Core::Utilities::UpdateInEditorCore {  // a square grid of particles that moves like waves
 public:
     static void Describe(Engine::TypeBuilder<ParticleSea>& type);
     void OnUpdate() override;
-    void CreateParticles();                                                          // lies still, without colours
-    Engine::Tween TweenPlay(bool start, float noise, float height, float duration);  // false: it goes flat
+    void CreateParticles();  // sets the positions once, without the animation's offset and without colours
+    Engine::Tween TweenPlay(bool start, float noise, float height, float duration);  // start = false: noise and height go to 0
 
     Engine::Ref<Engine::ParticleSystem> _ParticleSystem;
-    int seaResolution = 25;  // particles a side; all are written anew in each frame
+    int seaResolution = 25;  // particles per side; all of them are updated in each frame
     float spacing = 0.25f, noiseScale = 0.2f, heightScale = 3;
     Engine::ColorGradient colorGradient;
     float perlinNoiseAnimX = 0.01f, perlinNoiseAnimY = 0.01f;
@@ -78,7 +78,7 @@ private:
     void Setup();
 
     std::vector<Engine::Particle> particlesArray;
-    int _resolution = 0;  // of the buffer; 0: not set up
+    int _resolution = 0;  // seaResolution at the last Setup(), or 0
 };
 
 }  // namespace Brindle::Framework::Visuals

@@ -3,8 +3,8 @@
 #include "framework/ui/states/StatePreset.h"
 #include "visuals/materials/DynamicMaterial.h"
 
-// Visual states that change live colours, such as a locked card that turns grey. They write the field; the picture follows in the next
-// frame, or when it is enabled again.
+// State presets for the fields of a DynamicMaterial, for example to show a locked card in grey. They only write the field; the
+// DynamicMaterial applies it in the next frame, or when it is enabled again.
 namespace PluginsExternal::BrindleTogglePresets {
 using Brindle::Framework::Visuals::DynamicMaterial::BlendModeFast;
 using Brindle::Framework::Visuals::DynamicMaterial::DynamicMaterial;

@@ -37,7 +37,7 @@ namespace Orvik::Render::MeshMerge {
 
 // ---- EnqueuedMesh
 
-static Detail DetailOf(const Mesh& mesh, MergedMeshID id, const Modification& modification) {
+static Detail MakeDetail(const Mesh& mesh, MergedMeshID id, const Modification& modification) {
     auto detail = std::make_shared<SubMeshDetail>();
     detail->MergedMeshId = id;
     detail->VertexCount = modification ? modification->GetFinalVertexCount(mesh) : mesh.VertexCount();
@@ -52,23 +52,23 @@ EnqueuedMesh::EnqueuedMesh(Ref<MeshHolder> filter, MergedMeshID id, Modification
 EnqueuedMesh::EnqueuedMesh(Ref<Engine::Mesh> mesh, const Mat4& localToWorld, MergedMeshID id, Modification meshModification)
     : Mesh(mesh),
       LocalToWorldMatrix(localToWorld),
-      SubMesh(DetailOf(*mesh, id, meshModification)),
+      SubMesh(MakeDetail(*mesh, id, meshModification)),
       MeshModification(std::move(meshModification)) {}
 
 // ---- SubMeshContainerUpdater
 
 SubMeshContainerUpdater::SubMeshContainerUpdater(SubMeshContainer& targetContainer) : _targetContainer(&targetContainer) {
     for (const Detail& detail : targetContainer.SubMeshInfos) {
-        const bool leaves = detail->IsMarkedForDeletion;
-        (leaves ? _removingVertexCount : _currentVertexCount) += detail->VertexCount;
-        (leaves ? _removingIndexCount : _currentIndexCount) += detail->IndexCount;
-        _hasMeshesToRemove |= leaves;
+        const bool isRemoved = detail->IsMarkedForDeletion;
+        (isRemoved ? _removingVertexCount : _currentVertexCount) += detail->VertexCount;
+        (isRemoved ? _removingIndexCount : _currentIndexCount) += detail->IndexCount;
+        _hasMeshesToRemove |= isRemoved;
     }
     _needsUpdate = _hasMeshesToRemove;
 }
 
 bool SubMeshContainerUpdater::TryToAddNewMesh(const EnqueuedMesh& newMesh) {
-    if (!_targetContainer->MeshFilter || _currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MostVertices) return false;
+    if (!_targetContainer->MeshFilter || _currentVertexCount + newMesh.SubMesh->VertexCount > MeshArrays::MaxVertices) return false;
     _additions.push_back(&newMesh);
     _currentVertexCount += newMesh.SubMesh->VertexCount;
     _currentIndexCount += newMesh.SubMesh->IndexCount;
@@ -80,7 +80,7 @@ void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLoca
     if (!_needsUpdate || !_targetContainer->MeshFilter) return;
     CopyExistingMeshes(meshArrays);
     for (const EnqueuedMesh* addition : _additions) AddMeshToContainer(*addition, meshArrays, worldToLocalMatrix);
-    meshArrays.GiveTo(*_targetContainer->MeshFilter->Mesh());
+    meshArrays.CopyTo(*_targetContainer->MeshFilter->Mesh());
     _targetContainer->VertexCount = static_cast<int>(meshArrays.Vertices.size());
     _targetContainer->IndexCount = static_cast<int>(meshArrays.Triangles.size());
     _targetContainer->MeshCount = meshArrays.MeshOffset;
@@ -90,7 +90,7 @@ void SubMeshContainerUpdater::ApplyUpdate(const std::optional<Mat4>& worldToLoca
 void SubMeshContainerUpdater::CopyExistingMeshes(MeshArrays& meshArrays) {
     std::vector<Detail>& infos = _targetContainer->SubMeshInfos;
     if (infos.empty()) return;
-    meshArrays.TakeFrom(*_targetContainer->MeshFilter->Mesh());
+    meshArrays.CopyFrom(*_targetContainer->MeshFilter->Mesh());
     for (const Detail& detail : infos) {
         if (detail->IsMarkedForDeletion)
             detail->IsReleased = true;
@@ -104,13 +104,13 @@ void SubMeshContainerUpdater::CopyExistingMeshes(MeshArrays& meshArrays) {
 
 void SubMeshContainerUpdater::AddMeshToContainer(const EnqueuedMesh& addition, MeshArrays& meshArrays,
                                                  const std::optional<Mat4>& containerWorldToLocal) {
-    const Mat4& place = addition.LocalToWorldMatrix;
+    const Mat4& localToWorld = addition.LocalToWorldMatrix;
     if (!addition.MeshModification)
-        meshArrays.Append(*addition.Mesh, *addition.SubMesh, containerWorldToLocal ? *containerWorldToLocal * place : place);
+        meshArrays.Append(*addition.Mesh, *addition.SubMesh, containerWorldToLocal ? *containerWorldToLocal * localToWorld : localToWorld);
     else if (containerWorldToLocal)
-        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, place, *containerWorldToLocal);
+        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, localToWorld, *containerWorldToLocal);
     else
-        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, place);
+        addition.MeshModification->Apply(*addition.Mesh, *addition.SubMesh, meshArrays, localToWorld);
     _targetContainer->SubMeshInfos.push_back(addition.SubMesh);
     addition.SubMesh->IsMerged = true;
 }
@@ -119,16 +119,16 @@ void SubMeshContainerUpdater::AddMeshToContainer(const EnqueuedMesh& addition, M
 
 namespace {
 
-using GroupNumbers = std::bitset<65536>;
-GroupNumbers& UsedNumbers() {
-    static GroupNumbers used(1);  // 0 stands for "none"
+using GroupIds = std::bitset<65536>;
+GroupIds& UsedGroupIds() {
+    static GroupIds used(1);  // 0 is the invalid id
     return used;
 }
-std::uint16_t TakeNumber() {
+std::uint16_t AllocateGroupId() {
     static std::uint16_t last = 0;
-    if (UsedNumbers().all()) throw InvalidOperationError("There are too many groups of merged meshes.");
-    while (UsedNumbers()[++last]) {}
-    UsedNumbers().set(last);
+    if (UsedGroupIds().all()) throw InvalidOperationError("There are too many groups of merged meshes.");
+    while (UsedGroupIds()[++last]) {}
+    UsedGroupIds().set(last);
     return last;
 }
 
@@ -136,10 +136,10 @@ std::uint16_t TakeNumber() {
 
 MaterialMeshGroup::MaterialMeshGroup(Ref<Engine::Material> material, Transform& parentTransform, MeshContainerFactory factoryMethod,
                                      bool initializeFirstContainer)
-    : ID(TakeNumber()), Material(material), _parentTransform(&parentTransform), _containerFactory(std::move(factoryMethod)) {
+    : ID(AllocateGroupId()), Material(material), _parentTransform(&parentTransform), _containerFactory(std::move(factoryMethod)) {
     if (initializeFirstContainer) GetNewMaterialGroupContainer();
 }
-MaterialMeshGroup::~MaterialMeshGroup() { UsedNumbers().reset(ID); }
+MaterialMeshGroup::~MaterialMeshGroup() { UsedGroupIds().reset(ID); }
 
 MergedMeshID MaterialMeshGroup::EnqueueMesh(Ref<MeshHolder> meshFilter, Modification meshModification) {
     return RegisterEnqueuedMesh({meshFilter, GetNewMeshID(), std::move(meshModification)});
@@ -155,10 +155,10 @@ MergedMeshID MaterialMeshGroup::RegisterEnqueuedMesh(EnqueuedMesh enqueuedMesh) 
     return id;
 }
 bool MaterialMeshGroup::EnqueueMeshRemoval(MergedMeshID mergedMeshID) {
-    const auto known = _subMeshInfos.find(mergedMeshID.ID());
-    if (known == _subMeshInfos.end()) return false;
-    known->second->IsMarkedForDeletion = true;
-    _subMeshInfos.erase(known);
+    const auto existing = _subMeshInfos.find(mergedMeshID.ID());
+    if (existing == _subMeshInfos.end()) return false;
+    existing->second->IsMarkedForDeletion = true;
+    _subMeshInfos.erase(existing);
     _dirtyFlag = true;
     return true;
 }
@@ -169,7 +169,7 @@ SubMeshContainer& MaterialMeshGroup::GetNewMaterialGroupContainer() {
     return *_containers.back();
 }
 
-void MaterialMeshGroup::Place(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters) {
+void MaterialMeshGroup::AddToContainer(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters) {
     for (SubMeshContainerUpdater& updater : updaters)
         if (updater.TryToAddNewMesh(addition)) return;
     updaters.emplace_back(GetNewMaterialGroupContainer()).TryToAddNewMesh(addition);
@@ -179,7 +179,7 @@ void MaterialMeshGroup::Apply(const std::optional<Mat4>& containerWorldToLocal, 
     std::vector<SubMeshContainerUpdater> updaters;
     for (const auto& container : _containers) updaters.emplace_back(*container);
     for (const EnqueuedMesh& addition : _subMeshAdditions) {
-        Place(addition, updaters);
+        AddToContainer(addition, updaters);
         if (addition.Filter) Perform(onMergeAction, *addition.Filter);
     }
 

@@ -18,11 +18,12 @@ class Transform;
 
 namespace Orvik::Render {
 
-enum class OnMergeAction { None, DisableRenderer, DeactivateParentObject, DestroyParentObject };  // to a source, once it is merged
+// What happens to a source after merging. DestroyParentObject destroys only its MeshHolder.
+enum class OnMergeAction { None, DisableRenderer, DeactivateParentObject, DestroyParentObject };
 inline std::array<Engine::EnumName, 4> EnumNames(OnMergeAction) {
     return {{{"None", 0}, {"DisableRenderer", 1}, {"DeactivateParentObject", 2}, {"DestroyParentObject", 3}}};
 }
-void Perform(OnMergeAction onMergeAction, Engine::MeshHolder& meshFilter);  // another value: an ArgumentRangeError
+void Perform(OnMergeAction onMergeAction, Engine::MeshHolder& meshFilter);  // throws an ArgumentRangeError for unknown values
 
 using MeshContainerFactory = std::function<Engine::Ref<Engine::MeshHolder>(Engine::Transform& parent, Engine::Ref<Engine::Material>)>;
 
@@ -32,14 +33,15 @@ namespace Orvik::Render::MeshModification {
 class IMeshModification;
 }
 
-// The work of a MeshMerger: everything that is drawn with one material.
+// The implementation of MeshMerger.
 namespace Orvik::Render::MeshMerge {
 
 using Modification = std::shared_ptr<const MeshModification::IMeshModification>;
 using Detail = std::shared_ptr<SubMeshDetail>;
 
-struct EnqueuedMesh {                                                                                      // waits to be merged
-    EnqueuedMesh(Engine::Ref<Engine::MeshHolder> filter, MergedMeshID id, Modification meshModification);  // as it stands now
+// A mesh that waits to be merged.
+struct EnqueuedMesh {
+    EnqueuedMesh(Engine::Ref<Engine::MeshHolder> filter, MergedMeshID id, Modification meshModification);  // with its current transform
     EnqueuedMesh(Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld, MergedMeshID id, Modification meshModification);
 
     Engine::Ref<Engine::MeshHolder> Filter;
@@ -49,21 +51,21 @@ struct EnqueuedMesh {                                                           
     Modification MeshModification;
 };
 
-// One merged mesh. Its sources lie back to back in the order of SubMeshInfos.
+// One merged mesh. It stores its sources back to back, in the order of SubMeshInfos.
 struct SubMeshContainer {
     Engine::Ref<Engine::MeshHolder> MeshFilter;
     std::vector<Detail> SubMeshInfos;
     int VertexCount = 0, IndexCount = 0, MeshCount = 0;  // after the last rebuild
 };
 
-// Plans what a merged mesh takes in and gives up, and rebuilds it when that changes anything.
+// Collects the additions to and removals from one merged mesh, and rebuilds the mesh if there are any.
 class SubMeshContainerUpdater {
 public:
     explicit SubMeshContainerUpdater(SubMeshContainer& targetContainer);
-    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // false: it is full, or its object is gone
+    bool TryToAddNewMesh(const EnqueuedMesh& newMesh);  // returns false if the merged mesh is full or was destroyed
     void ApplyUpdate(const std::optional<Engine::Mat4>& worldToLocalMatrix, MeshArrays& meshArrays);
 
-    int VertexCount() const { return _currentVertexCount; }  // that stay or come
+    int VertexCount() const { return _currentVertexCount; }  // after the update
     int IndexCount() const { return _currentIndexCount; }
     int RemovingVertexCount() const { return _removingVertexCount; }
     int RemovingIndexCount() const { return _removingIndexCount; }
@@ -79,6 +81,7 @@ private:
     bool _hasMeshesToRemove = false, _needsUpdate = false;
 };
 
+// The merged meshes of one material.
 class MaterialMeshGroup {
 public:
     MaterialMeshGroup(Engine::Ref<Engine::Material> material, Engine::Transform& parentTransform, MeshContainerFactory factoryMethod,
@@ -89,10 +92,10 @@ public:
 
     MergedMeshID EnqueueMesh(Engine::Ref<Engine::MeshHolder> meshFilter, Modification meshModification);
     MergedMeshID EnqueueMesh(Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld, Modification meshModification);
-    bool EnqueueMeshRemoval(MergedMeshID mergedMeshID);  // by its number within the group; false: unknown
+    bool EnqueueMeshRemoval(MergedMeshID mergedMeshID);  // ignores the GroupID; returns false if the ID is unknown
     void Apply(const std::optional<Engine::Mat4>& containerWorldToLocal, OnMergeAction onMergeAction);
 
-    const std::uint16_t ID;  // above 0; no two living groups share one
+    const std::uint16_t ID;  // above 0, unique among all existing groups
     const Engine::Ref<Engine::Material> Material;
     const std::vector<std::unique_ptr<SubMeshContainer>>& SubMeshContainers() const { return _containers; }
     bool DirtyFlag() const { return _dirtyFlag; }
@@ -101,11 +104,11 @@ private:
     MergedMeshID GetNewMeshID() { return {ID, ++_currentSubMeshID}; }
     MergedMeshID RegisterEnqueuedMesh(EnqueuedMesh enqueuedMesh);
     SubMeshContainer& GetNewMaterialGroupContainer();
-    void Place(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters);
+    void AddToContainer(const EnqueuedMesh& addition, std::vector<SubMeshContainerUpdater>& updaters);
 
     Engine::Ref<Engine::Transform> _parentTransform;
     MeshContainerFactory _containerFactory;
-    std::unordered_map<std::uint32_t, Detail> _subMeshInfos;  // queued or merged, and not taken out
+    std::unordered_map<std::uint32_t, Detail> _subMeshInfos;  // by ID: the meshes that are queued or merged, without removed ones
     std::vector<std::unique_ptr<SubMeshContainer>> _containers;
     std::vector<EnqueuedMesh> _subMeshAdditions;
     std::uint32_t _currentSubMeshID = 0;

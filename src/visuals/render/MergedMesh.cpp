@@ -12,7 +12,7 @@ using namespace Engine;
 
 namespace Orvik::Render {
 
-// One material's merged meshes, each with the sources that wait for it.
+// The merged meshes of one material, each with the sources that are queued for it.
 class MaterialMergedGroup {
 public:
     MaterialMergedGroup(Ref<Engine::Material> material, Transform& parentTransform)
@@ -20,8 +20,8 @@ public:
 
     void EnqueueMesh(Ref<MeshHolder> meshFilter) {
         const int count = meshFilter->Mesh()->VertexCount();
-        if (count > MostVertices) throw Error("Model is too large (>65,535)");
-        Container& container = FreeContainer(count);
+        if (count > MaxVertices) throw Error("Model is too large (>65,535)");
+        Container& container = FindOrMakeContainer(count);
         container.Waiting.push_back(meshFilter);
         container.VertCount += count;
     }
@@ -36,17 +36,17 @@ public:
     const Ref<Engine::Material> Material;
 
 private:
-    static constexpr int MostVertices = 65535;
+    static constexpr int MaxVertices = 65535;
     struct Container {
         Ref<MeshHolder> MeshFilter;
-        int VertCount = 0;  // with those that wait
+        int VertCount = 0;  // including the sources in Waiting
         int MeshCount = 0;
         std::vector<Ref<MeshHolder>> Waiting;
     };
 
-    Container& FreeContainer(int vertexCount) {
+    Container& FindOrMakeContainer(int vertexCount) {
         for (Container& container : _containers)
-            if (container.MeshFilter && container.VertCount + vertexCount <= MostVertices) return container;
+            if (container.MeshFilter && container.VertCount + vertexCount <= MaxVertices) return container;
         return _containers.emplace_back(Container{&MeshMerge::MakeMeshContainer(*_parentTransform, Material)});
     }
 
@@ -55,19 +55,19 @@ private:
         if (sources.empty() || !container.MeshFilter) return;
         Mesh& merged = *container.MeshFilter->Mesh();
         MeshMerge::MeshArrays arrays(container.VertCount, 0);
-        arrays.TakeFrom(merged);
+        arrays.CopyFrom(merged);
         arrays.VertexOffset = merged.VertexCount();
         arrays.TriangleOffset = static_cast<int>(arrays.Triangles.size());
         std::vector<int> bones = merged.BoneIndices();
         const Mat4 worldToLocal = _parentTransform->WorldToLocal();
         for (const Ref<MeshHolder>& source : sources) {
-            if (!source || !source->Mesh()) continue;  // gone while it waited
+            if (!source || !source->Mesh()) continue;  // destroyed since it was queued
             MeshMerge::SubMeshDetail detail;
             arrays.Append(*source->Mesh(), detail, worldToLocal * source->GetTransform().LocalToWorld(), {}, MeshMerge::Parts::All);
             bones.resize(arrays.Vertices.size(), container.MeshCount++);
             Perform(onMergeAction, *source);
         }
-        arrays.GiveTo(merged);
+        arrays.CopyTo(merged);
         merged.SetBoneIndices(std::move(bones));
         merged.SetBindPoses(std::vector<Mat4>(static_cast<std::size_t>(container.MeshCount), Mat4(1)));
         container.VertCount = merged.VertexCount();

@@ -6,8 +6,8 @@ namespace Orvik::Render {
 
 class MaterialMergedGroup;
 
-// Merges meshes once, by material, without a way to take one out again; merging once more adds to the same merged meshes. Each source
-// hangs on a bone of its own, numbered in the order of merging. All parts of a source become one. Otherwise see MeshMerger.
+// Merges meshes that have the same material. Merging again adds to the existing merged meshes. Use MeshMerger if single sources must be
+// removable. Each source gets a bone of its own, in the order of merging. All parts of a source's mesh are merged.
 class MergedMesh : public Engine::Component {
 public:
     using Filter = Engine::Ref<Engine::MeshHolder>;
@@ -22,10 +22,10 @@ public:
     void MergeChildrenAndDestroy() { MergeChildren(OnMergeAction::DestroyParentObject); }
     void MergeCustomOldschool(const std::vector<Filter>& meshFilters, OnMergeAction onMergeAction);
 
-    MergedMesh& EnqueueFilter(Engine::Ref<Engine::SceneObject> parent);  // every active one there and below
+    MergedMesh& EnqueueFilter(Engine::Ref<Engine::SceneObject> parent);  // all active meshes on the object and its descendants
     MergedMesh& EnqueueFilter(Filter meshFilter);
     void MergeEnqueued(OnMergeAction onMergeAction);
-    void Clear();  // the merged meshes go
+    void Clear();  // destroys the merged meshes and empties Filters
     Engine::Transform& GetTargetTransform() const;
 
     std::vector<Filter> Filters;

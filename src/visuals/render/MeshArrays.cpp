@@ -12,18 +12,18 @@ std::string MergedMeshID::ToText() const { return Text::Format("GID: {0}, ID: {1
 
 namespace {
 
-// What is missing when a mesh is drawn.
-const Vec3 NoNormal{0, 0, -1};
-const Vec2 NoFace{0.5f, 0.5f};
-const Rgba8 NoColor = Color(1, 1, 1, 1);
+// Defaults for missing vertex data, the same as in drawing.
+const Vec3 DefaultNormal{0, 0, -1};
+const Vec2 NoInkLine{0.5f, 0.5f};
+const Rgba8 DefaultColor = Color(1, 1, 1, 1);
 
-// Adds a source's list, or what counts as missing. None of its kind so far and none here: the list stays empty.
-template <class T> void AppendOptional(std::vector<T>& list, const std::vector<T>& added, int first, int count, T missing) {
-    if (list.empty() && added.empty()) return;
-    list.resize(static_cast<std::size_t>(first), missing);
-    const std::size_t given = std::min(added.size(), static_cast<std::size_t>(count));
-    list.insert(list.end(), added.begin(), added.begin() + static_cast<std::ptrdiff_t>(given));
-    list.resize(static_cast<std::size_t>(first + count), missing);
+// Appends the data of a source and fills up with `missing`. The list stays empty until a source has such data.
+template <class T> void AppendOptional(std::vector<T>& list, const std::vector<T>& source, int offset, int count, T missing) {
+    if (list.empty() && source.empty()) return;
+    list.resize(static_cast<std::size_t>(offset), missing);
+    const std::size_t available = std::min(source.size(), static_cast<std::size_t>(count));
+    list.insert(list.end(), source.begin(), source.begin() + static_cast<std::ptrdiff_t>(available));
+    list.resize(static_cast<std::size_t>(offset + count), missing);
 }
 
 }  // namespace
@@ -35,7 +35,7 @@ MeshArrays::MeshArrays(int vertexCount, int indexCount) {
     Triangles.reserve(static_cast<std::size_t>(indexCount));
 }
 
-template <class Visit> void MeshArrays::EachOptional(Visit visit) {
+template <class Visit> void MeshArrays::ForEachOptionalList(Visit visit) {
     const auto ifUsed = [&](auto& list) {
         if (!list.empty()) visit(list);
     };
@@ -44,20 +44,20 @@ template <class Visit> void MeshArrays::EachOptional(Visit visit) {
     ifUsed(Color32);
     ifUsed(Outlines);
 }
-template <class Visit> void MeshArrays::EachList(Visit visit) {  // of vertices
+template <class Visit> void MeshArrays::ForEachVertexList(Visit visit) {
     visit(Vertices);
     visit(Normals);
     visit(Uvs);
-    EachOptional(visit);
+    ForEachOptionalList(visit);
 }
 
 void MeshArrays::Reset() {
-    EachList([](auto& list) { list.clear(); });
+    ForEachVertexList([](auto& list) { list.clear(); });
     Triangles.clear();
     VertexOffset = TriangleOffset = MeshOffset = 0;
 }
 
-void MeshArrays::TakeFrom(const Mesh& merged) {
+void MeshArrays::CopyFrom(const Mesh& merged) {
     Vertices = merged.Positions();
     Normals = merged.Normals();
     Uvs = merged.Coordinates(0);
@@ -68,7 +68,7 @@ void MeshArrays::TakeFrom(const Mesh& merged) {
     Triangles = merged.Triangles(0);
 }
 
-void MeshArrays::GiveTo(Mesh& merged) const {
+void MeshArrays::CopyTo(Mesh& merged) const {
     merged.Clear();
     merged.SetPositions(Vertices);
     merged.SetNormals(Normals);
@@ -88,7 +88,7 @@ void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& t
     for (int part = 0; part < (parts == Parts::All ? source.PartCount() : 1); ++part) AppendTriangles(source.Triangles(part), isMirrored);
     AppendVertices(source, transform);
     AppendCoordinates(source, rewrite);
-    AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), NoColor);
+    AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), DefaultColor);
     VertexOffset += source.VertexCount();
     TriangleOffset = static_cast<int>(Triangles.size());
 }
@@ -101,27 +101,27 @@ void MeshArrays::AppendTriangles(const std::vector<int>& triangles, bool isMirro
 }
 
 void MeshArrays::AppendVertices(const Mesh& source, const Mat4& transform) {
-    // Right for directions that stand upright on a surface, also where the transform stretches or mirrors it.
-    const glm::mat3 turn(transform);
-    const glm::mat3 side(glm::cross(turn[1], turn[2]), glm::cross(turn[2], turn[0]), glm::cross(turn[0], turn[1]));
-    const float sign = glm::dot(turn[0], side[0]) < 0 ? -1.f : 1.f;
-    const auto turned = [&](Vec3 direction) { return Math::Normalize(side * direction * sign); };
+    // Normals are transformed by the cofactor matrix, so that they stay perpendicular to a surface that is scaled unevenly or mirrored.
+    const glm::mat3 linear(transform);
+    const glm::mat3 cofactors(glm::cross(linear[1], linear[2]), glm::cross(linear[2], linear[0]), glm::cross(linear[0], linear[1]));
+    const float sign = glm::dot(linear[0], cofactors[0]) < 0 ? -1.f : 1.f;
+    const auto transformNormal = [&](Vec3 normal) { return Math::Normalize(cofactors * normal * sign); };
 
     const std::vector<Vec3>& normals = source.Normals();
     for (std::size_t i = 0; i < source.Positions().size(); ++i) {
         Vertices.push_back(Vec3(transform * Vec4(source.Positions()[i], 1)));
-        Normals.push_back(turned(i < normals.size() ? normals[i] : NoNormal));
+        Normals.push_back(transformNormal(i < normals.size() ? normals[i] : DefaultNormal));
     }
 
     const std::vector<Vec4>& outlines = source.Tangents();
     if (Outlines.empty() && outlines.empty()) return;
     for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
-        const std::size_t own = i - std::min(i, static_cast<std::size_t>(VertexOffset));
-        if (static_cast<int>(i) < VertexOffset || own >= outlines.size()) {
+        const std::size_t sourceIndex = i - std::min(i, static_cast<std::size_t>(VertexOffset));
+        if (static_cast<int>(i) < VertexOffset || sourceIndex >= outlines.size()) {
             Outlines.emplace_back(Normals[i], 0);
-        } else {  // its length is the outline's width
-            const Vec3 outward(outlines[own]);
-            Outlines.emplace_back(turned(outward) * glm::length(outward), outlines[own].w);
+        } else {  // the length of the direction is the width of the outline
+            const Vec3 outward(outlines[sourceIndex]);
+            Outlines.emplace_back(transformNormal(outward) * glm::length(outward), outlines[sourceIndex].w);
         }
     }
 }
@@ -139,8 +139,8 @@ void MeshArrays::AppendCoordinates(const Mesh& source, const CoordinateRewrite& 
             AppendOptional(list, source.Coordinates(channel), VertexOffset, count, missing);
         }
     };
-    append(Uvs2, 1, rewrite.Second, NoFace);
-    append(Uvs3, 2, rewrite.Third, Vec2(0));
+    append(Uvs2, 1, rewrite.Channel1, NoInkLine);
+    append(Uvs3, 2, rewrite.Channel2, Vec2(0));
 }
 
 void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem) {
@@ -149,22 +149,21 @@ void MeshArrays::CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int 
     for (int i = 0; i < count; ++i) list[static_cast<std::size_t>(toIndex + i)] += addValueToEachItem;
 }
 
-void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& subMeshDetail) {
-    SubMeshDetail& moved = subMeshDetail;
-    if (VertexOffset != moved.VertexStart) {
-        EachList([&](auto& list) { CopyDownwards(list, moved.VertexStart, VertexOffset, moved.VertexCount); });
-        CopyDownwardsAndAdd(Triangles, moved.IndexStart, TriangleOffset, moved.IndexCount, VertexOffset - moved.VertexStart);
+void MeshArrays::CopyMeshToCurrentOffset(SubMeshDetail& detail) {
+    if (VertexOffset != detail.VertexStart) {
+        ForEachVertexList([&](auto& list) { CopyDownwards(list, detail.VertexStart, VertexOffset, detail.VertexCount); });
+        CopyDownwardsAndAdd(Triangles, detail.IndexStart, TriangleOffset, detail.IndexCount, VertexOffset - detail.VertexStart);
     }
-    moved.VertexStart = VertexOffset;
-    moved.IndexStart = TriangleOffset;
-    moved.MeshIndex = MeshOffset;
-    VertexOffset += moved.VertexCount;
-    TriangleOffset += moved.IndexCount;
+    detail.VertexStart = VertexOffset;
+    detail.IndexStart = TriangleOffset;
+    detail.MeshIndex = MeshOffset;
+    VertexOffset += detail.VertexCount;
+    TriangleOffset += detail.IndexCount;
     ++MeshOffset;
 }
 
 void MeshArrays::CutOffUnusedListRange() {
-    EachList([&](auto& list) { list.resize(static_cast<std::size_t>(VertexOffset)); });
+    ForEachVertexList([&](auto& list) { list.resize(static_cast<std::size_t>(VertexOffset)); });
     Triangles.resize(static_cast<std::size_t>(TriangleOffset));
 }
 

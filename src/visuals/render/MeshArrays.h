@@ -14,10 +14,10 @@ class Mesh;
 
 namespace Orvik::Render::MeshMerge {
 
-// Names one mesh that a merger holds.
+// Identifies one source mesh of a MeshMerger.
 class MergedMeshID {
 public:
-    MergedMeshID() = default;  // the invalid one
+    MergedMeshID() = default;  // the invalid id
     MergedMeshID(std::uint16_t groupId, std::uint32_t id) : _groupId(groupId), _id(id) {}
     static MergedMeshID GetInvalid() { return {}; }
 
@@ -33,44 +33,45 @@ private:
     std::uint32_t _id = 0;
 };
 
-// Where a source lies in its merged mesh.
+// The position of a source within its merged mesh.
 struct SubMeshDetail {
     MergedMeshID MergedMeshId;
     int VertexStart = 0, VertexCount = 0;
     int IndexStart = 0, IndexCount = 0;
-    int MeshIndex = 0;                 // among the sources of the merged mesh
-    bool IsMerged = false;             // written into a merged mesh
-    bool IsReleased = false;           // has left it again
-    bool IsMarkedForDeletion = false;  // leaves with the next rebuild
+    int MeshIndex = 0;                 // index among the sources of the merged mesh
+    bool IsMerged = false;             // has been written to a merged mesh
+    bool IsReleased = false;           // has been removed from the merged mesh
+    bool IsMarkedForDeletion = false;  // will be removed at the next rebuild
 };
 
-// What becomes of a source's coordinates while it is merged. Channels 1 and 2: one value for all its vertices, or none: its own.
+// How the texture coordinates of a source change when it is merged. Scale and offset apply to channel 0. Channel1 and Channel2 replace the
+// coordinates of all vertices in that channel; without a value the source keeps its own.
 struct CoordinateRewrite {
     Engine::Vec2 Scale{1, 1}, Offset{0, 0};
-    std::optional<Engine::Vec2> Second, Third;
+    std::optional<Engine::Vec2> Channel1, Channel2;
 };
 
-enum class Parts { First, All };  // of a source's mesh
+enum class Parts { First, All };  // which parts of a source's mesh are merged
 
-// The lists that merged meshes are put together in: one set serves all meshes of a group, one after the other. Each list has either one
-// entry a vertex or none at all; a source that lacks what others have gets what counts as missing when a mesh is drawn.
+// The buffers in which merged meshes are built. All merged meshes of a group use the same buffers, one after the other. A list of vertex
+// data is either empty or has one entry per vertex; sources without such data get the defaults that are used for drawing.
 class MeshArrays {
 public:
-    static constexpr int MostVertices = 65534;
+    static constexpr int MaxVertices = 65534;
 
     MeshArrays() = default;
     MeshArrays(int vertexCount, int indexCount);
     void Reset();  // the lists keep their storage
 
-    void TakeFrom(const Engine::Mesh& merged);
-    void GiveTo(Engine::Mesh& merged) const;  // as one part
+    void CopyFrom(const Engine::Mesh& merged);
+    void CopyTo(Engine::Mesh& merged) const;  // as a mesh with one part
 
-    // At the offsets, which move on; the detail says where. Triangles of a source that the transform mirrors are turned round.
+    // Appends a source at the current offsets and stores them in `detail`. If the transform mirrors the source, its triangles are reversed.
     void Append(const Engine::Mesh& source, SubMeshDetail& detail, const Engine::Mat4& transform, const CoordinateRewrite& rewrite = {},
                 Parts parts = Parts::First);
 
-    // These close the gaps that removed sources leave.
-    void CopyMeshToCurrentOffset(SubMeshDetail& subMeshDetail);
+    // The following functions close the gaps that removed sources leave.
+    void CopyMeshToCurrentOffset(SubMeshDetail& detail);
     void CutOffUnusedListRange();
     template <class T> static void CopyDownwards(std::vector<T>& list, int fromIndex, int toIndex, int count) {
         if (fromIndex < toIndex) throw Engine::ArgumentError("toIndex", "");
@@ -78,16 +79,16 @@ public:
     }
     static void CopyDownwardsAndAdd(std::vector<int>& list, int fromIndex, int toIndex, int count, int addValueToEachItem);
 
-    std::vector<Engine::Vec3> Vertices, Normals;  // normals: of length 1, however large the source stands there
+    std::vector<Engine::Vec3> Vertices, Normals;  // normals have length 1, whatever the scale of the source
     std::vector<int> Triangles;
     std::vector<Engine::Vec2> Uvs, Uvs2, Uvs3;
     std::vector<Engine::Rgba8> Color32;
-    std::vector<Engine::Vec4> Outlines;  // the mesh's tangents
+    std::vector<Engine::Vec4> Outlines;  // stored as the mesh's tangents
     int VertexOffset = 0, TriangleOffset = 0, MeshOffset = 0;
 
 private:
-    template <class Visit> void EachOptional(Visit visit);
-    template <class Visit> void EachList(Visit visit);
+    template <class Visit> void ForEachOptionalList(Visit visit);
+    template <class Visit> void ForEachVertexList(Visit visit);
     void AppendVertices(const Engine::Mesh& source, const Engine::Mat4& transform);
     void AppendTriangles(const std::vector<int>& triangles, bool isMirrored);
     void AppendCoordinates(const Engine::Mesh& source, const CoordinateRewrite& rewrite);

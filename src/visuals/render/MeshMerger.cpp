@@ -29,21 +29,21 @@ void MeshMerger::Describe(TypeBuilder<MeshMerger>& type) {
         .Field<&MeshMerger::CustomSettings>("CustomSettings");
 }
 
-static void RefuseTooLarge(const Mesh& mesh, const Modification& modification) {
+static void ThrowIfTooLarge(const Mesh& mesh, const Modification& modification) {
     const int count = modification ? modification->GetFinalVertexCount(mesh) : 0;
-    if (std::max(count, mesh.VertexCount()) > MeshArrays::MostVertices) throw Error("Model is too large (>65,535)");
+    if (std::max(count, mesh.VertexCount()) > MeshArrays::MaxVertices) throw Error("Model is too large (>65,535)");
 }
 
 MergedMeshID MeshMerger::EnqueueFilter(Ref<MeshHolder> meshFilter, Modification meshModification) {
     const Ref<Mesh> mesh = meshFilter ? meshFilter->Mesh() : Ref<Mesh>();
     const auto* renderer = meshFilter ? meshFilter->Get<Renderer>() : nullptr;
     if (!mesh || mesh->InstanceNumber() < 0 || !renderer) return MergedMeshID::GetInvalid();
-    RefuseTooLarge(*mesh, meshModification);
+    ThrowIfTooLarge(*mesh, meshModification);
     _dirtyFlag = true;
     return GroupFor(renderer->Material()).EnqueueMesh(meshFilter, std::move(meshModification));
 }
 MergedMeshID MeshMerger::EnqueueMesh(Ref<Material> material, Ref<Mesh> mesh, const Mat4& localToWorld, Modification meshModification) {
-    RefuseTooLarge(*mesh, meshModification);
+    ThrowIfTooLarge(*mesh, meshModification);
     _dirtyFlag = true;
     return GroupFor(material).EnqueueMesh(mesh, localToWorld, std::move(meshModification));
 }
@@ -75,8 +75,8 @@ MaterialMeshGroup* MeshMerger::Find(Ref<Material> material) const {
     return nullptr;
 }
 MaterialMeshGroup& MeshMerger::GroupFor(Ref<Material> material, bool initializeFirstContainer) {
-    if (MaterialMeshGroup* known = Find(material)) return *known;
-    const auto factory = [this](Transform& parent, Ref<Material> look) { return DefaultMeshContainerFactory(parent, look); };
+    if (MaterialMeshGroup* existing = Find(material)) return *existing;
+    const auto factory = [this](Transform& parent, Ref<Material> used) { return DefaultMeshContainerFactory(parent, used); };
     _materialGroups.push_back(std::make_unique<MaterialMeshGroup>(material, GetTransform(), factory, initializeFirstContainer));
     return *_materialGroups.back();
 }

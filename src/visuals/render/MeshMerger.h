@@ -4,38 +4,39 @@
 
 namespace Orvik::Render::MeshMerge {
 
-struct RendererSettings {  // of the merged meshes
+struct RendererSettings {  // for the renderers of merged meshes
     static void Describe(Engine::TypeBuilder<RendererSettings>& type);
     Engine::ShadowCasting CastShadows = Engine::ShadowCasting::Off;
-    bool ChangeMaterial = false;  // drawn with the new one
+    bool ChangeMaterial = false;  // draw them with NewMaterial
     Engine::Ref<Engine::Material> NewMaterial;
 };
-struct MaterialRendererSettings {  // for what is drawn with one material
+struct MaterialRendererSettings {  // replaces the settings for one material
     static void Describe(Engine::TypeBuilder<MaterialRendererSettings>& type);
     Engine::Ref<Engine::Material> TargetMaterial;
     RendererSettings Settings;
 };
 
-// Makes few large meshes of many that stand still, one or more for each material, so that a frame has fewer draws:
+// Merges many static meshes into a few large ones, one or more for each material, to save draw calls:
 //
 //     const MergedMeshID id = merger.EnqueueFilter(wall);
 //     merger.Apply(OnMergeAction::DisableRenderer);  // or AutoApply, which leaves the sources as they are
 //     merger.EnqueueMeshRemoval(id);
 //
-// A source is taken as it stands when it is queued: the first part of its mesh, with its first material. Only merged meshes that change
-// are rebuilt. They stand below the merger and stay when they are empty. A source of more than 65,534 vertices is an Error.
+// A source is merged with the transform and the first material that it has when it is queued. Only the first part of its mesh is used. The
+// merged meshes are children of the merger; they are rebuilt only when they change, and kept when they are empty. Queuing a source with
+// more than 65,534 vertices throws an Error.
 class MeshMerger : public Engine::Component {
 public:
     using Filters = std::vector<Engine::Ref<Engine::MeshHolder>>;
     static void Describe(Engine::TypeBuilder<MeshMerger>& type);
 
-    // The invalid id: there is no mesh, no renderer, or the mesh was made at run time.
+    // Returns the invalid id if there is no mesh or no renderer, or if the mesh was made at run time.
     MergedMeshID EnqueueFilter(Engine::Ref<Engine::MeshHolder> meshFilter, Modification meshModification = {});
     MergedMeshID EnqueueMesh(Engine::Ref<Engine::Material> material, Engine::Ref<Engine::Mesh> mesh, const Engine::Mat4& localToWorld,
                              Modification meshModification = {});
-    // False: unknown. One that still waits is merged first and leaves with the next change.
+    // Returns false if the id is unknown. A mesh that is still queued is merged first, and removed when its material's meshes next change.
     bool EnqueueMeshRemoval(MergedMeshID mergedMeshID);
-    void InitializeMaterialMergedMesh(Engine::Ref<Engine::Material> material);  // its first, empty one
+    void InitializeMaterialMergedMesh(Engine::Ref<Engine::Material> material);  // creates the first merged mesh, still empty
     void Apply(OnMergeAction onMergeAction = OnMergeAction::None);
 
     void GetMergedMeshForMaterial(Engine::Ref<Engine::Material> material, Filters& destList) const;
@@ -45,10 +46,10 @@ public:
                                                                 Engine::Ref<Engine::Material> material) const;
 
     bool SpecifyTargetTransform = false;
-    Engine::Ref<Engine::Transform> TargetTransform;  // whose space the vertices are in; else the merger's
+    Engine::Ref<Engine::Transform> TargetTransform;  // the vertices are in its space, or in that of the merger if it is not specified
     bool MarkMeshDynamic = true;
-    bool AutoApply = true;                // each frame, after all updates
-    bool ApplyWorldToLocalMatrix = true;  // else in the world's space
+    bool AutoApply = true;                // calls Apply() in each frame, after all updates
+    bool ApplyWorldToLocalMatrix = true;  // if false, the vertices are in world space
     MeshMerge::RendererSettings RendererSettings;
     std::vector<MaterialRendererSettings> CustomSettings;
 
@@ -63,7 +64,7 @@ private:
     std::vector<std::unique_ptr<MaterialMeshGroup>> _materialGroups;
 };
 
-// Below the parent, at its place: an empty mesh, named after the parent, and who draws it.
+// Creates a child object with a renderer and an empty mesh, which has the name of the parent.
 Engine::MeshHolder& MakeMeshContainer(Engine::Transform& parentTransform, Engine::Ref<Engine::Material> material);
 
 }  // namespace Orvik::Render::MeshMerge

@@ -21,10 +21,10 @@ void AMeshUVModification::Apply(const Mesh& srcMesh, Mesh& destMesh, Placement m
     const CoordinateRewrite rewrite = RewriteFor(meshLocalToWorld ? PivotOf(*meshLocalToWorld) : Vec2(0), Use::Alone);
     std::vector<Vec2> coordinates = srcMesh.Coordinates(0);
     const std::size_t count = coordinates.size();
-    for (Vec2& each : coordinates) each = rewrite.Offset + rewrite.Scale * each;
+    for (Vec2& coordinate : coordinates) coordinate = rewrite.Offset + rewrite.Scale * coordinate;
     destMesh.SetCoordinates(0, std::move(coordinates));
-    if (rewrite.Second) destMesh.SetCoordinates(1, std::vector<Vec2>(count, *rewrite.Second));
-    if (rewrite.Third) destMesh.SetCoordinates(2, std::vector<Vec2>(count, *rewrite.Third));
+    if (rewrite.Channel1) destMesh.SetCoordinates(1, std::vector<Vec2>(count, *rewrite.Channel1));
+    if (rewrite.Channel2) destMesh.SetCoordinates(2, std::vector<Vec2>(count, *rewrite.Channel2));
 }
 void AMeshUVModification::Apply(MeshHolder& meshFilter) const {
     const Ref<Mesh> shared = meshFilter.SharedMesh();
@@ -45,16 +45,16 @@ void AMeshUVModification::Apply(const Mesh& mesh, SubMeshDetail& subMeshDetail, 
 }
 
 CoordinateRewrite MeshUVModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Offset = UVOffset}; }
-CoordinateRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Third = UVOffset}; }
+CoordinateRewrite MeshUVScaleModification::RewriteFor(Vec2, Use) const { return {.Scale = UVScale, .Channel2 = UVOffset}; }
 CoordinateRewrite MeshUV1AndUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
-    return {.Scale = UVScale, .Offset = ApplyOffset || use == Use::Merging ? UVOffset : Vec2(0), .Second = pivotXZ};
+    return {.Scale = UVScale, .Offset = ApplyOffset || use == Use::Merging ? UVOffset : Vec2(0), .Channel1 = pivotXZ};
 }
 CoordinateRewrite MeshUV123Modification::RewriteFor(Vec2 pivotXZ, Use) const {
-    return {.Scale = UVScale, .Second = pivotXZ, .Third = Vec2(UVOffset.x, YOffset)};
+    return {.Scale = UVScale, .Channel1 = pivotXZ, .Channel2 = Vec2(UVOffset.x, YOffset)};
 }
 CoordinateRewrite MeshUV2Modification::RewriteFor(Vec2 pivotXZ, Use use) const {
     if (use == Use::Alone) throw NotImplementedError("");
-    return {.Second = pivotXZ};
+    return {.Channel1 = pivotXZ};
 }
 void MeshUV2Modification::Reset(MeshHolder&) const { throw NotImplementedError(""); }
 
@@ -78,9 +78,9 @@ void MeshModificationWrapper::SetModifiedMesh(Ref<Mesh> modifiedMesh) {
 }
 void MeshModificationWrapper::RestoreOriginalMesh(bool destroyModifiedMesh) {
     if (!_meshFilter) return;
-    const Ref<Mesh> shown = _meshFilter->Mesh();
+    const Ref<Mesh> modified = _meshFilter->Mesh();
     _meshFilter->SetMesh(_originalMesh);
-    if (destroyModifiedMesh && shown && shown != Ref<Mesh>(_originalMesh)) Destroy(shown);
+    if (destroyModifiedMesh && modified && modified != Ref<Mesh>(_originalMesh)) Destroy(modified);
 }
 void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> modifiedMesh) {
     _originalMesh = modifiedMesh;
@@ -89,53 +89,53 @@ void MeshModificationWrapper::SetNewOriginalMesh(Ref<Mesh> modifiedMesh) {
 
 namespace {
 
-struct Cached {
+struct CachedMesh {
     Held<Mesh> Original, Modified;
     int Hash = 0;
 };
 struct Cache {
-    std::vector<Cached> Plain, Advanced;
+    std::vector<CachedMesh> Plain, Advanced;
 };
-Cache& All() {
+Cache& SharedCache() {
     static constinit ProcessState<Cache> cache;
     return *cache;
 }
 
-Cached* Find(std::vector<Cached>& list, Ref<Mesh> original, int hash) {
-    for (Cached& each : list)
-        if (Ref<Mesh>(each.Original) == original && each.Hash == hash) return &each;
+CachedMesh* Find(std::vector<CachedMesh>& list, Ref<Mesh> original, int hash) {
+    for (CachedMesh& entry : list)
+        if (Ref<Mesh>(entry.Original) == original && entry.Hash == hash) return &entry;
     return nullptr;
 }
-void Store(std::vector<Cached>& list, Ref<Mesh> original, Ref<Mesh> modified, int hash) {
-    if (Cached* known = Find(list, original, hash))
-        known->Modified = modified;
+void Store(std::vector<CachedMesh>& list, Ref<Mesh> original, Ref<Mesh> modified, int hash) {
+    if (CachedMesh* existing = Find(list, original, hash))
+        existing->Modified = modified;
     else
         list.push_back({original, modified, hash});
 }
-bool TrySet(std::vector<Cached>& list, MeshModificationWrapper& wrapper, int hash) {
-    const Cached* known = wrapper.OriginalMesh() ? Find(list, wrapper.OriginalMesh(), hash) : nullptr;
-    if (!known || !known->Modified) return false;
-    wrapper.SetModifiedMesh(known->Modified);
+bool TrySet(std::vector<CachedMesh>& list, MeshModificationWrapper& wrapper, int hash) {
+    const CachedMesh* existing = wrapper.OriginalMesh() ? Find(list, wrapper.OriginalMesh(), hash) : nullptr;
+    if (!existing || !existing->Modified) return false;
+    wrapper.SetModifiedMesh(existing->Modified);
     return true;
 }
 
 }  // namespace
 
 void CachedMeshModifications::CacheModifiedMesh(MeshRef originalMesh, MeshRef modifiedMesh) {
-    Store(All().Plain, originalMesh, modifiedMesh, 0);
+    Store(SharedCache().Plain, originalMesh, modifiedMesh, 0);
 }
 bool CachedMeshModifications::TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper) {
-    return TrySet(All().Plain, meshModificationWrapper, 0);
+    return TrySet(SharedCache().Plain, meshModificationWrapper, 0);
 }
 void CachedMeshModifications::CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash) {
-    Store(All().Advanced, originalMesh, modifiedMesh, hash);
+    Store(SharedCache().Advanced, originalMesh, modifiedMesh, hash);
 }
 bool CachedMeshModifications::TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash) {
-    return TrySet(All().Advanced, meshModificationWrapper, hash);
+    return TrySet(SharedCache().Advanced, meshModificationWrapper, hash);
 }
 void CachedMeshModifications::ClearCache(bool destroyMeshes) {
-    for (const Cached& each : std::exchange(All().Plain, {}))
-        if (destroyMeshes && each.Modified) Destroy(Ref<Mesh>(each.Modified));
+    for (const CachedMesh& entry : std::exchange(SharedCache().Plain, {}))
+        if (destroyMeshes && entry.Modified) Destroy(Ref<Mesh>(entry.Modified));
 }
 
 }  // namespace Orvik::Render::MeshModification

@@ -4,12 +4,12 @@
 
 namespace Orvik::Render::MeshModification {
 
-// Rewrites part of what a mesh's vertices carry: in another mesh, in place, in the own copy of a holder, or while the mesh is merged.
-// A placement gives the mesh's pivot; without one the pivot is 0.
+// Changes the vertex data of a mesh: in another mesh, in place, in the MeshHolder's own copy, or while the mesh is merged. The pivot of a
+// mesh is the position in its matrix, or 0 if there is no matrix.
 class IMeshModification {
 public:
     using Mesh = Engine::Mesh;
-    using Placement = const Engine::Mat4*;  // or none
+    using Placement = const Engine::Mat4*;  // may be null
     virtual ~IMeshModification() = default;
 
     virtual int GetFinalVertexCount(const Mesh& mesh) const = 0;
@@ -18,14 +18,14 @@ public:
     virtual void Apply(Mesh& mesh, Placement meshLocalToWorld) const = 0;
     virtual void Apply(Engine::MeshHolder& meshFilter) const = 0;
     virtual void Reset(Engine::MeshHolder& meshFilter) const = 0;
-    // Appends exactly as many vertices and indices as were announced.
+    // Appends the mesh with exactly GetFinalVertexCount() vertices and GetFinalIndexCount() indices.
     virtual void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                        const Engine::Mat4& meshLocalToWorld, const Engine::Mat4& containerWorldToLocal) const = 0;
     virtual void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                        const Engine::Mat4& meshTransform) const = 0;
 };
 
-// Those that rewrite coordinates alone. A class says what it makes of them.
+// Base class of the modifications that only change texture coordinates, as RewriteFor() defines.
 class AMeshUVModification : public IMeshModification {
 public:
     int GetFinalVertexCount(const Mesh& mesh) const override { return mesh.VertexCount(); }
@@ -34,7 +34,7 @@ public:
     void Apply(Mesh& mesh, Placement meshLocalToWorld) const override { Apply(mesh, mesh, meshLocalToWorld); }
     void Apply(Engine::MeshHolder& meshFilter) const override;
     void Reset(Engine::MeshHolder& meshFilter) const override;
-    static void Reset(const Mesh& srcMesh, Mesh& destMesh);  // channel 0; the others stay
+    static void Reset(const Mesh& srcMesh, Mesh& destMesh);  // resets only channel 0
     void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
                const Engine::Mat4& meshLocalToWorld, const Engine::Mat4& containerWorldToLocal) const override;
     void Apply(const Mesh& mesh, MeshMerge::SubMeshDetail& subMeshDetail, MeshMerge::MeshArrays& meshArrays,
@@ -45,8 +45,8 @@ protected:
     virtual MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const = 0;
 };
 
-// The classes differ in what channel 0 becomes and in what the others carry.
-class MeshUVModification : public AMeshUVModification {  // scale and offset
+// The following classes differ in what they write to which channel of the texture coordinates.
+class MeshUVModification : public AMeshUVModification {  // channel 0: scaled and offset
 public:
     MeshUVModification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, int offsetIndex = 0)
         : UVScale(uvScale), UVOffset(uvOffset), OffsetIndex(offsetIndex) {}
@@ -56,7 +56,7 @@ public:
 protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
-class MeshUVScaleModification : public AMeshUVModification {  // scale; the offset in channel 2
+class MeshUVScaleModification : public AMeshUVModification {  // channel 0: scaled; channel 2: the offset
 public:
     MeshUVScaleModification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, int offsetIndex = 0)
         : UVScale(uvScale), UVOffset(uvOffset), OffsetIndex(offsetIndex) {}
@@ -66,16 +66,17 @@ public:
 protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
-class MeshUV1AndUV2Modification : public AMeshUVModification {  // scale and offset; the pivot in channel 1
+class MeshUV1AndUV2Modification : public AMeshUVModification {  // channel 0: scaled and offset; channel 1: the pivot
 public:
     MeshUV1AndUV2Modification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset) : UVScale(uvScale), UVOffset(uvOffset) {}
     Engine::Vec2 UVScale, UVOffset;
-    bool ApplyOffset = true;  // outside merging
+    bool ApplyOffset = true;  // when merging, the offset is always applied
 
 protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
-class MeshUV123Modification : public AMeshUVModification {  // scale; the pivot in channel 1; offset x and a height in channel 2
+// Channel 0: scaled; channel 1: the pivot; channel 2: the x of the offset, and YOffset.
+class MeshUV123Modification : public AMeshUVModification {
 public:
     MeshUV123Modification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, float yOffset)
         : UVScale(uvScale), UVOffset(uvOffset), YOffset(yOffset) {}
@@ -86,7 +87,8 @@ public:
 protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
-class MeshUV2Modification : public AMeshUVModification {  // the pivot in channel 1; only while merging, else a NotImplementedError
+// Channel 1: the pivot. Works only for merging; all else throws a NotImplementedError.
+class MeshUV2Modification : public AMeshUVModification {
 public:
     using AMeshUVModification::Apply;
     void Reset(Engine::MeshHolder& meshFilter) const override;
@@ -95,14 +97,14 @@ protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
 
-// Remembers the mesh that the holder beside it had when it woke.
+// Replaces the mesh of the MeshHolder on the same object, and can restore the original one.
 class MeshModificationWrapper : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MeshModificationWrapper>& type);
     Engine::Ref<Engine::Mesh> OriginalMesh() const { return _originalMesh; }
     void SetModifiedMesh(Engine::Ref<Engine::Mesh> modifiedMesh);
     void RestoreOriginalMesh(bool destroyModifiedMesh);
-    void SetNewOriginalMesh(Engine::Ref<Engine::Mesh> modifiedMesh);  // and shows it
+    void SetNewOriginalMesh(Engine::Ref<Engine::Mesh> modifiedMesh);  // also shows it
 
 protected:
     void OnWake() override;
@@ -114,15 +116,15 @@ private:
     Engine::Held<Engine::Mesh> _originalMesh;
 };
 
-// One modified copy for all holders that show the same original; the hash tells several modifications of one mesh apart.
+// Lets all objects with the same original mesh share one modified copy. The hash distinguishes several modifications of the same mesh.
 struct CachedMeshModifications {
     using MeshRef = Engine::Ref<Engine::Mesh>;
     static void CacheModifiedMesh(MeshRef originalMesh, MeshRef modifiedMesh);
     static bool TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper);
     static void CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash);
     static bool TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash);
-    static void ClearCache(bool destroyMeshes);              // not those with a hash
-    static void ClearOnDomainReload() { ClearCache(true); }  // before the first scene
+    static void ClearCache(bool destroyMeshes);              // without those that have a hash
+    static void ClearOnDomainReload() { ClearCache(true); }  // called before the first scene is loaded
 };
 
 }  // namespace Orvik::Render::MeshModification

@@ -34,7 +34,7 @@ void NoiseLayer::Describe(TypeBuilder<NoiseLayer>& type) {
 
 namespace {
 
-// The permutation that gradient noise is widely published with.
+// The permutation table that is commonly used for gradient noise.
 constexpr std::array<std::uint8_t, 256> Source{
     151, 160, 137, 91,  90,  15,  131, 13,  201, 95,  96,  53,  194, 233, 7,   225, 140, 36,  103, 30,  69,  142, 8,   99,  37,  240,
     21,  10,  23,  190, 6,   148, 247, 120, 234, 75,  0,   26,  197, 62,  94,  252, 219, 203, 117, 35,  11,  32,  57,  177, 33,  88,
@@ -46,14 +46,14 @@ constexpr std::array<std::uint8_t, 256> Source{
     108, 110, 79,  113, 224, 232, 178, 185, 112, 104, 218, 246, 97,  228, 251, 34,  242, 193, 238, 210, 144, 12,  191, 179, 162, 241,
     81,  51,  145, 235, 249, 14,  239, 107, 49,  192, 214, 31,  181, 199, 106, 157, 184, 84,  204, 176, 115, 121, 50,  45,  127, 4,
     150, 254, 138, 236, 205, 93,  222, 114, 67,  29,  24,  72,  243, 141, 128, 195, 78,  66,  215, 61,  156, 180};
-constexpr bool NamesEachNumberOnce() {
+constexpr bool IsPermutation() {
     std::array<bool, 256> seen{};
     for (const std::uint8_t number : Source) seen[number] = true;
-    for (const bool each : seen)
-        if (!each) return false;
+    for (const bool isSeen : seen)
+        if (!isSeen) return false;
     return true;
 }
-static_assert(NamesEachNumberOnce());
+static_assert(IsPermutation());
 
 constexpr int Gradients[12][3] = {{1, 1, 0},  {-1, 1, 0},  {1, -1, 0}, {-1, -1, 0}, {1, 0, 1},  {-1, 0, 1},
                                   {1, 0, -1}, {-1, 0, -1}, {0, 1, 1},  {0, -1, 1},  {0, 1, -1}, {0, -1, -1}};
@@ -94,10 +94,10 @@ float Noise::Evaluate(Vec3 point) const {
     const auto at = [&](int index) { return _random[static_cast<std::size_t>(index)]; };
     const auto contribution = [&](const Corner& corner, double shift) {
         const double dx = x0 - corner.X + shift, dy = y0 - corner.Y + shift, dz = z0 - corner.Z + shift;
-        const double reach = 0.6 - dx * dx - dy * dy - dz * dz;
-        if (reach <= 0) return 0.0;
+        const double falloff = 0.6 - dx * dx - dy * dy - dz * dz;
+        if (falloff <= 0) return 0.0;
         const int* gradient = Gradients[at((i & 255) + corner.X + at((j & 255) + corner.Y + at((k & 255) + corner.Z))) % 12];
-        return reach * reach * reach * reach * (gradient[0] * dx + gradient[1] * dy + gradient[2] * dz);
+        return falloff * falloff * falloff * falloff * (gradient[0] * dx + gradient[1] * dy + gradient[2] * dz);
     };
     return static_cast<float>(
         32 * (contribution({0, 0, 0}, 0) + contribution(second, unskew) + contribution(third, 2 * unskew) + contribution({1, 1, 1}, 0.5)));
@@ -105,7 +105,9 @@ float Noise::Evaluate(Vec3 point) const {
 
 // ---- Filters
 
-static float Finish(const ABaseNoiseSettings& settings, float sum) { return std::max(0.f, sum - settings.MinValue) * settings.Strength; }
+static float ApplyMinimumAndStrength(const ABaseNoiseSettings& settings, float sum) {
+    return std::max(0.f, sum - settings.MinValue) * settings.Strength;
+}
 
 float SimpleNoiseFilter::Evaluate(Vec3 point) const {
     float sum = 0, frequency = _settings->BaseRoughness, amplitude = 1;
@@ -114,12 +116,12 @@ float SimpleNoiseFilter::Evaluate(Vec3 point) const {
         frequency *= _settings->Roughness;
         amplitude *= _settings->Persistence;
     }
-    return Finish(*_settings, sum);
+    return ApplyMinimumAndStrength(*_settings, sum);
 }
 float SimpleNoiseFilter::MaxPossibleValue() const {
     float sum = 0, amplitude = 1;
     for (int layer = 0; layer < _settings->NumLayers; ++layer, amplitude *= _settings->Persistence) sum += amplitude;
-    return Finish(*_settings, sum);
+    return ApplyMinimumAndStrength(*_settings, sum);
 }
 
 float RigidNoiseFilter::Evaluate(Vec3 point) const {
@@ -131,7 +133,7 @@ float RigidNoiseFilter::Evaluate(Vec3 point) const {
         frequency *= _settings->Roughness;
         amplitude *= _settings->Persistence;
     }
-    return Finish(*_settings, sum);
+    return ApplyMinimumAndStrength(*_settings, sum);
 }
 float RigidNoiseFilter::MaxPossibleValue() const {
     float sum = 0, amplitude = 1, weight = 1;
@@ -139,7 +141,7 @@ float RigidNoiseFilter::MaxPossibleValue() const {
         sum += weight * amplitude;
         weight = Math::Clamp01(weight * _settings->WeightMultiplier);
     }
-    return Finish(*_settings, sum);
+    return ApplyMinimumAndStrength(*_settings, sum);
 }
 
 std::unique_ptr<INoiseFilter> NoiseFilterFactory::CreateNoiseFilter(Ref<ABaseNoiseSettings> settings) {

@@ -5,13 +5,13 @@
 #include "engine/content/DataAsset.h"
 #include "engine/core/MathTypes.h"
 
-// Seeded noise in space, summed in layers that grow finer and weaker. A filter follows later changes of its settings, but for the seed.
+// Seeded 3D noise, summed over layers of rising frequency and falling amplitude. Filters follow changes of their settings, except the seed.
 namespace Orvik::NoiseGen {
 
-class Noise {  // -1 to 1, smooth
+class Noise {  // simplex noise, -1 to 1
 public:
     explicit Noise(int seed = 0) { Randomize(seed); }
-    void Randomize(int seed);  // seeds whose four bytes are the same by exclusive-or give the same noise
+    void Randomize(int seed);  // uses only the exclusive or of the four bytes, so there are 256 different noises
     float Evaluate(Engine::Vec3 point) const;
 
 private:
@@ -24,18 +24,19 @@ public:
     int Seed = 1234;
     float Strength = 1;
     int NumLayers = 1;
-    float BaseRoughness = 1, Roughness = 2, Persistence = 0.5f;  // of the first layer; how much finer and weaker the next is
+    float BaseRoughness = 1;                  // frequency of the first layer
+    float Roughness = 2, Persistence = 0.5f;  // factors for the frequency and the amplitude of each further layer
     Engine::Vec3 Center{0};
-    float MinValue = 0;  // what lies below is flat
+    float MinValue = 0;  // subtracted from the sum; what is then below 0 becomes 0
 };
 class SimpleNoiseSettings : public ABaseNoiseSettings {
 public:
     static void Describe(Engine::TypeBuilder<SimpleNoiseSettings>& type);
 };
-class RigidNoiseSettings : public ABaseNoiseSettings {  // ridges
+class RigidNoiseSettings : public ABaseNoiseSettings {  // noise with sharp ridges
 public:
     static void Describe(Engine::TypeBuilder<RigidNoiseSettings>& type);
-    float WeightMultiplier = 0.8f;  // detail gathers where the layer before is high
+    float WeightMultiplier = 0.8f;  // the higher a layer is at a point, the stronger the next one is there
 };
 
 class INoiseFilter {
@@ -65,7 +66,7 @@ private:
     Noise _noise;
 };
 
-struct NoiseFilterFactory {  // none: no settings, or of another kind
+struct NoiseFilterFactory {  // returns null without settings, or if there is no filter for their type
     static std::unique_ptr<INoiseFilter> CreateNoiseFilter(Engine::Ref<ABaseNoiseSettings> settings);
     static std::unique_ptr<INoiseFilter> CreateNoiseFilter(Engine::Ref<ABaseNoiseSettings> settings, int seed);
 };
@@ -75,7 +76,7 @@ struct NoiseLayer {
     std::unique_ptr<INoiseFilter> GetNoiseFilter() const { return NoiseFilterFactory::CreateNoiseFilter(NoiseSettings); }
     std::unique_ptr<INoiseFilter> GetNoiseFilter(int seed) const { return NoiseFilterFactory::CreateNoiseFilter(NoiseSettings, seed); }
 
-    bool Enabled = true, UseFirstLayerAsMask = false;  // for whoever adds up several
+    bool Enabled = true, UseFirstLayerAsMask = false;  // for code that combines several layers
     Engine::Ref<ABaseNoiseSettings> NoiseSettings;
 };
 

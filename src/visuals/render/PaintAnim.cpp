@@ -47,22 +47,22 @@ void BasePaintAnim::UpdateMaterial() {
         _image->SetMaterial(manager->GetUIColorizedMaterial());
         _materialState = MaterialState::Idle;
     } else if (PaintParameter() < 1 && _materialState != MaterialState::Instantiated) {
-        _copy = manager->GetPaintMaterialInstance();
-        if (!_copy) return;
-        _copy->Set(BlendMap, PaintMap());
-        _copy->Set(BlendRadius, PaintRadius());
-        _copy->Set(BlendParam, PaintParameter());
-        _image->SetMaterial(_copy);
+        _paintMaterial = manager->GetPaintMaterialInstance();
+        if (!_paintMaterial) return;
+        _paintMaterial->Set(BlendMap, PaintMap());
+        _paintMaterial->Set(BlendRadius, PaintRadius());
+        _paintMaterial->Set(BlendParam, PaintParameter());
+        _image->SetMaterial(_paintMaterial);
         _materialState = MaterialState::Instantiated;
     }
 }
 void BasePaintAnim::OnFrame() {
     UpdateMaterial();
-    if (_copy && _copy->Float(BlendParam) != PaintParameter()) _copy->Set(BlendParam, PaintParameter());
+    if (_paintMaterial && _paintMaterial->Float(BlendParam) != PaintParameter()) _paintMaterial->Set(BlendParam, PaintParameter());
 }
 void BasePaintAnim::ReturnMaterial(PaintMaterialsManager* manager) {
-    if (_copy && manager) manager->ReturnPaintMaterialInstance(std::move(_copy));
-    _copy = {};
+    if (_paintMaterial && manager) manager->ReturnPaintMaterialInstance(std::move(_paintMaterial));
+    _paintMaterial = {};
 }
 void BasePaintAnim::OnDestroy() {
     if (_materialState == MaterialState::Undefined) return;
@@ -128,16 +128,16 @@ void UIColorizedEffect::ApplyMaterial(const UnitMaterial& material) {
     if (auto* graphic = Get<Graphic>()) graphic->MarkVerticesDirty();
 }
 
-template <class Value> static void SetInBlock(Renderer& renderer, std::string_view property, Value value) {
+template <class Value> static void SetRendererProperty(Renderer& renderer, std::string_view property, Value value) {
     PropertyBlock block = renderer.Block();
     block.Set(Shader::Property(property), value);
     renderer.SetBlock(block);
 }
 void RendererHelper::SetPerRendererColor(Renderer& renderer, Color color, std::string_view propertyName) {
-    SetInBlock(renderer, propertyName, color);
+    SetRendererProperty(renderer, propertyName, color);
 }
 void RendererHelper::SetPerRendererTexture(Renderer& renderer, Ref<Texture> texture) {
-    SetInBlock(renderer, DefaultTexPropertyName, texture);
+    SetRendererProperty(renderer, DefaultTexPropertyName, texture);
 }
 
 }  // namespace Orvik::Render

@@ -14,11 +14,12 @@ class Texture;
 
 namespace Orvik::Render {
 
-// The materials of pictures that are painted in: a copy for each that is not finished, given back when it is; one for all the others.
+// Provides the materials for paint animations. Each animation that is under way borrows a copy of PaintMaterial; all finished ones share
+// UIColorizedMaterial.
 class PaintMaterialsManager : public Core::AServiceManager<PaintMaterialsManager> {
 public:
     static void Describe(Engine::TypeBuilder<PaintMaterialsManager>& type);
-    Engine::Held<Engine::Material> GetPaintMaterialInstance();  // the one that was given back first, else a new copy
+    Engine::Held<Engine::Material> GetPaintMaterialInstance();  // reuses the one that was returned first, or makes a copy
     void ReturnPaintMaterialInstance(Engine::Held<Engine::Material> material) { _pooledInstances.push_back(std::move(material)); }
     Engine::Ref<Engine::Material> GetUIColorizedMaterial() const { return UIColorizedMaterial; }
 
@@ -27,8 +28,8 @@ private:
     std::deque<Engine::Held<Engine::Material>> _pooledInstances;
 };
 
-// Shows the picture beside it as far as it is painted: 0 nothing, 1 all. The map says what comes first, dark before light; the radius is
-// how soft the brush is. It rules the picture's material, so no other effect may.
+// Reveals the Graphic on the same object as if it were painted. The parameter is the progress from 0 to 1, the map defines the order from
+// dark to light, and the radius is the softness of the edge. Cannot be combined with other effects that set the graphic's material.
 class BasePaintAnim : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BasePaintAnim>& type);
@@ -50,7 +51,7 @@ private:
     void ReturnMaterial(PaintMaterialsManager* manager);
 
     Engine::Ref<Engine::Graphic> _image;
-    Engine::Held<Engine::Material> _copy;  // from the pool, while Instantiated
+    Engine::Held<Engine::Material> _paintMaterial;  // borrowed from the PaintMaterialsManager while Instantiated
     MaterialState _materialState = MaterialState::Undefined;
     bool _hasWarned = false;
 };
@@ -70,7 +71,7 @@ private:
     Engine::Ref<Engine::Texture> _paintMap;
 };
 
-class LinkedPaintAnim : public BasePaintAnim {  // as far as another one; without one it rests
+class LinkedPaintAnim : public BasePaintAnim {  // copies the values of ParamSource; does nothing without it
 public:
     static void Describe(Engine::TypeBuilder<LinkedPaintAnim>& type);
     void Link(Engine::Ref<PaintAnim> paintAnim);
@@ -93,7 +94,7 @@ struct UnitMaterial {
     float Shininess = 0, Glossiness = 0, MidtoneBoost = 0;
 };
 
-// Hands how a surface shines to the colorized material, with each vertex of the graphic beside it.
+// Passes the surface parameters to the colorized material, through the vertices of the Graphic on the same object.
 class UIColorizedEffect : public Engine::Component, public virtual Engine::IMeshEffect {
 public:
     static void Describe(Engine::TypeBuilder<UIColorizedEffect>& type);
@@ -105,7 +106,7 @@ protected:
     void OnStart() override;
 };
 
-struct RendererHelper {  // for one renderer alone, its material stays as it is
+struct RendererHelper {  // sets properties of a single renderer without changing its material
     static constexpr std::string_view DefaultColorPropertyName = "_Color", DefaultTexPropertyName = "_MainTex";
     static void SetPerRendererColor(Engine::Renderer& renderer, Engine::Color color,
                                     std::string_view propertyName = DefaultColorPropertyName);
