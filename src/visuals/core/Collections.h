@@ -82,7 +82,7 @@ private:
             typename Sequence::const_iterator At;
             TOut* operator*() const {
                 TOut* converted = *At ? dynamic_cast<TOut*>(&**At) : nullptr;
-                if (*At && !converted) throw Engine::InvalidCastError("an item of the list is of another kind");
+                if (*At && !converted) throw Engine::InvalidCastError("an item of the list has another type");
                 return converted;
             }
             void operator++() { ++At; }

@@ -12,7 +12,7 @@ struct MathHelper {
     struct Spliting {
         float ProgressDistribution = 1, DelayDistribution = 0;
     };
-    static Spliting GetDistribution(float split, float percentDelay);  // the duration of one of `split` steps and of the delay between two
+    static Spliting GetDistribution(float split, float percentDelay);  // durations of a step and a delay when 1 is split into steps
     static float Modulo(float n, float m);  // like std::fmod, but a multiple of m gives m instead of 0; n = 0 gives 0
 
     static bool EqualsInTolerance(float value, float compare, float tolerance);

@@ -20,11 +20,13 @@ Held<Sprite> ScreenshotHelper::TakeScreenshot(int widthSize, int blurRadius, int
     const Vec2 screen = RenderTexture::ActiveSize();
     if (!camera || widthSize < 1 || screen.x < 1) return {};
     const int height = std::max(static_cast<int>(screen.y / screen.x * static_cast<float>(widthSize)), 1);
+
     const Held<RenderTexture> target = RenderTexture::Make(widthSize, height, 24);
     const Held<RenderTexture> previousTarget = camera->Target(), previousActive = RenderTexture::Active();
     camera->SetTarget(target);
     camera->Render();
     camera->SetTarget(previousTarget);
+
     RenderTexture::SetActive(target);
     const Held<PixelTexture> picture = PixelTexture::Make(widthSize, height, TextureFormat::Rgb24);
     picture->ReadTarget(0, 0, widthSize, height, 0, 0);

@@ -24,9 +24,12 @@ void DynamicMaterialAnimator::OnWake() {
 void DynamicMaterialAnimator::UpdateProgress(float progressValue, bool turnOff) {
     if (!m_DynamicMaterial) return;
     DynamicMaterial& target = *m_DynamicMaterial;
-    if (_offsetTransition && (turnOff || *_offsetTransition != _Transition))
-        SetOffset(*std::exchange(_offsetTransition, {}), 0);  // other animators may use the other offsets
+    if (_offsetTransition && (turnOff || *_offsetTransition != _Transition)) {
+        SetOffset(*_offsetTransition, 0);  // other animators may use the other offsets
+        _offsetTransition.reset();
+    }
     if (turnOff) return;
+
     const float value = Math::Lerp(FromTo.x, FromTo.y, progressValue);
     if (_Transition == Transition::Alpha) return target.SetAlpha(value);
     if (_Transition == Transition::Color) return target.SetColor(Color.Evaluate(progressValue));
@@ -64,7 +67,7 @@ void ColorBasicAnimator::TryInit() {
 void ColorBasicAnimator::OnWake() {
     TimeAnimatorEngine::OnWake();
     TryInit();
-    if (m_RendererWrapper.IsEmpty()) Log::Warning("'" + Name() + "' has no picture to animate", this);
+    if (m_RendererWrapper.IsEmpty()) Log::Warning("'" + Name() + "' has no image to animate", this);
 }
 void ColorBasicAnimator::OnEnable() {
     TryInit();
@@ -83,7 +86,7 @@ void AlphaGroup::OnWake() {
     m_RenrerWrapper.SetSceneObject(&GetSceneObject());
 }
 void AlphaGroup::OnStart() {
-    if (!m_RenrerWrapper.IsRendererSupport()) Log::Warning("'" + Name() + "' has no pictures to fade", this);
+    if (!m_RenrerWrapper.IsRendererSupport()) Log::Warning("'" + Name() + "' has no images or texts to fade", this);
 }
 void AlphaGroup::OnUpdate() {
     if (Alpha == m_LastAlphaValue) return;

@@ -18,8 +18,12 @@ constexpr float CheckSeconds = 1;
 
 std::vector<std::string_view> Split(std::string_view code) {
     std::vector<std::string_view> parts;
-    for (std::size_t end; (end = code.find('|')) != std::string_view::npos; code.remove_prefix(end + 1))
+    std::size_t end = code.find('|');
+    while (end != std::string_view::npos) {
         parts.push_back(code.substr(0, end));
+        code.remove_prefix(end + 1);
+        end = code.find('|');
+    }
     parts.push_back(code);
     return parts;
 }
@@ -58,7 +62,10 @@ DynamicMaterial::~DynamicMaterial() = default;
 
 void DynamicMaterial::SetValue(float& field, float& offsetField, float value, bool offset,
                                void (Material::Core::DynamicShaderCore::*set)(float)) {
-    (offset ? offsetField : field) = value;
+    if (offset)
+        offsetField = value;
+    else
+        field = value;
     if (m_Enabled && m_DynamicShaderCore) (*m_DynamicShaderCore.*set)(field + offsetField);
 }
 void DynamicMaterial::SetSaturation(float value, bool offset) {
@@ -178,7 +185,7 @@ void DynamicMaterial::OnUpdate() {
     if (material != m_RendererWrapper->GetMaterial()) m_RendererWrapper->SetMaterial(material);
 }
 
-// Without this, a colour that other code has given the renderer since the last check would be overwritten.
+// Checks the colours at once. Otherwise, a colour that other code has given the renderer since the last check would be overwritten.
 void DynamicMaterial::CheckColorNow() {
     if (m_CheckImidialtyTime <= 0 && Color != _lastValues.Color)
         m_RendererWrapper->SetColor(Color);  // Color has just changed, so it is the newer one
@@ -209,7 +216,7 @@ void DynamicMaterial::OnEnable() {
 void DynamicMaterial::OnFirstEnable() {
     if (m_RendererWrapper) m_RendererWrapper->Inicialize();  // GetRendererWrapper() may have created it when fewer objects were active
     EnsureCreated();
-    if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no picture whose colours could change", this);
+    if (!m_RendererWrapper->IsRendererSupport()) Log::Warning("'" + Name() + "' has no image whose colours could change", this);
     SetAllValues();  // the authored Color replaces the renderer's own colour
     m_LastColor = Color;
 }
@@ -251,7 +258,7 @@ bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& error) {
     const std::vector<std::string_view> parts = Split(code);
     if (parts.size() != 9) return false;
     const auto fail = [&](std::string_view part, const char* expected) {
-        error = "'" + std::string(part) + "' is no " + expected;
+        error = "'" + std::string(part) + "' is not a " + expected;
         return false;
     };
     const auto read = [&](std::size_t index, float& field) {
@@ -261,7 +268,8 @@ bool DynamicMaterial::ReadColorCode(std::string_view code, std::string& error) {
         return true;
     };
     FastBlendModes = parts[0] == "On";
-    if (!(FastBlendModes ? ReadMode(parts[1], BlendMode) : ReadMode(parts[1], _BlendMode))) return fail(parts[1], "blend mode");
+    const bool isModeRead = FastBlendModes ? ReadMode(parts[1], BlendMode) : ReadMode(parts[1], _BlendMode);
+    if (!isModeRead) return fail(parts[1], "blend mode");
     if (!read(2, Saturation)) return false;
     try {
         Color = Orvik::Utils::ColorHelper::ConvertStringToColor(parts[3]);
@@ -278,13 +286,15 @@ void DynamicMaterial::SetColorCode(std::string_view code) {
         Log::Warning("DYNAMIC MATERIAL INVALID COLOR CODE" + (error.empty() ? ColorCode : ": " + ColorCode + " " + error), this);
         accepted = GetColorCode();
     }
-    ColorCode = m_LastColorCode = accepted;
+    ColorCode = accepted;
+    m_LastColorCode = accepted;
     if (m_Enabled) SetAllValues();
 }
 
 void DynamicMaterial::ColorCodeValidate() {
     if (!m_RendererWrapper || !IsActiveAndEnabled()) return;
-    if (const std::string current = GetColorCode(); m_LastColorCode != current)
+    const std::string current = GetColorCode();
+    if (m_LastColorCode != current)
         SetColorCode(current);
     else if (m_LastColorCode != ColorCode)
         SetColorCode(std::string(ColorCode));

@@ -63,9 +63,14 @@ DynamicShaderCore::MaterialRef DynamicShaderCore::ChooseMaterial(const Operation
     if (m_Shiny) return SetColorOperationsMaskShiny(operations);
     const SharedMaterial& shared = SharedMaterial::Instance();
     const bool isPlain = !operations.HasBasic() && !operations.HasAdvanced();
-    if (m_Mask) return isPlain || operations.IsTintOnly() ? shared.GetMaskTint(m_BlendModeFast) : SetColorOperationsMaskShiny(operations);
+    const bool isTintOnly = operations.IsTintOnly();
+    if (m_Mask) {
+        if (isPlain || isTintOnly) return shared.GetMaskTint(m_BlendModeFast);
+        return SetColorOperationsMaskShiny(operations);
+    }
     if (isPlain) return shared.GetFast(m_BlendModeFast);
-    return operations.IsTintOnly() ? shared.GetTint(m_BlendModeFast) : SetColorOperations(operations);
+    if (isTintOnly) return shared.GetTint(m_BlendModeFast);
+    return SetColorOperations(operations);
 }
 
 DynamicShaderCore::MaterialRef DynamicShaderCore::SetMaterialAdvancedBlendMode(const Operations& operations) {

@@ -35,7 +35,9 @@ Vec4 ToVector(const Rect& rect) { return {rect.x, rect.y, rect.width, rect.heigh
 // A ShinyAnimator reads the key in every frame, so it is built without allocating memory.
 void AppendNumber(std::string& key, std::uint32_t number) {
     char digits[8];
-    key.append(digits, std::to_chars(digits, digits + sizeof digits, number, 16).ptr).push_back('/');
+    char* const end = std::to_chars(digits, digits + sizeof digits, number, 16).ptr;
+    key.append(digits, end);
+    key.push_back('/');
 }
 void AppendObject(std::string& key, const Object* object) {
     if (object) AppendNumber(key, static_cast<std::uint32_t>(object->InstanceNumber()));

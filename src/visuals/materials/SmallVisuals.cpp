@@ -26,7 +26,7 @@ void AOwnLook::OnEnable() {
     if (!m_Material) {
         m_Material = Engine::Material::Make(Shader::Find(ShaderName()));
         m_RendererWrapper.SetSceneObject(&GetSceneObject());
-        if (m_RendererWrapper.IsEmpty()) Log::Warning("'" + Name() + "' has no picture to draw", this);
+        if (m_RendererWrapper.IsEmpty()) Log::Warning("'" + Name() + "' has no image to draw", this);
     }
     m_RendererWrapper.SetMaterial(m_Material);
     Refresh();
@@ -58,8 +58,10 @@ void AlphaMaskBasic::Refresh() {
 }
 void AlphaMaskBasic::OnUpdate() {
     static const int x = Shader::Property("_OffestX"), y = Shader::Property("_OffestY");
-    OwnMaterial().Set(x, _OffsetX += GetDeltaTime() * _OffsetXSpeed);
-    OwnMaterial().Set(y, _OffsetY += GetDeltaTime() * _OffsetYSpeed);
+    _OffsetX += GetDeltaTime() * _OffsetXSpeed;
+    _OffsetY += GetDeltaTime() * _OffsetYSpeed;
+    OwnMaterial().Set(x, _OffsetX);
+    OwnMaterial().Set(y, _OffsetY);
 }
 
 void ClipRotation::Describe(TypeBuilder<ClipRotation>& type) {
@@ -75,14 +77,15 @@ void ClipRotation::Refresh() {
 }
 void ClipRotation::OnUpdate() {
     static const int rotation = Shader::Property("_Rotation");
-    OwnMaterial().Set(rotation, _Rotation += GetDeltaTime() * _RotationSpeed);
+    _Rotation += GetDeltaTime() * _RotationSpeed;
+    OwnMaterial().Set(rotation, _Rotation);
 }
 
-// ---- The sea
+// ---- ParticleSea
 
 namespace {
 
-// The height at an offset from the grid point (x, y), on a plane that slopes with the pseudo-random gradient of the grid point.
+// Each grid point has a pseudo-random gradient. Returns the height of its slope at the given offset from the grid point (x, y).
 float GradientHeight(int x, int y, float offsetX, float offsetY) {
     std::uint32_t hash = static_cast<std::uint32_t>(x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(y) * 0x85EBCA77u;
     hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
@@ -115,7 +118,7 @@ void ParticleSea::Describe(TypeBuilder<ParticleSea>& type) {
 
 void ParticleSea::Setup() {
     _resolution = std::max(seaResolution, 0);
-    if (!_ParticleSystem) return Log::Warning("'" + Name() + "' has no particles to make a sea of", this);
+    if (!_ParticleSystem) return Log::Warning("'" + Name() + "' has no particle system", this);
     const int count = _resolution * _resolution;
     _ParticleSystem->SetMaximumCount(count);
     _ParticleSystem->SetParticles({});

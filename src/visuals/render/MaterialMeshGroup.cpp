@@ -59,10 +59,14 @@ EnqueuedMesh::EnqueuedMesh(Ref<Engine::Mesh> mesh, const Mat4& localToWorld, Mer
 
 SubMeshContainerUpdater::SubMeshContainerUpdater(SubMeshContainer& targetContainer) : _targetContainer(&targetContainer) {
     for (const Detail& detail : targetContainer.SubMeshInfos) {
-        const bool isRemoved = detail->IsMarkedForDeletion;
-        (isRemoved ? _removingVertexCount : _currentVertexCount) += detail->VertexCount;
-        (isRemoved ? _removingIndexCount : _currentIndexCount) += detail->IndexCount;
-        _hasMeshesToRemove |= isRemoved;
+        if (detail->IsMarkedForDeletion) {
+            _removingVertexCount += detail->VertexCount;
+            _removingIndexCount += detail->IndexCount;
+            _hasMeshesToRemove = true;
+        } else {
+            _currentVertexCount += detail->VertexCount;
+            _currentIndexCount += detail->IndexCount;
+        }
     }
     _needsUpdate = _hasMeshesToRemove;
 }
@@ -121,13 +125,14 @@ namespace {
 
 using GroupIds = std::bitset<65536>;
 GroupIds& UsedGroupIds() {
-    static GroupIds used(1);  // 0 is the invalid id
+    static GroupIds used(1);  // sets bit 0, because 0 is the invalid id
     return used;
 }
 std::uint16_t AllocateGroupId() {
     static std::uint16_t last = 0;
     if (UsedGroupIds().all()) throw InvalidOperationError("There are too many groups of merged meshes.");
-    while (UsedGroupIds()[++last]) {}
+    do ++last;  // wraps around to 0, which is always in use
+    while (UsedGroupIds()[last]);
     UsedGroupIds().set(last);
     return last;
 }

@@ -53,12 +53,14 @@ private:
     void AddMeshesTo(Container& container, OnMergeAction onMergeAction) {
         const std::vector<Ref<MeshHolder>> sources = std::exchange(container.Waiting, {});
         if (sources.empty() || !container.MeshFilter) return;
+
         Mesh& merged = *container.MeshFilter->Mesh();
         MeshMerge::MeshArrays arrays(container.VertCount, 0);
         arrays.CopyFrom(merged);
         arrays.VertexOffset = merged.VertexCount();
         arrays.TriangleOffset = static_cast<int>(arrays.Triangles.size());
         std::vector<int> bones = merged.BoneIndices();
+
         const Mat4 worldToLocal = _parentTransform->WorldToLocal();
         for (const Ref<MeshHolder>& source : sources) {
             if (!source || !source->Mesh()) continue;  // destroyed since it was queued
@@ -67,6 +69,7 @@ private:
             bones.resize(arrays.Vertices.size(), container.MeshCount++);
             Perform(onMergeAction, *source);
         }
+
         arrays.CopyTo(merged);
         merged.SetBoneIndices(std::move(bones));
         merged.SetBindPoses(std::vector<Mat4>(static_cast<std::size_t>(container.MeshCount), Mat4(1)));

@@ -85,7 +85,8 @@ void MeshArrays::Append(const Mesh& source, SubMeshDetail& detail, const Mat4& t
     detail.IndexStart = TriangleOffset;
     detail.MeshIndex = MeshOffset++;
     const bool isMirrored = glm::determinant(glm::mat3(transform)) < 0;
-    for (int part = 0; part < (parts == Parts::All ? source.PartCount() : 1); ++part) AppendTriangles(source.Triangles(part), isMirrored);
+    const int partCount = parts == Parts::All ? source.PartCount() : 1;
+    for (int part = 0; part < partCount; ++part) AppendTriangles(source.Triangles(part), isMirrored);
     AppendVertices(source, transform);
     AppendCoordinates(source, rewrite);
     AppendOptional(Color32, source.Colors(), VertexOffset, source.VertexCount(), DefaultColor);
@@ -115,14 +116,17 @@ void MeshArrays::AppendVertices(const Mesh& source, const Mat4& transform) {
 
     const std::vector<Vec4>& outlines = source.Tangents();
     if (Outlines.empty() && outlines.empty()) return;
+    const auto sourceStart = static_cast<std::size_t>(VertexOffset);
     for (std::size_t i = Outlines.size(); i < Normals.size(); ++i) {
-        const std::size_t sourceIndex = i - std::min(i, static_cast<std::size_t>(VertexOffset));
-        if (static_cast<int>(i) < VertexOffset || sourceIndex >= outlines.size()) {
+        const bool hasOutline = i >= sourceStart && i - sourceStart < outlines.size();
+        if (!hasOutline) {
             Outlines.emplace_back(Normals[i], 0);
-        } else {  // the length of the direction is the width of the outline
-            const Vec3 outward(outlines[sourceIndex]);
-            Outlines.emplace_back(transformNormal(outward) * glm::length(outward), outlines[sourceIndex].w);
+            continue;
         }
+        const Vec4& outline = outlines[i - sourceStart];
+        const Vec3 direction(outline);
+        const float width = glm::length(direction);
+        Outlines.emplace_back(transformNormal(direction) * width, outline.w);
     }
 }
 

@@ -46,7 +46,7 @@ public:
                                                                 Engine::Ref<Engine::Material> material) const;
 
     bool SpecifyTargetTransform = false;
-    Engine::Ref<Engine::Transform> TargetTransform;  // the vertices are in its space, or in that of the merger if it is not specified
+    Engine::Ref<Engine::Transform> TargetTransform;  // if specified, the vertices are in its local space, not in the merger's
     bool MarkMeshDynamic = true;
     bool AutoApply = true;                // calls Apply() in each frame, after all updates
     bool ApplyWorldToLocalMatrix = true;  // if false, the vertices are in world space

@@ -67,7 +67,7 @@ void MeshModificationWrapper::OnWake() {
     if (_meshFilter) _originalMesh = _meshFilter->Mesh();
 }
 void MeshModificationWrapper::OnStart() {
-    if (!_meshFilter) Log::Warning("'" + Name() + "' has no mesh that could be exchanged", this);
+    if (!_meshFilter) Log::Warning("'" + Name() + "' has no MeshHolder whose mesh could be replaced", this);
 }
 void MeshModificationWrapper::OnDestroy() {
     _meshFilter = {};

@@ -25,7 +25,7 @@ public:
                        const Engine::Mat4& meshTransform) const = 0;
 };
 
-// Base class of the modifications that only change texture coordinates, as RewriteFor() defines.
+// Base class of the modifications that only change texture coordinates. Subclasses define the change in RewriteFor().
 class AMeshUVModification : public IMeshModification {
 public:
     int GetFinalVertexCount(const Mesh& mesh) const override { return mesh.VertexCount(); }
@@ -45,7 +45,7 @@ protected:
     virtual MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const = 0;
 };
 
-// The following classes differ in what they write to which channel of the texture coordinates.
+// The following classes write different values to the three channels of texture coordinates.
 class MeshUVModification : public AMeshUVModification {  // channel 0: scaled and offset
 public:
     MeshUVModification(Engine::Vec2 uvScale, Engine::Vec2 uvOffset, int offsetIndex = 0)
@@ -87,7 +87,7 @@ public:
 protected:
     MeshMerge::CoordinateRewrite RewriteFor(Engine::Vec2 pivotXZ, Use use) const override;
 };
-// Channel 1: the pivot. Works only for merging; all else throws a NotImplementedError.
+// Channel 1: the pivot. Works only for merging; all other uses throw a NotImplementedError.
 class MeshUV2Modification : public AMeshUVModification {
 public:
     using AMeshUVModification::Apply;
@@ -123,7 +123,7 @@ struct CachedMeshModifications {
     static bool TrySetCachedModifiedMesh(MeshModificationWrapper& meshModificationWrapper);
     static void CacheModifiedMeshAdvanced(MeshRef originalMesh, MeshRef modifiedMesh, int hash);
     static bool TrySetCachedModifiedMeshAdvanced(MeshModificationWrapper& meshModificationWrapper, int hash);
-    static void ClearCache(bool destroyMeshes);              // without those that have a hash
+    static void ClearCache(bool destroyMeshes);              // keeps the meshes that were cached with a hash
     static void ClearOnDomainReload() { ClearCache(true); }  // called before the first scene is loaded
 };
 

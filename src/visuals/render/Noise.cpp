@@ -96,7 +96,8 @@ float Noise::Evaluate(Vec3 point) const {
         const double dx = x0 - corner.X + shift, dy = y0 - corner.Y + shift, dz = z0 - corner.Z + shift;
         const double falloff = 0.6 - dx * dx - dy * dy - dz * dz;
         if (falloff <= 0) return 0.0;
-        const int* gradient = Gradients[at((i & 255) + corner.X + at((j & 255) + corner.Y + at((k & 255) + corner.Z))) % 12];
+        const int hash = at((i & 255) + corner.X + at((j & 255) + corner.Y + at((k & 255) + corner.Z)));
+        const int* gradient = Gradients[hash % 12];
         return falloff * falloff * falloff * falloff * (gradient[0] * dx + gradient[1] * dy + gradient[2] * dz);
     };
     return static_cast<float>(

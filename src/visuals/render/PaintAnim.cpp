@@ -34,7 +34,10 @@ Held<Material> PaintMaterialsManager::GetPaintMaterialInstance() {
 void BasePaintAnim::Describe(TypeBuilder<BasePaintAnim>& type) { type.Base<Component>(); }
 
 void BasePaintAnim::OnEnable() {
-    if (!Get<Graphic>() && !std::exchange(_hasWarned, true)) Log::Warning("A paint animation has no picture beside it.", this);
+    if (!_hasWarned && !Get<Graphic>()) {
+        Log::Warning("A paint animation needs a Graphic on the same object.", this);
+        _hasWarned = true;
+    }
     UpdateMaterial();
 }
 
@@ -111,7 +114,7 @@ void UIColorizedEffect::Describe(TypeBuilder<UIColorizedEffect>& type) {
         .Field<&UIColorizedEffect::Divide>("Divide");
 }
 void UIColorizedEffect::OnStart() {
-    if (!Get<Graphic>()) Log::Warning("'" + Name() + "' has no picture whose surface could shine", this);
+    if (!Get<Graphic>()) Log::Warning("'" + Name() + "' has no Graphic for its surface effect", this);
 }
 void UIColorizedEffect::ModifyMesh(VertexStream& vertices) {
     for (int i = 0; i < vertices.Count(); ++i) {
