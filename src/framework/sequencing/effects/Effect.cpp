@@ -33,10 +33,10 @@ void AEffect::Describe(TypeBuilder<AEffect>& type) {
 template <class T> bool AEffect::CountDown(std::int16_t T::*remaining) {
     T* expiration = GetExpirationMod<T>();
     if (!expiration) return false;
-    std::int16_t& left = expiration->*remaining;
-    if (left > std::numeric_limits<std::int16_t>::min()) --left;  // what has run out stays so
+    std::int16_t& count = expiration->*remaining;
+    if (count > std::numeric_limits<std::int16_t>::min()) --count;  // must not wrap around to a positive number
     if (!expiration->IsExpired()) return false;
-    const auto self = weak_from_this().lock();  // its containers let go of it, and others still hear
+    const auto self = weak_from_this().lock();  // keeps the effect alive for all listeners, although its containers remove it
     OnExpiredEvent(*this);
     return true;
 }
@@ -54,8 +54,8 @@ void AEffect::CopyValuesTo(AEffect& target) const {
     target._Priority = _Priority;
     if (!_expirationMods) return;
     Expirations copies(std::in_place);
-    for (const EffectExpiration::AEffectExpiration::Ptr& each : *_expirationMods)
-        if (each) copies->push_back(each->GetCopy());
+    for (const EffectExpiration::AEffectExpiration::Ptr& expiration : *_expirationMods)
+        if (expiration) copies->push_back(expiration->GetCopy());
     target._expirationMods = std::move(copies);
 }
 

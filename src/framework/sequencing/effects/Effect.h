@@ -8,17 +8,18 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/data/PriorityList.h"
 
-// Something that changes its holder for a while: so many turns, so many uses, or until somebody removes it. A game derives its effects
-// from AIntStatEffect or ATriggerEffect, keeps them in an EffectContainer and counts them down:
+// An effect changes its owner for a number of turns, for a number of uses, or until it is removed. A game derives its effects from
+// AIntStatEffect or ATriggerEffect, keeps them in an EffectContainer and counts them down:
 //
-//     for (const IEffect::Ptr& effect : hero.Effects.GetEffects()) effect->OnTurnIncrement();  // what runs out leaves its containers
+//     for (const IEffect::Ptr& effect : hero.Effects.GetEffects()) effect->OnTurnIncrement();  // removes expired effects
 //
-// Effects are authored and saved with all they hold. Whoever calls one holds it too: a container may let go of it in that call.
+// Effects can be authored and saved with all their members. Keep a shared pointer to an effect while you call it: the call may remove the
+// effect from its containers, which would otherwise destroy it.
 namespace Orvik::EffectSystem {
 
 namespace EffectExpiration {
 
-class AEffectExpiration {  // one way in which an effect runs out
+class AEffectExpiration {  // a limit after which an effect expires
 public:
     using Ptr = std::shared_ptr<AEffectExpiration>;
     static void Describe(Engine::TypeBuilder<AEffectExpiration>&) {}
@@ -57,8 +58,8 @@ public:
     virtual const Expirations& ExpirationMods() const = 0;
     virtual void SetExpirationMods(Expirations expirationMods) = 0;
     virtual Ptr GetCopy() const = 0;
-    virtual bool OnEffectApplied() = 0;  // these two count one use or turn; true: it has run out
-    virtual bool OnTurnIncrement() = 0;
+    virtual bool OnEffectApplied() = 0;  // counts one use; returns true if none is left
+    virtual bool OnTurnIncrement() = 0;  // counts one turn; returns true if none is left
 
     Event OnExpiredEvent, OnEffectChanged, OnDisposeEvent;
 };
@@ -70,16 +71,16 @@ public:
     int ItemPriority() const override { return _Priority; }
     const Expirations& ExpirationMods() const override { return _expirationMods; }
     void SetExpirationMods(Expirations expirationMods) override { _expirationMods = std::move(expirationMods); }
-    template <class T> T* GetExpirationMod() const {  // the first of that kind; none: null
+    template <class T> T* GetExpirationMod() const {  // the first one of type T, or null
         if (_expirationMods)
-            for (const EffectExpiration::AEffectExpiration::Ptr& each : *_expirationMods)
-                if (T* fitting = dynamic_cast<T*>(each.get())) return fitting;
+            for (const EffectExpiration::AEffectExpiration::Ptr& expiration : *_expirationMods)
+                if (T* match = dynamic_cast<T*>(expiration.get())) return match;
         return nullptr;
     }
     bool OnEffectApplied() override;
     bool OnTurnIncrement() override;
-    virtual void Dispose();                            // leaves its containers and forgets its listeners
-    virtual void CopyValuesTo(AEffect& target) const;  // for GetCopy of concrete effects
+    virtual void Dispose();                            // removes the effect from its containers and clears its events
+    virtual void CopyValuesTo(AEffect& target) const;  // for GetCopy() in derived classes
 
 private:
     template <class T> bool CountDown(std::int16_t T::*remaining);
@@ -88,7 +89,7 @@ private:
     Expirations _expirationMods;
 };
 
-class AIntStatEffect : public AEffect {  // changes a number of its holder
+class AIntStatEffect : public AEffect {  // changes an integer value of its owner
 public:
     static void Describe(Engine::TypeBuilder<AIntStatEffect>& type) { type.Base<AEffect>(); }
     virtual int ApplyEffectToValue(int toValue) const = 0;
@@ -98,7 +99,7 @@ public:
 enum class StatusEffectType : int { Neutral = 0, Positive = 1, Negative = 2 };
 inline std::array<Engine::EnumName, 3> EnumNames(StatusEffectType) { return {{{"Neutral", 0}, {"Positive", 1}, {"Negative", 2}}}; }
 
-struct StatusEffect {  // what a screen shows of an effect
+struct StatusEffect {  // what the UI shows about an effect
     static void Describe(Engine::TypeBuilder<StatusEffect>& type);
     StatusEffectType EffectType = StatusEffectType::Neutral;
     int UsesLeft = 0, TurnsLeft = 0;

@@ -8,56 +8,56 @@ namespace Orvik::EffectSystem {
 
 bool EffectContainerExtensionMethods::ReactsTo(const TriggerEffects::ITriggerEffect& effect,
                                                const TriggerEffects::EffectTriggerDefinition& trigger) {
-    return effect.HasTriggers() && std::ranges::any_of(*effect.Triggers(), [&](const auto& own) { return own.Get() == &trigger; });
+    return effect.HasTriggers() && std::ranges::any_of(*effect.Triggers(), [&](const auto& listed) { return listed.Get() == &trigger; });
 }
 
 // ---- Containers
 
 void AEffectContainer::AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent) {
     if (!effect) throw ArgumentNullError("effect", "a container holds no missing effects");
-    HeldEffects& held = EffectsToChange();
+    HeldEffects& held = MutableEffects();
     if (!held) held.emplace();
-    Follow(*held->emplace_back(std::move(effect)));
+    Subscribe(*held->emplace_back(std::move(effect)));
     if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
 }
 
 bool AEffectContainer::RemoveEffect(IEffect& effect, bool dispatchChangeEvent) {
-    HeldEffects& held = EffectsToChange();
+    HeldEffects& held = MutableEffects();
     if (!held) return false;
-    IEffect::Ptr removed;  // lives until all have heard of it
+    IEffect::Ptr removed;  // keeps the effect alive until all listeners have been called
     if (const auto found = std::ranges::find(*held, &effect, &IEffect::Ptr::get); found != held->end()) {
         removed = std::move(*found);
         held->erase(found);
     }
-    Unfollow(effect);
+    Unsubscribe(effect);
     if (removed && dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
     return removed != nullptr;
 }
 
-bool AEffectContainer::AnyList(const std::function<bool(const EffectList&)>& isSo) const {
+bool AEffectContainer::AnyList(const std::function<bool(const EffectList&)>& predicate) const {
     const HeldEffects& held = Effects();
-    return held && isSo(*held);
+    return held && predicate(*held);
 }
 
 void AEffectContainer::OnLoaded() {
-    HeldEffects& held = EffectsToChange();
+    HeldEffects& held = MutableEffects();
     if (!held) return;
-    std::erase(*held, nullptr);  // in a foreign file
+    std::erase(*held, nullptr);  // a file can contain null
     for (const IEffect::Ptr& effect : *held) {
-        Unfollow(*effect);  // one that was there before is not followed twice
-        Follow(*effect);
+        Unsubscribe(*effect);  // avoids a second subscription to an effect that was in the list before
+        Subscribe(*effect);
     }
 }
 
-void AEffectContainer::Follow(IEffect& effect) {
-    effect.OnDisposeEvent.Add({this, &AEffectContainer::RemoveEnded});
-    effect.OnExpiredEvent.Add({this, &AEffectContainer::RemoveEnded});
-    effect.OnEffectChanged.Add({this, &AEffectContainer::TellChanged});
+void AEffectContainer::Subscribe(IEffect& effect) {
+    effect.OnDisposeEvent.Add({this, &AEffectContainer::OnEffectEnded});
+    effect.OnExpiredEvent.Add({this, &AEffectContainer::OnEffectEnded});
+    effect.OnEffectChanged.Add({this, &AEffectContainer::OnEffectChanged});
 }
-void AEffectContainer::Unfollow(IEffect& effect) {
-    effect.OnDisposeEvent.Remove({this, &AEffectContainer::RemoveEnded});
-    effect.OnExpiredEvent.Remove({this, &AEffectContainer::RemoveEnded});
-    effect.OnEffectChanged.Remove({this, &AEffectContainer::TellChanged});
+void AEffectContainer::Unsubscribe(IEffect& effect) {
+    effect.OnDisposeEvent.Remove({this, &AEffectContainer::OnEffectEnded});
+    effect.OnExpiredEvent.Remove({this, &AEffectContainer::OnEffectEnded});
+    effect.OnEffectChanged.Remove({this, &AEffectContainer::OnEffectChanged});
 }
 
 void EffectContainer::Describe(TypeBuilder<EffectContainer>& type) {
@@ -71,9 +71,9 @@ EffectContainerProxy::EffectContainerProxy(IEffectDataContainer& effectDataConta
 // ---- Groups
 
 void EffectContainerGroup::AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent) {
-    std::erase(_effectContainers, nullptr);
+    std::erase(_effectContainers, nullptr);  // containers that have been destroyed
     _effectContainers.push_back(&readonlyEffectContainer);
-    readonlyEffectContainer.OnEffectsUpdatedEvent.Add({this, &EffectContainerGroup::TellUpdated});
+    readonlyEffectContainer.OnEffectsUpdatedEvent.Add({this, &EffectContainerGroup::OnContainerUpdated});
     if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
 }
 
@@ -81,13 +81,13 @@ bool EffectContainerGroup::RemoveEffectContainer(IReadonlyEffectContainer& reado
     const auto found = std::ranges::find(_effectContainers, &readonlyEffectContainer, &Ref<IReadonlyEffectContainer>::Get);
     if (found == _effectContainers.end()) return false;
     _effectContainers.erase(found);
-    readonlyEffectContainer.OnEffectsUpdatedEvent.Remove({this, &EffectContainerGroup::TellUpdated});
+    readonlyEffectContainer.OnEffectsUpdatedEvent.Remove({this, &EffectContainerGroup::OnContainerUpdated});
     if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
     return true;
 }
 
-bool EffectContainerGroup::AnyList(const std::function<bool(const EffectList&)>& isSo) const {
-    return std::ranges::any_of(_effectContainers, [&](const auto& container) { return container && container->AnyList(isSo); });
+bool EffectContainerGroup::AnyList(const std::function<bool(const EffectList&)>& predicate) const {
+    return std::ranges::any_of(_effectContainers, [&](const auto& container) { return container && container->AnyList(predicate); });
 }
 
 }  // namespace Orvik::EffectSystem

@@ -3,40 +3,39 @@
 
 #include "framework/sequencing/effects/TriggerEffect.h"
 
-// Who holds which effects. An effect that runs out or is disposed leaves its containers by itself, also after it was loaded from a
-// save. A group answers for several containers at once, say those of a hero, his weapon and the level.
+// Containers hold effects and remove them when they expire or are disposed, also those that were loaded from a save. A group makes it
+// possible to query several containers at once, for example those of a hero, his weapon and the level.
 //
-// Each query adds what it finds to the list it is given and answers that list, so that one can be used again and again.
+// Each query adds its results to the list that it is given, and returns this list. So the memory of one list can be used for many queries.
 namespace Orvik::EffectSystem {
 
 using EffectList = std::vector<IEffect::Ptr>;
-using HeldEffects = std::optional<EffectList>;  // none until the first effect comes
+using HeldEffects = std::optional<EffectList>;  // nullopt until the first effect is added
 
-template <class T> class FoundEffects : public Utils::PriorityList<std::shared_ptr<T>> {  // by priority
+template <class T> class FoundEffects : public Utils::PriorityList<std::shared_ptr<T>> {  // result of a query, sorted by priority
 public:
     using List = Utils::PriorityList<std::shared_ptr<T>>;
     FoundEffects() = default;
-    FoundEffects(List list) : List(std::move(list)), _isList(true) {}
-    explicit operator bool() const { return _isList; }  // false: no list was given, and there was none to look in
-    void BeginList() { _isList = true; }
+    FoundEffects(List list) : List(std::move(list)), _exists(true) {}
+    explicit operator bool() const { return _exists; }  // false if the query was given no list and found no effect list to search
+    void MarkExisting() { _exists = true; }
 
 private:
-    bool _isList = false;
+    bool _exists = false;
 };
 
-struct EffectContainerExtensionMethods {  // the queries, on any list
+struct EffectContainerExtensionMethods {  // the queries for a single list of effects
     template <class TFiltered, class TBase> static void CastFilteredEffects(const EffectList& effects, FoundEffects<TBase>& destList) {
-        destList.BeginList();
+        destList.MarkExisting();
         for (const IEffect::Ptr& effect : effects)
-            if (auto fitting = std::dynamic_pointer_cast<TFiltered>(effect)) destList.Add(std::move(fitting));
+            if (auto match = std::dynamic_pointer_cast<TFiltered>(effect)) destList.Add(std::move(match));
     }
     template <class T> static void GetFilteredTriggerEffects(const EffectList& effects,
                                                              const TriggerEffects::EffectTriggerDefinition& trigger,
                                                              FoundEffects<TriggerEffects::ITriggerEffect>& destList) {
-        destList.BeginList();
+        destList.MarkExisting();
         for (const IEffect::Ptr& effect : effects)
-            if (auto fitting = std::dynamic_pointer_cast<T>(effect); fitting && ReactsTo(*fitting, trigger))
-                destList.Add(std::move(fitting));
+            if (auto match = std::dynamic_pointer_cast<T>(effect); match && ReactsTo(*match, trigger)) destList.Add(std::move(match));
     }
     template <class T> static bool ContainsEffect(const EffectList& effects) {
         return std::ranges::any_of(effects, [](const IEffect::Ptr& effect) { return dynamic_cast<const T*>(effect.get()) != nullptr; });
@@ -76,15 +75,15 @@ public:
         return destList;
     }
 
-    // Whether it is so for one of the lists that effects are held in; asks no further then.
-    virtual bool AnyList(const std::function<bool(const EffectList& effects)>& isSo) const = 0;
+    // Calls the predicate with the effect list of each container, until it returns true. Returns whether it did.
+    virtual bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const = 0;
 
     Engine::CallbackList<IReadonlyEffectContainer&> OnEffectsUpdatedEvent;
 };
 
 class IEffectContainer : public virtual IReadonlyEffectContainer {
 public:
-    virtual void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) = 0;  // also a second time
+    virtual void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) = 0;  // an effect can be added more than once
     virtual bool RemoveEffect(IEffect& effect, bool dispatchChangeEvent = true) = 0;
 };
 class IEffectContainerGroup : public virtual IReadonlyEffectContainer {
@@ -92,7 +91,7 @@ public:
     virtual void AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) = 0;
     virtual bool RemoveEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) = 0;
 };
-class IEffectDataContainer {  // an owner that keeps the list itself, say in a save object of its own form
+class IEffectDataContainer {  // stores the effect list of an EffectContainerProxy, for example in a save object
 public:
     virtual ~IEffectDataContainer() = default;
     virtual HeldEffects& EffectsData() = 0;
@@ -112,52 +111,52 @@ class AEffectContainer : public Engine::Living, public virtual IEffectContainer 
 public:
     void AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent = true) override;
     bool RemoveEffect(IEffect& effect, bool dispatchChangeEvent = true) override;
-    bool AnyList(const std::function<bool(const EffectList& effects)>& isSo) const override;
+    bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const override;
     virtual const HeldEffects& Effects() const = 0;
-    void OnLoaded();  // follows the effects that a save or content has put into the list
+    void OnLoaded();  // subscribes to the events of effects that were loaded from a save or from content
 
 protected:
-    virtual HeldEffects& EffectsToChange() = 0;
+    virtual HeldEffects& MutableEffects() = 0;
 
 private:
-    void Follow(IEffect& effect);
-    void Unfollow(IEffect& effect);
-    void RemoveEnded(IEffect& effect) { RemoveEffect(effect); }
-    void TellChanged(IEffect&) { OnEffectsUpdatedEvent(*this); }
+    void Subscribe(IEffect& effect);
+    void Unsubscribe(IEffect& effect);
+    void OnEffectEnded(IEffect& effect) { RemoveEffect(effect); }
+    void OnEffectChanged(IEffect&) { OnEffectsUpdatedEvent(*this); }
 };
 
-class EffectContainer : public AEffectContainer {  // saved and authored with its effects
+class EffectContainer : public AEffectContainer {  // stores its effects itself; can be authored and saved
 public:
     static void Describe(Engine::TypeBuilder<EffectContainer>& type);
     const HeldEffects& Effects() const override { return _effects; }
 
 protected:
-    HeldEffects& EffectsToChange() override { return _effects; }
+    HeldEffects& MutableEffects() override { return _effects; }
 
 private:
     HeldEffects _effects;
 };
 
-// Its owner loads the list and calls OnLoaded after that.
+// A container for an effect list that its owner stores. The owner has to call OnLoaded() after it has loaded the list.
 class EffectContainerProxy : public AEffectContainer {
 public:
-    explicit EffectContainerProxy(IEffectDataContainer& effectDataContainer);  // one that is Engine::Living
+    explicit EffectContainerProxy(IEffectDataContainer& effectDataContainer);  // has to derive from Engine::Living
     const HeldEffects& Effects() const override { return _effectDataContainer->EffectsData(); }
 
 protected:
-    HeldEffects& EffectsToChange() override { return _effectDataContainer->EffectsData(); }
+    HeldEffects& MutableEffects() override { return _effectDataContainer->EffectsData(); }
 
 private:
     Engine::Ref<IEffectDataContainer> _effectDataContainer;
 };
 
-class EffectContainerGroup : public Engine::Living, public virtual IEffectContainerGroup {  // forgets containers that are no more
+class EffectContainerGroup : public Engine::Living, public virtual IEffectContainerGroup {  // ignores containers that have been destroyed
 public:
     void AddEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
     bool RemoveEffectContainer(IReadonlyEffectContainer& readonlyEffectContainer, bool dispatchChangeEvent = true) override;
-    bool AnyList(const std::function<bool(const EffectList& effects)>& isSo) const override;
+    bool AnyList(const std::function<bool(const EffectList& effects)>& predicate) const override;
 
-    // Something has happened: all effects of that kind that react to it do so, by priority, and each has been used once more.
+    // Triggers all effects of type T that react to this trigger, in the order of their priority, and counts one use of each.
     template <class T = ITriggerEffect>
     void ActivateTriggerEffects(EffectTriggerDefinition& trigger, const Engine::Value& target, const Engine::Value& param = {}) {
         Utils::TempPriorityList<std::shared_ptr<ITriggerEffect>> effects;
@@ -169,7 +168,7 @@ public:
     }
 
 private:
-    void TellUpdated(IReadonlyEffectContainer&) { OnEffectsUpdatedEvent(*this); }
+    void OnContainerUpdated(IReadonlyEffectContainer&) { OnEffectsUpdatedEvent(*this); }
 
     std::vector<Engine::Ref<IReadonlyEffectContainer>> _effectContainers;
 };

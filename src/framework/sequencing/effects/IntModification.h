@@ -4,7 +4,7 @@
 #include "engine/core/TypeBuilder.h"
 #include "framework/data/MathHelper.h"
 
-// What an effect does to a whole number; authored and saved as a part of the effect.
+// Operations that effects apply to integers. They are authored and saved as a part of the effect.
 namespace Orvik::EffectSystem::IntModification {
 
 class AIntModification {

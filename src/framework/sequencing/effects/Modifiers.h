@@ -2,7 +2,7 @@
 #include "framework/data/Fixed64.h"
 #include "framework/data/PriorityList.h"
 
-// Small operations that change a number, authored with the number and an order: a PriorityList of them is applied from first to last.
+// Authored operations that change a number. A PriorityList sorts them by ItemPriority, the order in which they should be applied.
 namespace Orvik::Modifiers {
 
 template <class T> class IModifier : public Utils::AIntPriorityItem<IModifier<T>>, public virtual Engine::AnyObject {
@@ -10,7 +10,7 @@ public:
     static void Describe(Engine::TypeBuilder<IModifier>& type) { type.template Name<T>("Orvik.Modifiers.IModifier"); }
     virtual T ApplyModification(T currentValue) const = 0;
     using Utils::AIntPriorityItem<IModifier<T>>::CompareTo;
-    virtual int CompareTo(const Engine::AnyObject& object) const {  // 0 for what is no modifier of this kind of number
+    virtual int CompareTo(const Engine::AnyObject& object) const {  // 0 if the object is not a modifier of the same type
         const auto* other = dynamic_cast<const IModifier*>(&object);
         return other ? CompareTo(*other) : 0;
     }
@@ -32,7 +32,7 @@ private:
     int _itemPriority = 0;
 };
 
-template <class T> class ArithmeticModifier : public AModifier<T> {  // one that nobody has configured cannot be applied
+template <class T> class ArithmeticModifier : public AModifier<T> {  // throws when it is applied while Modification is None
 public:
     enum class ModificationType : int { None = 0, Addition = 1, Subtraction = 2, Multiplication = 3, Division = 4 };
     friend std::array<Engine::EnumName, 5> EnumNames(ModificationType) {

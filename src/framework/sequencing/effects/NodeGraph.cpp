@@ -24,7 +24,7 @@ void NodeGraph::Describe(TypeBuilder<NodeGraph>& type) {
     type.Base<DataAsset>()
         .Field<&NodeGraph::_Nodes>("_Nodes")
         .Field<&NodeGraph::_Connections>("_Connections")
-        .AfterFill<&NodeGraph::TakeAuthored>();
+        .AfterFill<&NodeGraph::LinkAuthored>();
 }
 void NodeGraph::Link::Describe(TypeBuilder<Link>& type) { type.Field<&Link::From>("From").Field<&Link::To>("To"); }
 
@@ -68,23 +68,23 @@ Port& NodeGraph::PortAt(const std::string& path) const {
     return *port;
 }
 
-void NodeGraph::TakeAuthored() {
+void NodeGraph::LinkAuthored() {
     const NodeMap nodes = std::exchange(_Nodes, {});
     for (const auto& [name, node] : nodes)
-        if (node) Add(name, node);  // one of an unknown class is none
+        if (node) Add(name, node);  // null if the class of the node is unknown
 
     std::vector<Link> links;
-    std::vector<ItemFaults::Item> faults;
+    std::vector<ItemFaults::Item> errors;
     for (std::size_t i = 0; i < _Connections.size(); ++i) {
         try {
             Join(PortAt(_Connections[i].From), PortAt(_Connections[i].To));
             links.push_back(_Connections[i]);
         } catch (const std::exception& error) {
-            faults.push_back({i, error.what()});
+            errors.push_back({i, error.what()});
         }
     }
     _Connections = std::move(links);
-    if (!faults.empty()) throw ItemFaults("_Connections", std::move(faults));
+    if (!errors.empty()) throw ItemFaults("_Connections", std::move(errors));
 }
 
 }  // namespace Orvik::EditorUtils::NodeEditor

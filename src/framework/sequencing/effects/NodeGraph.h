@@ -6,13 +6,13 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 
-// Nodes that work on each other's values. A node has named ports; a connection leads from an output to an input:
+// A graph of nodes that compute values from the values of other nodes. A node has named ports; connections lead from outputs to inputs:
 //
 //     { "type": "TriggerNodeGraph",
 //       "_Nodes": { "Strength": { "type": "NumberNode", "Value": 3 }, "Damage": { "type": "SumNode" } },
 //       "_Connections": [ ["Strength.Value", "Damage.A"] ] }
 //
-// Nodes and ports live as long as their graph. A graph from a file is shared by all who load it; Content::CopyOf makes one's own.
+// Nodes and ports live as long as their graph. All users of a graph file share one instance; Content::CopyOf() returns a separate one.
 namespace Orvik::EditorUtils::NodeEditor {
 class Node;
 class NodeGraph;
@@ -45,7 +45,7 @@ private:
     std::vector<Port*> _connections;
 };
 
-// A kind of node names its static ports in its constructor; dynamic ones are those that only some nodes of a kind have.
+// Derived classes add their static ports in the constructor. Dynamic ports can be added to single nodes later.
 class Node {
 public:
     static void Describe(Engine::TypeBuilder<Node>&) {}
@@ -56,11 +56,11 @@ public:
 
     NodeGraph* Graph() const { return _graph.Get(); }
     const std::deque<Port>& Ports() const { return _ports; }
-    Port* GetPort(std::string_view fieldName);  // none: it has no such port
+    Port* GetPort(std::string_view fieldName);  // null if there is no port with this name
     Port& AddDynamicPort(std::string fieldName, PortDirection direction) { return AddPort(std::move(fieldName), direction, true); }
 
-    virtual Engine::Value GetValue(const Port& /*port*/) const { return {}; }  // what an output has to give
-    // Both nodes of a connection hear of it; the port that is told when one goes is the node's own.
+    virtual Engine::Value GetValue(const Port& /*port*/) const { return {}; }  // the current value of an output
+    // Called on both nodes of a connection. OnRemoveConnection() receives the port of this node.
     virtual void OnCreateConnection(Port& /*from*/, Port& /*to*/) {}
     virtual void OnRemoveConnection(Port& /*port*/) {}
 
@@ -69,7 +69,7 @@ protected:
 
 private:
     friend class NodeGraph;
-    Port& AddPort(std::string fieldName, PortDirection direction, bool isDynamic);  // a name that is there: DuplicateKeyError
+    Port& AddPort(std::string fieldName, PortDirection direction, bool isDynamic);  // throws a DuplicateKeyError if the name exists
 
     Engine::Ref<NodeGraph> _graph;
     std::deque<Port> _ports;
@@ -88,18 +88,19 @@ public:
         Add(name, std::move(node));
         return added;
     }
-    void Connect(Port& from, Port& to);  // an output and an input of this graph, else ArgumentError; connected ones stay so
+    // Does nothing if the ports are connected already. Throws an ArgumentError unless they are an output and an input of this graph.
+    void Connect(Port& from, Port& to);
     void Disconnect(Port& from, Port& to);
 
 private:
-    struct Link {  // "Node.Port" each
+    struct Link {  // an authored connection between two ports, each written as "Node.Port"
         static void Describe(Engine::TypeBuilder<Link>& type);
         std::string From, To;
     };
     void Add(const std::string& name, std::shared_ptr<Node> node);
     void Join(Port& from, Port& to);
     Port& PortAt(const std::string& path) const;
-    void TakeAuthored();
+    void LinkAuthored();  // called when _Nodes and _Connections have been loaded
 
     NodeMap _Nodes;
     std::vector<Link> _Connections;

@@ -13,7 +13,7 @@ void ATriggerEffect::Describe(TypeBuilder<ATriggerEffect>& type) {
 }
 void ATriggerEffect::CopyValuesTo(AEffect& target) const {
     AEffect::CopyValuesTo(target);
-    if (auto* same = dynamic_cast<ATriggerEffect*>(&target)) same->_triggers = _triggers;
+    if (auto* triggerEffect = dynamic_cast<ATriggerEffect*>(&target)) triggerEffect->_triggers = _triggers;
 }
 
 }  // namespace Orvik::EffectSystem::TriggerEffects

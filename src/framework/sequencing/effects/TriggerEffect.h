@@ -2,7 +2,7 @@
 #include "framework/saving/SavedDefinition.h"
 #include "framework/sequencing/effects/Effect.h"
 
-// Effects that react when something happens. What can happen is authored, an asset for each, and listed in Settings/EffectTriggers.
+// Effects that react to triggers. Each trigger is an EffectTriggerDefinition asset and has to be listed in Settings/EffectTriggers.
 namespace Orvik::EffectSystem::TriggerEffects {
 
 class EffectTriggerDefinition : public Saving::DefinitionTranslation::ASavedDefinition {

@@ -26,12 +26,12 @@ int TriggerNode::InvalidateAndUpdate() {
 
 Stamps TriggerNode::GetStampsForPort(std::string_view) const { return {_nodeStamp, _dataStamp}; }
 Stamps TriggerNode::TryGetValidValue(const Port& port, Value& value) {
-    if (!_isGiving) {
-        struct Giving {
-            bool& IsGiving;
-            ~Giving() { IsGiving = false; }
-        } giving{_isGiving};
-        _isGiving = true;
+    if (!_isUpdating) {
+        struct Guard {  // resets the flag even if UpdateData() throws
+            bool& IsUpdating;
+            ~Guard() { IsUpdating = false; }
+        } guard{_isUpdating};
+        _isUpdating = true;
         UpdateData(port);
     }
     value = GetValue(port);
@@ -56,7 +56,7 @@ void TriggerNode::TriggerOutputDataChanged(std::string_view portName, const Valu
 }
 void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param) {
     for (const bool isDynamic : {false, true})
-        for (std::size_t i = 0; i < Ports().size(); ++i)  // a trigger may add ports
+        for (std::size_t i = 0; i < Ports().size(); ++i)  // by index, because a trigger may add ports
             if (const Port& port = Ports()[i]; port.IsOutput() && port.IsDynamic() == isDynamic) TriggerNodePort(port, triggerType, param);
 }
 void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, const Value& param) {
@@ -69,13 +69,13 @@ void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, con
 
 void TriggerNode::OnInputTriggered(std::string_view sourcePort, TriggerType type, const Value& param) {
     if (type == TriggerType::NodeDataChanged) OnInputDataChange(sourcePort, param);
-    if (type == TriggerType::NodeStampChanged) TakeStamp(sourcePort, param);
+    if (type == TriggerType::NodeStampChanged) HandleNodeStamp(sourcePort, param);
 }
 void TriggerNode::OnInputDataChange(std::string_view, const Value&) { ValidateData(); }
 void TriggerNode::OnInputNodeStampChange(std::string_view, int nodeStamp) { SetNodeStamp(nodeStamp); }
 
-// A stamp that the node has already ends here: it passes each on once, and a ring of connections does no harm.
-void TriggerNode::TakeStamp(std::string_view sourcePort, const Value& param) {
+// Ignores a stamp that the node already has. So each node passes a stamp on only once, even if the connections form a cycle.
+void TriggerNode::HandleNodeStamp(std::string_view sourcePort, const Value& param) {
     const int* stamp = param.As<int>();
     if (!stamp) {
         const Type* type = Type::Of(typeid(*this));
@@ -120,8 +120,8 @@ bool InputTriggerNode::UpdateData(std::string_view) {
 
 // ---- The graph
 
-template <class Spread> int TriggerNodeGraph::HandOutStamp(const Spread& spread) {
-    struct Update {  // ends also when a node throws
+template <class Distribute> int TriggerNodeGraph::DistributeNewStamp(const Distribute& distribute) {
+    struct Update {  // the destructor ends the update even if a node throws
         TriggerNodeGraph& Graph;
         const int Stamp = Graph.NodeStateStamp + 1;
         const bool WasUpdating = std::exchange(Graph.UpdatingStamp, true);
@@ -130,10 +130,10 @@ template <class Spread> int TriggerNodeGraph::HandOutStamp(const Spread& spread)
             Graph.UpdatingStamp = WasUpdating;
         }
     } update{*this};
-    spread(update.Stamp);
+    distribute(update.Stamp);
     return update.Stamp;
 }
-bool TriggerNodeGraph::IsRefused() const {
+bool TriggerNodeGraph::RejectDuringUpdate() const {
     if (UpdatingStamp)
         Log::Error(
             "[TriggerNodeGraph] Stamp is currently being updated - new stamp can be created after previous update ends! "
@@ -141,18 +141,18 @@ bool TriggerNodeGraph::IsRefused() const {
     return UpdatingStamp;
 }
 template <class Visit> void TriggerNodeGraph::ForEachTriggerNode(const Visit& visit) const {
-    for (const auto& [name, node] : NodeMap(Nodes()))  // a node may add others
+    for (const auto& [name, node] : NodeMap(Nodes()))  // a copy, because a node may add others
         if (auto* triggerNode = dynamic_cast<TriggerNode*>(node.get())) visit(*triggerNode);
 }
 
 int TriggerNodeGraph::InvalidateAndUpdate(TriggerNode& invalidatedNode) {
-    if (IsRefused()) return -1;
-    const int stamp = HandOutStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
+    if (RejectDuringUpdate()) return -1;
+    const int stamp = DistributeNewStamp([&](int newStamp) { invalidatedNode.SetNodeStampAndPropagate(newStamp); });
     invalidatedNode.ValidateData();
     return stamp;
 }
 int TriggerNodeGraph::InvalidateNodes(std::span<TriggerNode* const> invalidatedNodes) {
-    return HandOutStamp([&](int newStamp) {
+    return DistributeNewStamp([&](int newStamp) {
         for (TriggerNode* node : invalidatedNodes) node->SetNodeStampAndPropagate(newStamp);
     });
 }
@@ -162,8 +162,8 @@ int TriggerNodeGraph::InvalidateAndTriggerNodes(std::span<TriggerNode* const> in
     return stamp;
 }
 int TriggerNodeGraph::ClearAndInvalidateAll() {
-    if (IsRefused()) return -1;
-    return HandOutStamp([&](int newStamp) {
+    if (RejectDuringUpdate()) return -1;
+    return DistributeNewStamp([&](int newStamp) {
         ForEachTriggerNode([&](TriggerNode& node) {
             node.Clear();
             node.SetNodeStamp(newStamp);

@@ -10,7 +10,7 @@ using Orvik::Core::AGame;
 namespace Orvik::Tutorials {
 namespace CompletionFlags {
 
-static ITutorialsManager* KeeperOf(const Ref<TutorialFlag>& flag) {
+static ITutorialsManager* FindManagerFor(const Ref<TutorialFlag>& flag) {
     return flag && !flag->Identifier().empty() ? AGame::Service<ITutorialsManager>() : nullptr;
 }
 
@@ -18,7 +18,7 @@ void IsTutorialFlagCompleted::Describe(TypeBuilder<IsTutorialFlagCompleted>& typ
     type.Base<ABoolCondition>().Field<&IsTutorialFlagCompleted::Flag>("Flag");
 }
 bool IsTutorialFlagCompleted::GetValue() const {
-    const ITutorialsManager* manager = KeeperOf(Flag);
+    const ITutorialsManager* manager = FindManagerFor(Flag);
     return manager && manager->IsTutorialFlagCompleted(*Flag);
 }
 
@@ -26,7 +26,7 @@ void MarkTutorialFlagCompleted::Describe(TypeBuilder<MarkTutorialFlagCompleted>&
     type.Base<ATutorialAction>().Field<&MarkTutorialFlagCompleted::Flag>("Flag");
 }
 void MarkTutorialFlagCompleted::Execute() {
-    if (ITutorialsManager* manager = KeeperOf(Flag)) manager->SetTutorialFlagCompleted(*Flag, true);
+    if (ITutorialsManager* manager = FindManagerFor(Flag)) manager->SetTutorialFlagCompleted(*Flag, true);
 }
 
 }  // namespace CompletionFlags
@@ -66,7 +66,7 @@ void ATutorialWaitForSignal::InvokeCallback() {
     Listen(false);
     std::exchange(_currentCallBack, {})();
 }
-template <class SignalType, class Listener> static void Listen(SignalType& signal, const Listener& listener, bool on) {
+template <class SignalType, class Listener> static void SetListening(SignalType& signal, const Listener& listener, bool on) {
     if (on)
         signal.AddListener(listener);
     else
@@ -77,7 +77,7 @@ void TutorialWaitUntilShow::Describe(TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilShow::viewIdentifier>("viewIdentifier");
 }
 void TutorialWaitUntilShow::Listen(bool on) {
-    if (viewIdentifier) WaitUntil::Listen(viewIdentifier->ShowSignal(), Callback<void()>(this, &TutorialWaitUntilShow::InvokeCallback), on);
+    if (viewIdentifier) SetListening(viewIdentifier->ShowSignal(), Callback<void()>(this, &TutorialWaitUntilShow::InvokeCallback), on);
 }
 std::string TutorialWaitUntilShow::ToText() const { return "Wait until show of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
 
@@ -85,7 +85,7 @@ void TutorialWaitUntilHide::Describe(TypeBuilder<TutorialWaitUntilHide>& type) {
     type.Base<ATutorialWaitForSignal>().Field<&TutorialWaitUntilHide::viewIdentifier>("viewIdentifier");
 }
 void TutorialWaitUntilHide::Listen(bool on) {
-    if (viewIdentifier) WaitUntil::Listen(viewIdentifier->HideSignal(), Callback<void()>(this, &TutorialWaitUntilHide::InvokeCallback), on);
+    if (viewIdentifier) SetListening(viewIdentifier->HideSignal(), Callback<void()>(this, &TutorialWaitUntilHide::InvokeCallback), on);
 }
 std::string TutorialWaitUntilHide::ToText() const { return "Wait until hide of " + (viewIdentifier ? viewIdentifier->Name() : "NULL"); }
 
@@ -96,9 +96,8 @@ void WaitUntilWindow::Describe(TypeBuilder<WaitUntilWindow>& type) {
 }
 void WaitUntilWindow::Listen(bool on) {
     if (auto* windows = AGame::Service<View::Window::WindowManager>())
-        WaitUntil::Listen(windows->WindowEventSignal(),
-                          Callback<void(View::Window::WindowEventType, View::Window::WindowDetail*)>(this, &WaitUntilWindow::OnWindowEvent),
-                          on);
+        SetListening(windows->WindowEventSignal(),
+                     Callback<void(View::Window::WindowEventType, View::Window::WindowDetail*)>(this, &WaitUntilWindow::OnWindowEvent), on);
 }
 void WaitUntilWindow::OnWindowEvent(View::Window::WindowEventType type, View::Window::WindowDetail* window) {
     if (type == awaitingEvent && window && window->WindowDefinition() == windowDefinition) InvokeCallback();

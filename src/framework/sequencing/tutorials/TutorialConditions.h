@@ -8,12 +8,12 @@ namespace Orvik::View {
 class ViewIdentifier;
 }
 
-// What decides whether a tutorial starts, which of its steps are left out, and what they wait for.
+// Conditions that decide whether a tutorial starts and which of its steps are skipped, and events that steps can wait for.
 namespace Orvik::Tutorials {
 namespace CompletionFlags {
 class TutorialFlag;
 
-class IsTutorialFlagCompleted : public Conditions::ABoolCondition {  // false without a flag that has an identifier
+class IsTutorialFlagCompleted : public Conditions::ABoolCondition {  // false if Flag is null or has no identifier
 public:
     static void Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type);
 
@@ -42,7 +42,7 @@ public:
     virtual int GetValue() const = 0;
 };
 
-class RemoteConfigTutorialCondition : public AIntReference {  // 1: the remote value has come and is true
+class RemoteConfigTutorialCondition : public AIntReference {  // 1 if the remote value has been fetched and is true, otherwise 0
 public:
     static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
     int GetValue() const override;
@@ -51,13 +51,14 @@ private:
     std::string RemoteConfigId;
 };
 
-class TutorialCondition : public Conditions::ICondition {  // compares a number
+class TutorialCondition : public Conditions::ICondition {  // compares the value of SourceVal with ActivationVal
 public:
     static void Describe(Engine::TypeBuilder<TutorialCondition>& type);
     bool Evaluate() const override { return Evaluate(CurrentValue()); }
     bool Evaluate(int value) const;
     int CurrentValue() const { return SourceVal ? SourceVal->GetValue() : 0; }
-    bool GetPassingBool() const;  // whether 0 passes and 1 does not; ArgumentError when it is not exactly one
+    // Returns true if only 0 fulfils the condition, false if only 1 does. Throws an ArgumentError if both do or neither does.
+    bool GetPassingBool() const;
 
 private:
     std::shared_ptr<AIntReference> SourceVal;
@@ -67,7 +68,7 @@ private:
 
 namespace WaitUntil {
 
-class ATutorialWaitForSignal : public ATutorialWaitUntil {  // calls back once
+class ATutorialWaitForSignal : public ATutorialWaitUntil {  // waits until a signal is dispatched
 public:
     static void Describe(Engine::TypeBuilder<ATutorialWaitForSignal>& type) { type.Base<ATutorialWaitUntil>(); }
     void RegisterCallback(Engine::Callback<void()> callback) override;

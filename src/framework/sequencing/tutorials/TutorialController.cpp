@@ -27,15 +27,15 @@ void Execute(const ATutorialStep::ActionList& actions) {
     for (const auto& action : actions)
         if (action) action->Execute();
 }
-SceneObject& Found(const ATutorialStep::SceneObjectReference& reference, const char* what) {
+SceneObject& FindOrThrow(const ATutorialStep::SceneObjectReference& reference, const char* errorText) {
     const Ref<SceneObject> object = reference ? reference->GetValue() : nullptr;
-    if (!object) throw NullReferenceError(what);
+    if (!object) throw NullReferenceError(errorText);
     return *object;
 }
 template <class T> void SetHelperActive(const Ref<T>& helper, bool active) {
     if (helper) helper->GetSceneObject().SetActive(active);
 }
-template <class Event> void Announce(const Event& event) {
+template <class Event> void TriggerEvent(const Event& event) {
     if (auto* bus = AGame::Service<Core::Events::EventAggregator>()) bus->Trigger(event);
 }
 
@@ -67,16 +67,16 @@ void ATutorialController::Initialize(Callback<void()> onFinishedCallback) {
     while (CurrentStep() && CurrentStep()->CheckAlreadyCompleted()) ++CurrentStepIndex;
     if (!CurrentStep()) return FinishTutorial();
     EnterStep(*CurrentStep());
-    TellInitialized();
+    NotifyInitialized();
 }
-void ATutorialController::TellInitialized() {
-    if (std::exchange(_isInitializedTold, true)) return;
-    Announce(OnTutorialInitialize());
+void ATutorialController::NotifyInitialized() {
+    if (std::exchange(_isInitializedNotified, true)) return;
+    TriggerEvent(OnTutorialInitialize());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialInitialized.Dispatch();
 }
 
 void ATutorialController::EnterStep(ATutorialStep& step) {
-    const int index = CurrentStepIndex;
+    const int index = CurrentStepIndex;  // the step may finish while it is set up, which changes CurrentStepIndex
     SetActive(step.HideOnEnter, false);
     SetActive(step.ShowOnEnter, true);
     Execute(step.ExecuteOnEnter);
@@ -128,12 +128,12 @@ void ATutorialController::FinishStep() {
     ATutorialStep* step = CurrentStep();
     if (IsCurrentStepFinished || !step) return;
     IsCurrentStepFinished = true;
-    const bool isLeft = TryOrFinish([&] {
+    const bool hasExited = TryOrFinish([&] {
         SignalOnWillExitStep.Dispatch(*step, CurrentStepIndex);
         if (BubbleController) BubbleController->HideBubble();
         OnStepExit(*step, CurrentStepIndex);
     });
-    if (isLeft) StartRoutine(DoProceedToNextStep());
+    if (hasExited) StartRoutine(DoProceedToNextStep());
 }
 void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     SetActive(step.HideOnExit, false);
@@ -142,7 +142,7 @@ void ATutorialController::OnStepExit(ATutorialStep& step, int stepIndex) {
     const ATutorialStep* next = GetStep(GetFollowingStepIndex(stepIndex));
     if (!next || !next->DarkenBackground()) SetBackgroundDarkenerActive(false);
     if (!next || !next->HasSpotlight()) UnfocusSpotlight(step);
-    _stepRoutine.Stop();  // what has not come yet must not end a later step
+    _stepRoutine.Stop();  // a delay that is still running must not finish a later step
     if (step.WaitUntil) step.WaitUntil->Cancel();
     switch (step.StepType) {
         case TutorialStepType::TapToContinue:
@@ -176,28 +176,28 @@ Routine ATutorialController::DoProceedToNextStep() {
     if (CurrentStep()) {
         TryOrFinish([&] { EnterStep(*CurrentStep()); });
     } else {
-        Guarded([&] { TellInitialized(); }, this);  // its only step may have ended as it was entered
+        Guarded([&] { NotifyInitialized(); }, this);  // not done yet if the only step finished while it was entered
         FinishTutorial();
     }
 }
 template <class Work> bool ATutorialController::TryOrFinish(const Work& work) {
     if (Guarded(work, this)) return true;
     IsCurrentStepFinished = true;
-    Guarded([&] { TellInitialized(); }, this);
+    Guarded([&] { NotifyInitialized(); }, this);
     FinishTutorial();
     return false;
 }
 void ATutorialController::FinishTutorial() {
     if (_isOver) return;
     Guarded(_onFinishCallback, this);
-    _isOver = true;  // another one may begin
+    _isOver = true;  // from now on another tutorial can be started
     DeactivateTutorial();
-    Announce(OnTutorialDeactivate());
+    TriggerEvent(OnTutorialDeactivate());
     if (auto* manager = AGame::Service<ITutorialsManager>()) manager->TutorialDeactivated.Dispatch();
 }
 void ATutorialController::DeactivateTutorial() { Destroy(&GetSceneObject()); }
 
-// ---- Tap anywhere
+// ---- Tap to continue
 
 void ATutorialController::InitializeStepTapToContinue(ATutorialStep& step) {
     FocusSpotlight(step, {});
@@ -236,10 +236,10 @@ void ATutorialController::SetBlockRaycasts(bool block) {
     if (Graphic* area = TapArea()) area->SetRaycastTarget(block);
 }
 
-// ---- One button, one drag. A helper lies over what the player shall touch, also while that still slides in, and hands it on.
+// ---- Clicks and drags. A helper object covers what the player has to touch, follows it, and passes the input on to it.
 
 void ATutorialController::InitializeStepClickButton(ATutorialStep& step) {
-    _clickTarget = &Found(step.ClickTarget, "clickTarget");
+    _clickTarget = &FindOrThrow(step.ClickTarget, "clickTarget");
     ButtonHelper->GetSceneObject().SetActive(true);
     TutorialUtils::MatchPosition(ButtonHelper->GetSceneObject(), _clickTarget);
     FocusSpotlight(step, {_clickTarget});
@@ -266,7 +266,7 @@ void ATutorialController::FinalizeStepClickButton(ATutorialStep& step) {
 }
 
 void ATutorialController::InitializeStepDrag(ATutorialStep& step) {
-    const Ref<SceneObject> dragSubject = &Found(step.DragFrom, "dragSubject"), dragTarget = &Found(step.DragTo, "dragTarget");
+    const Ref<SceneObject> dragSubject = &FindOrThrow(step.DragFrom, "dragSubject"), dragTarget = &FindOrThrow(step.DragTo, "dragTarget");
     DragHelper->GetSceneObject().SetActive(true);
     TutorialUtils::MatchPosition(DragHelper->GetSceneObject(), dragSubject);
     FocusSpotlight(step, {dragSubject, dragTarget});
@@ -279,19 +279,19 @@ void ATutorialController::FinalizeStepDrag(ATutorialStep& step) {
     UnfocusSpotlight(step);
 }
 
-// ---- Looks
+// ---- Bubble, spotlight and dark background
 
 void ATutorialController::ShowBubble() {
     const ATutorialStep* step = CurrentStep();
     if (BubbleController && step && step->ShowBubble && !IsCurrentStepFinished && !step->GetBubbleTerm().empty())
         BubbleController->ShowBubble(*step);
 }
-void ATutorialController::FocusSpotlight(const ATutorialStep& step, Targets ownTargets) const {
+void ATutorialController::FocusSpotlight(const ATutorialStep& step, Targets stepTargets) const {
     if (!step.HasSpotlight() || !TutorialSpotlight) return;
     std::vector<Ref<RectTransform>> targets;
     for (const auto& reference : step.AdditionalSpotlightTargets)
-        targets.emplace_back(RectTransform::From(&Found(reference, "spotlightTarget").GetTransform()));
-    for (const Ref<SceneObject>& target : ownTargets) targets.emplace_back(RectTransform::From(&target->GetTransform()));
+        targets.emplace_back(RectTransform::From(&FindOrThrow(reference, "spotlightTarget").GetTransform()));
+    for (const Ref<SceneObject>& target : stepTargets) targets.emplace_back(RectTransform::From(&target->GetTransform()));
     TutorialSpotlight->FocusAt(targets);
 }
 void ATutorialController::UnfocusSpotlight(const ATutorialStep& step) const {

@@ -17,27 +17,29 @@ class TutorialBubbleController;
 class TutorialDragHelper;
 class TutorialSpotlightController;
 
-// On the root of the overlay that a tutorial is played with. One step after the other: it is entered, the player does what it asks,
-// it is left, and after a breath the next one comes. Waits are game time, so they stand still with the game; what moves here is real
-// time. What a step needs and does not find ends it with a warning; any other error in a running tutorial is logged and ends it as if
-// it had been finished, for the overlay holds all input. At the end the overlay destroys itself.
+// Plays the steps of a tutorial one after the other. This component sits on the root object of the tutorial's overlay, which destroys
+// itself at the end. Steps wait in game time, so they pause with the game; the overlay is animated in real time.
 //
-// All parts of the overlay are optional; a step that needs one that is not there is passed over.
+// If an object that a step needs is missing, the step is skipped with a warning. Any other error in a running tutorial is logged and
+// finishes the tutorial, because its overlay would otherwise block all input for ever.
+//
+// All references to parts of the overlay are optional. Without DragHelper or ButtonHelper, the steps that need them are skipped. Without
+// TapToContinueButton, a derived class has to call FinishStep() to end TapToContinue steps.
 class ATutorialController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialController>& type);
 
     virtual void SetTutorialStepList(Engine::Ref<ATutorialStepList> stepList) { _tutorialStepList = stepList; }
-    virtual void Initialize(Engine::Callback<void()> onFinishedCallback);  // enters the first step that is still to be done
+    virtual void Initialize(Engine::Callback<void()> onFinishedCallback);  // enters the first step that is not completed yet
     ATutorialStep* CurrentStep() const { return GetStep(CurrentStepIndex); }
     ATutorialStep* GetStep(int index) const { return _tutorialStepList ? _tutorialStepList->GetStep(index) : nullptr; }
-    void FinishStep();  // once for each step
-    void ShowBubble();  // for the template or a derived controller; nothing here calls it
+    void FinishStep();  // does nothing if the current step is finished already
+    void ShowBubble();  // to be called by a derived controller or by an event in a content file
     bool BlockRaycasts() const;
     void SetBlockRaycasts(bool block);
     bool IsOver() const { return _isOver; }
 
-    Engine::Signal<ATutorialStep&, int> SignalOnStepEntered, SignalOnWillExitStep;  // with its index
+    Engine::Signal<ATutorialStep&, int> SignalOnStepEntered, SignalOnWillExitStep;  // arguments: the step and its index
 
 protected:
     virtual void OnTapToContinueActivated() {}
@@ -50,7 +52,7 @@ protected:
     virtual void InitializeStepDrag(ATutorialStep& step);
     virtual void FinalizeStepDrag(ATutorialStep& step);
     virtual void DeactivateTutorial();
-    virtual Engine::Routine Wait(float seconds);  // what steps wait with
+    virtual Engine::Routine Wait(float seconds);  // used for all delays within a step
     void OnLateFrame() override;
     void OnDestroy() override { _stepRoutine.Stop(); }
 
@@ -59,9 +61,9 @@ protected:
     Engine::Ref<Engine::CanvasGroup> BackgroundDarkener;
     Engine::Ref<TutorialBubbleController> BubbleController;
     Engine::Ref<TutorialSpotlightController> TutorialSpotlight;
-    Engine::Ref<Engine::Button> TapToContinueButton;  // covers everything
+    Engine::Ref<Engine::Button> TapToContinueButton;  // covers the whole screen
     Engine::Ref<Engine::SceneObject> TapToContinueText;
-    Engine::Ref<Engine::CanvasGroup> TapToContinueCanvasGroup;  // instead of the text
+    Engine::Ref<Engine::CanvasGroup> TapToContinueCanvasGroup;  // if set, it is faded instead of switching TapToContinueText on and off
     float TapToContinueFadeDuration = 0.1f;
 
 private:
@@ -73,26 +75,26 @@ private:
     void ActivateTapToContinue();
     Engine::Routine AutoCompleteStep(float seconds);
     void PressClickTarget();
-    void FocusSpotlight(const ATutorialStep& step, Targets ownTargets) const;
+    void FocusSpotlight(const ATutorialStep& step, Targets stepTargets) const;
     void UnfocusSpotlight(const ATutorialStep& step) const;
     void SetBackgroundDarkenerActive(bool active) const;
     int GetFollowingStepIndex(int index) const;
-    void TellInitialized();  // once
+    void NotifyInitialized();  // does nothing after the first call
     Engine::Routine DoProceedToNextStep();
-    template <class Work> bool TryOrFinish(const Work& work);  // false: it failed, and the tutorial is over
+    template <class Work> bool TryOrFinish(const Work& work);  // if work throws: finishes the tutorial and returns false
     void FinishTutorial();
     Engine::Graphic* TapArea() const;
 
     Engine::Ref<ATutorialStepList> _tutorialStepList;
     int CurrentStepIndex = 0;
-    bool IsCurrentStepFinished = false, _isInitializedTold = false, _isOver = false;
+    bool IsCurrentStepFinished = false, _isInitializedNotified = false, _isOver = false;
     Engine::Callback<void()> _onFinishCallback;
-    Engine::RoutineHandle _stepRoutine;  // of the current step
+    Engine::RoutineHandle _stepRoutine;  // the delay of the current step
     Engine::Ref<Engine::SceneObject> _clickTarget;
 };
 
-template <std::derived_from<ATutorialStep> TTutorialStep> class ATutorialControllerOf
-    : public ATutorialController {  // of one kind of steps
+// A controller that only accepts lists with steps of type TTutorialStep.
+template <std::derived_from<ATutorialStep> TTutorialStep> class ATutorialControllerOf : public ATutorialController {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialControllerOf>& type) {
         type.template Name<TTutorialStep>("Orvik.Tutorials.ATutorialController").template Base<ATutorialController>();

@@ -48,7 +48,7 @@ bool TutorialDragHelper::TryGetDragSubject(Ref<SceneObject>& dragSubject) const 
     return static_cast<bool>(dragSubject);
 }
 
-void TutorialDragHelper::OnLateFrame() {  // the subject may still slide in, or back
+void TutorialDragHelper::OnLateFrame() {  // the subject may still move, for example back after a failed drop
     if (_dragSubject && !_isDragging) TutorialUtils::MatchPosition(GetSceneObject(), _dragSubject);
 }
 void TutorialDragHelper::OnDrag(PointerEvent& event) {
@@ -61,15 +61,15 @@ void TutorialDragHelper::OnBeginDrag(PointerEvent& event) {
 }
 void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     _isDragging = false;
-    const Ref<SceneObject> dragSubject = _dragSubject;  // the signal may bring the next step
-    const bool isOver = IsDragOverTarget(event);
+    const Ref<SceneObject> dragSubject = _dragSubject;  // a listener of the signals below may assign another one
+    const bool isOverTarget = IsDragOverTarget(event);
     std::vector<Ref<SceneObject>> hovered;
     std::swap(hovered, event.Hovered);
-    if (isOver)
+    if (isOverTarget)
         event.Hovered.push_back(_dragTarget);
     else
         event.Position = event.PressPosition;
-    (isOver ? _onDragSuccess : _onDragFailed).Dispatch();
+    (isOverTarget ? _onDragSuccess : _onDragFailed).Dispatch();
     if (dragSubject) Pointer::Send(*dragSubject, Pointer::Kind::EndDrag, event);
     std::swap(hovered, event.Hovered);
 }
@@ -89,11 +89,11 @@ void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObj
     if (!templateObject) throw ArgumentNullError("template", "there is nothing to lie over");
     RectTransform& rectangle = *Ref(RectTransform::From(&obj.GetTransform()));
     const RectTransform& original = *Ref(RectTransform::From(&templateObject->GetTransform()));
-    const Transform &from = RootCanvasOf(*templateObject).GetTransform(), &to = RootCanvasOf(obj).GetTransform();
-    const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / from.LocalScale();
+    const Transform &originalCanvas = RootCanvasOf(*templateObject).GetTransform(), &canvas = RootCanvasOf(obj).GetTransform();
+    const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / originalCanvas.LocalScale();
     rectangle.SetPivot(original.Pivot());
-    rectangle.SetPosition(to.PointToWorld(from.PointToLocal(original.Position())));
-    rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * to.LocalScale()));
+    rectangle.SetPosition(canvas.PointToWorld(originalCanvas.PointToLocal(original.Position())));
+    rectangle.SetSizeDelta(Vec2(rectangle.VectorToLocal(size) * canvas.LocalScale()));
 }
 Canvas& TutorialUtils::RootCanvasOf(const SceneObject& object) { return Ref(object.GetAbove<Canvas>(true))->Root(); }
 

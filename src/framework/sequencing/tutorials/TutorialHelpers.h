@@ -13,13 +13,13 @@ class Localize;
 namespace Orvik::Tutorials {
 class ATutorialStep;
 
-class TutorialBubbleController : public Engine::Component {  // what the tutorial says
+class TutorialBubbleController : public Engine::Component {  // the speech bubble with the text of a step
 public:
     static void Describe(Engine::TypeBuilder<TutorialBubbleController>& type);
     Engine::Ref<Engine::Animator> BubbleAnimator() const { return _bubbleAnimator; }
-    void ShowBubble(const ATutorialStep& step);  // the animator takes the text over when the old one is out of sight
+    void ShowBubble(const ATutorialStep& step);  // the text changes when the animation calls UpdateBubbleText()
     void HideBubble();
-    void UpdateBubbleText();  // called by its animation
+    void UpdateBubbleText();  // called by an event in the bubble's animations
 
 private:
     Engine::Ref<Engine::Animator> _bubbleAnimator;
@@ -27,10 +27,10 @@ private:
     std::string _nextTerm;
 };
 
-struct TutorialPointerEventData : Engine::PointerEvent {};  // a press that the tutorial hands on
+struct TutorialPointerEventData : Engine::PointerEvent {};  // a click on the helper button, passed on to the step's target
 
-// Lies over the one thing that can be dragged, hands the drag on to it, and tells whether it was dropped on the target. A drop
-// beside it ends where the drag began.
+// Covers the object that the player has to drag and passes the drag on to it. Reports whether it was dropped on the target; if not,
+// the drag ends at the position where it began.
 class TutorialDragHelper : public Engine::Component, public virtual Engine::TakesDrag {
 public:
     static void Describe(Engine::TypeBuilder<TutorialDragHelper>& type);
@@ -50,13 +50,13 @@ protected:
 
 private:
     Engine::Signal<> _onDragStart, _onDragSuccess, _onDragFailed;
-    Engine::Ref<Engine::Image> _raycastBlocker;  // what the drag is taken with
+    Engine::Ref<Engine::Image> _raycastBlocker;  // receives the pointer events of the drag
     Engine::Ref<Engine::SceneObject> _dragSubject, _dragTarget;
     bool _isDragging = false;
 };
 
-struct TutorialUtils {  // without a rectangle or a canvas: NullReferenceError
-    // Lays one rectangle exactly over another, also across canvases.
+struct TutorialUtils {  // both throw NullReferenceError if an object has no RectTransform or no canvas
+    // Moves and resizes obj so that it covers templateObject, which may be on another canvas.
     static void MatchPosition(Engine::SceneObject& obj, Engine::Ref<Engine::SceneObject> templateObject);
     static Engine::Canvas& RootCanvasOf(const Engine::SceneObject& object);
 };

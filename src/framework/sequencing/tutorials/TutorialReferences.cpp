@@ -15,7 +15,7 @@ void ATutorialReferencesAssigner::Describe(TypeBuilder<ATutorialReferencesAssign
     type.Base<AViewBehaviour>().Field<&ATutorialReferencesAssigner::ReferencedObjects>("ReferencedObjects");
 }
 void ATutorialReferencesAssigner::AssignReferences() const {
-    for (const TutorialReferencedObject& each : ReferencedObjects) each.ReferenceID->SetValue(each.Value);
+    for (const TutorialReferencedObject& object : ReferencedObjects) object.ReferenceID->SetValue(object.Value);
 }
 void TutorialAwakeReferencesAssigner::OnWake() {
     ATutorialReferencesAssigner::OnWake();

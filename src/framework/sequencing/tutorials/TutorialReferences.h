@@ -3,8 +3,8 @@
 #include "framework/sequencing/tutorials/TutorialStep.h"
 #include "framework/view/ViewBehaviour.h"
 
-// How steps, which are assets, find the objects of a scene: whoever knows the objects gives them to the reference assets, at the
-// latest when the tutorial starts.
+// Tutorial steps are assets, so they cannot refer to objects in a scene directly. They refer to reference assets instead. Components in
+// the scene store their objects in these assets, at the latest when the tutorial starts.
 namespace Orvik::Tutorials {
 namespace SceneObjectReferences {
 
@@ -18,8 +18,9 @@ private:
     Engine::Ref<Engine::SceneObject> _storedReference;
 };
 
+// Refers to the object with the first T in the loaded scenes, and searches again once that object is destroyed.
 template <std::derived_from<Engine::Component> T> class ATutorialSceneObjectReferenceByType : public ATutorialSceneObjectReference {
-public:  // the first one in the loaded scenes; a new one is looked for when it is gone
+public:
     static void Describe(Engine::TypeBuilder<ATutorialSceneObjectReferenceByType>& type) {
         type.template Name<T>("Orvik.Tutorials.SceneObjectReferences.ATutorialSceneObjectReferenceByType")
             .template Base<ATutorialSceneObjectReference>();
@@ -65,19 +66,20 @@ protected:
 
 }  // namespace References
 
-class ATutorialStartTrigger : public References::ATutorialReferencesAssigner {  // its parent view names it: it links itself to none
+// Starts a tutorial if its conditions are fulfilled. Has to be listed in the ManualChildViewBehaviours of its parent view.
+class ATutorialStartTrigger : public References::ATutorialReferencesAssigner {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type);
 
 protected:
-    void OnWake() override {}
+    void OnWake() override {}  // does not link itself to a parent view
     virtual void TryStartTutorial();
 
 private:
     Engine::Ref<ATutorialStepList> TutorialPreset;
 };
 
-class TriggerTutorialOnShow : public ATutorialStartTrigger {  // in the frame after its view was shown
+class TriggerTutorialOnShow : public ATutorialStartTrigger {  // starts the tutorial one frame after the view is shown
 public:
     static void Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type) { type.Base<ATutorialStartTrigger>(); }
 

@@ -21,14 +21,14 @@ using namespace Engine;
 namespace Orvik::Tutorials {
 namespace {
 
-struct HoleProperties {
+struct ShaderProperties {
     int CenterX = Shader::Property("_CenterX"), CenterY = Shader::Property("_CenterY");
     int ElongationX = Shader::Property("_ElongationX"), ElongationY = Shader::Property("_ElongationY");
     int Radius = Shader::Property("_Radius"), Focus = Shader::Property("_Focus");
     int Feather = Shader::Property("_Thickness"), Color = Shader::Property("_Color");
 };
-const HoleProperties& Hole() {
-    static const HoleProperties properties;
+const ShaderProperties& Properties() {
+    static const ShaderProperties properties;
     return properties;
 }
 
@@ -56,8 +56,9 @@ void TutorialSpotlightController::OnShadowAlpha(const RemoteData::RemoteDataValu
     _shadowAlpha = value.FloatValue();
     ApplySettings();
 }
-void TutorialSpotlightController::OnStart() {  // windows blur what lies behind them, not the shadow above them
+void TutorialSpotlightController::OnStart() {
     using namespace View::Window::CachedRenderTextures;
+    // The blurred background of a window must not contain the shadow, so UpdateShader() hides it while that background is rendered.
     SignalWillRenderBlurredBackground().AddListener({this, &TutorialSpotlightController::OnWillRenderBlurredBackground});
     SignalBlurredBackgroundRenderingFinished().AddListener({this, &TutorialSpotlightController::OnBlurredBackgroundRendered});
     UpdateShader();
@@ -69,26 +70,26 @@ void TutorialSpotlightController::OnWillRenderBlurredBackground() {
 
 void TutorialSpotlightController::ApplySettings() {
     if (!HoleMaterial) return;
-    HoleMaterial->Set(Hole().Color, ShadowColor());
-    HoleMaterial->Set(Hole().Feather, Feather);
+    HoleMaterial->Set(Properties().Color, ShadowColor());
+    HoleMaterial->Set(Properties().Feather, Feather);
 }
 void TutorialSpotlightController::UpdateShader() {
     if (!HoleMaterial || !HoleTransform || !_parentCanvas) return;
     const float scale = _parentCanvas->ScaleFactor();
-    const Vec2 center = HoleTransform->AnchoredPosition() * scale, half = HoleTransform->Size() * (scale * 0.5f);
-    float radius = glm::length(half);
+    const Vec2 center = HoleTransform->AnchoredPosition() * scale, halfSize = HoleTransform->Size() * (scale * 0.5f);
+    float radius = glm::length(halfSize);  // a circle through the corners of the rectangle
     Vec2 elongation(0);
     if (MaxCornerRadius >= 1) {
         radius = std::min(radius, MaxCornerRadius);
-        elongation = glm::max(half - radius, Vec2(0));
+        elongation = glm::max(halfSize - radius, Vec2(0));
     }
-    HoleMaterial->Set(Hole().CenterX, center.x);
-    HoleMaterial->Set(Hole().CenterY, center.y);
-    HoleMaterial->Set(Hole().Radius, radius);
-    HoleMaterial->Set(Hole().ElongationX, elongation.x);
-    HoleMaterial->Set(Hole().ElongationY, elongation.y);
-    HoleMaterial->Set(Hole().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
-    if (auto* shadow = Get<Graphic>()) shadow->SetEnabled(_focus > 0);  // an invisible one would still be drawn over the whole screen
+    HoleMaterial->Set(Properties().CenterX, center.x);
+    HoleMaterial->Set(Properties().CenterY, center.y);
+    HoleMaterial->Set(Properties().Radius, radius);
+    HoleMaterial->Set(Properties().ElongationX, elongation.x);
+    HoleMaterial->Set(Properties().ElongationY, elongation.y);
+    HoleMaterial->Set(Properties().Focus, _isBlurredBackgroundRendering ? 0 : _focus);
+    if (auto* shadow = Get<Graphic>()) shadow->SetEnabled(_focus > 0);  // an invisible shadow would still cost a draw over the whole screen
 }
 
 void TutorialSpotlightController::FocusAt(const Targets& targets) {
@@ -98,7 +99,7 @@ void TutorialSpotlightController::FocusAt(const Targets& targets) {
     _targets = targets;
     Tweens::Kill(*HoleTransform);
     if (_focus > 0) {
-        _slide = Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
+        _holeMovement = Tweens::AnchoredMove(*HoleTransform, position, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
         Tweens::SizeDelta(*HoleTransform, size, MoveAnimDuration).SetEase(Ease::InOutCubic).SetUnscaled();
     } else {
         HoleTransform->SetAnchoredPosition(position);
@@ -112,8 +113,9 @@ void TutorialSpotlightController::OnLateFrame() {
     FollowTargets();
     UpdateShader();
 }
-void TutorialSpotlightController::FollowTargets() {  // windows still open and buttons slide in as a step begins
-    if (_slide.Exists() || std::ranges::any_of(_targets, [](const auto& target) { return !target; })) return;
+// Targets may still move after the step has begun, for example while their window opens.
+void TutorialSpotlightController::FollowTargets() {
+    if (_holeMovement.Exists() || std::ranges::any_of(_targets, [](const auto& target) { return !target; })) return;
     Vec2 position, size;
     GetBoundingBox(_targets, position, size);
     if (!(size.x > 0 && size.y > 0)) return;
@@ -121,17 +123,17 @@ void TutorialSpotlightController::FollowTargets() {  // windows still open and b
     HoleTransform->SetSizeDelta(size);
 }
 
-// In the units of each target's canvas, which are those of the hole's own: all canvases show the same screen.
+// Computes in the local space of each target's root canvas. The hole's canvas has the same local space, because both fill the screen.
 void TutorialSpotlightController::GetBoundingBox(const Targets& targets, Vec2& position, Vec2& size) const {
     const Transform& holeCanvas = TutorialUtils::RootCanvasOf(HoleTransform->GetSceneObject()).GetTransform();
     Vec2 lowest(std::numeric_limits<float>::infinity()), highest = -lowest;
     for (const Ref<RectTransform>& target : targets) {
         const Transform& canvas = TutorialUtils::RootCanvasOf(target->GetSceneObject()).GetTransform();
         const Vec2 pivot(canvas.PointToLocal(target->Position()));
-        const Vec3 extent = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
-        const Vec2 local(holeCanvas.VectorToLocal(extent) * holeCanvas.LocalScale());
-        lowest = glm::min(lowest, pivot - local * target->Pivot());
-        highest = glm::max(highest, pivot + local * (Vec2(1) - target->Pivot()));
+        const Vec3 canvasSize = target->VectorToWorld(Vec3(target->Size(), 0)) / canvas.LocalScale();
+        const Vec2 targetSize(holeCanvas.VectorToLocal(canvasSize) * holeCanvas.LocalScale());
+        lowest = glm::min(lowest, pivot - targetSize * target->Pivot());
+        highest = glm::max(highest, pivot + targetSize * (Vec2(1) - target->Pivot()));
     }
     position = (lowest + highest) * 0.5f;
     size = highest - lowest;

@@ -16,20 +16,22 @@ class RemoteDataValue;
 
 namespace Orvik::Tutorials {
 
-// A shadow over the whole screen with one hole, which opens around what the player shall see and slides from there to the next. Moves in
-// real time. The hole's rectangle stands in the middle of its canvas; the material draws what it says.
+// Darkens the whole screen except for a hole around the targets. The shadow fades in and out, and the hole moves from one step's targets
+// to those of the next, both in real time. HoleTransform is the hole's rectangle and must be anchored at the centre of the canvas.
 class TutorialSpotlightController : public Engine::Component {
 public:
     using Targets = std::vector<Engine::Ref<Engine::RectTransform>>;
     static void Describe(Engine::TypeBuilder<TutorialSpotlightController>& type);
 
-    void FocusAt(const Targets& targets);  // and follows them; nothing for targets without a size
+    void FocusAt(const Targets& targets);  // shows the hole around the targets and follows them; does nothing if their area is empty
     void Unfocus() { SetFocused(false); }
     void SetFocused(bool focused);
-    void ApplySettings();  // colour and edge
-    void UpdateShader();
+    void ApplySettings();  // writes the shadow's colour and the width of its soft edge to the material
+    void UpdateShader();   // writes the hole's rectangle and the visibility of the shadow to the material
+    // Returns the centre and the size of the rectangle around all targets, relative to the centre of the canvas.
     void GetBoundingBox(const Targets& targets, Engine::Vec2& position, Engine::Vec2& size) const;
 
+    // Visibility of the shadow, from 0 to 1.
     float GetFocus() const { return _focus; }
     void SetFocus(float value) { _focus = value; }
     Engine::Ref<Engine::Canvas> ParentCanvas() const { return _parentCanvas; }
@@ -55,7 +57,7 @@ private:
     float _focus = 0, _shadowAlpha = 0.5f;
     Engine::Ref<Engine::Canvas> _parentCanvas;
     Targets _targets;
-    Engine::Tween _slide;  // from what was shown before
+    Engine::Tween _holeMovement;  // from the previous targets to the current ones
 };
 
 }  // namespace Orvik::Tutorials

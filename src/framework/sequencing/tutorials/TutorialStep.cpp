@@ -55,7 +55,7 @@ bool ATutorialStepList::IsReadyToStart() const {
     return std::ranges::all_of(StartConditions, [](const auto& condition) { return condition && condition->Evaluate(); });
 }
 
-// ---- For authors
+// ---- Summary and warnings for an editor
 
 static std::string NameOrNull(const ATutorialStep::SceneObjectReference& reference) { return reference ? reference->Name() : "NULL"; }
 
@@ -93,7 +93,7 @@ std::string ATutorialStep::SpotlightTargetsLabel() const {
     return std::string(IsSpotlightTargetsRequired() ? "" : "Additional ") + "Spotlight Targets";
 }
 bool ATutorialStep::IsSpotlightTargetUnnecessary(bool isEmpty, std::string& message) const {
-    const auto isListed = [this](const SceneObjectReference& each) { return std::ranges::count(AdditionalSpotlightTargets, each) > 0; };
+    const auto isListed = [this](const SceneObjectReference& target) { return std::ranges::count(AdditionalSpotlightTargets, target) > 0; };
     message.clear();
     if (isEmpty) return false;
     if (IsDragStep() && (isListed(DragFrom) || isListed(DragTo)))

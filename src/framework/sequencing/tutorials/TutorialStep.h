@@ -15,8 +15,8 @@ namespace Orvik::Conditions {
 class ICondition;
 }
 
-// What a tutorial is authored of: a list of steps, each of which asks the player for one thing and ends when he has done it. The
-// controller (TutorialController.h) plays them; what steps refer to stands in TutorialReferences.h and TutorialConditions.h.
+// The authored data of a tutorial: a list of steps. Each step asks the player to do one thing and ends when he has done it.
+// ATutorialController plays the steps. TutorialReferences.h and TutorialConditions.h contain what steps can refer to.
 namespace Orvik::Tutorials {
 
 enum class TutorialStepType : std::int32_t {
@@ -25,8 +25,8 @@ enum class TutorialStepType : std::int32_t {
     Drag = 2,
     WaitUntil = 3,
     WaitForSeconds = 4,
-    None = 5,                       // ends as it begins
-    ClickButtonWithExpiration = 6,  // the press or the wait, whichever comes first
+    None = 5,                       // ends immediately
+    ClickButtonWithExpiration = 6,  // ends with the click or with WaitUntil, whichever comes first
 };
 inline std::array<Engine::EnumName, 7> EnumNames(TutorialStepType) {
     return {{{"TapToContinue", 0},
@@ -52,14 +52,14 @@ class ATutorialWaitUntil : public Engine::Living {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialWaitUntil>&) {}
     virtual ~ATutorialWaitUntil() = default;
-    virtual void RegisterCallback(Engine::Callback<void()> callback) = 0;  // called once
-    virtual void Cancel() = 0;
+    virtual void RegisterCallback(Engine::Callback<void()> callback) = 0;  // starts to wait; calls back once, at the end
+    virtual void Cancel() = 0;                                             // stops waiting without a call
     virtual std::string ToText() const;
 };
 }  // namespace WaitUntil
 
 namespace SceneObjectReferences {
-class ATutorialSceneObjectReference : public Engine::DataAsset {  // names what only a loaded scene has
+class ATutorialSceneObjectReference : public Engine::DataAsset {  // lets an asset refer to an object in a scene
 public:
     static void Describe(Engine::TypeBuilder<ATutorialSceneObjectReference>& type) { type.Base<DataAsset>(); }
     virtual Engine::Ref<Engine::SceneObject> GetValue() = 0;
@@ -79,9 +79,9 @@ public:
 
     bool HasSpotlight() const { return OverlayType == TutorialOverlayType::Spotlight; }
     bool DarkenBackground() const { return OverlayType == TutorialOverlayType::DarkenBg; }
-    bool CheckAlreadyCompleted() const;  // by what the player has done elsewhere
+    bool CheckAlreadyCompleted() const;  // true if any condition in SkipStepIfAnyTrue is fulfilled
 
-    // For authors: what the step is, and what is wrong with it.
+    // Texts for an editor: a summary of the step and warnings about its spotlight targets.
     std::string GetTaskSummary() const;
     std::string GetStepSummary() const;
     std::string OnEnterTitle() const;
@@ -98,7 +98,7 @@ public:
     bool IsWaitUntilStep() const { return StepType == TutorialStepType::WaitUntil; }
     bool IsWaitForSecondsStep() const { return StepType == TutorialStepType::WaitForSeconds; }
 
-    std::string StepName;  // for authors
+    std::string StepName;  // only used in GetStepSummary()
     bool ShowBubble = true;
     ReferenceList HideOnEnter, ShowOnEnter;
     ActionList ExecuteOnEnter;
@@ -108,11 +108,12 @@ public:
     float TapToContinueDelay = 0.15f;
     std::shared_ptr<Tutorials::WaitUntil::ATutorialWaitUntil> WaitUntil;
     float SecondsToWait = 0.3f;
-    bool BlockRaycasts = true;  // nothing else can be tapped
+    bool BlockRaycasts = true;  // the player can only touch what the step asks for
     TutorialOverlayType OverlayType = TutorialOverlayType::None;
-    float SpotlightMaxCornerRadius = 0;  // below 1: the hole is a circle
+    float SpotlightMaxCornerRadius = 0;  // pixels; below 1 the hole is a circle
     SceneObjectReference DragFrom, DragTo, ClickTarget;
     ReferenceList AdditionalSpotlightTargets;
+    // If set, the step can only be skipped at the start of the tutorial, together with all steps before it.
     bool SkipOnlyIfPreviousSkipped = false;
     std::vector<std::shared_ptr<Conditions::ICondition>> SkipStepIfAnyTrue;
 };
@@ -120,8 +121,8 @@ public:
 class ATutorialStepList : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ATutorialStepList>& type);
-    bool IsReadyToStart() const;                    // all conditions hold; an empty place does not
-    virtual ATutorialStep* GetStep(int index) = 0;  // none outside the list
+    bool IsReadyToStart() const;                    // true if all StartConditions are fulfilled; a null condition never is
+    virtual ATutorialStep* GetStep(int index) = 0;  // null if the index is out of range
 
     std::string AnalyticsID;
     std::vector<std::shared_ptr<Conditions::ICondition>> StartConditions;

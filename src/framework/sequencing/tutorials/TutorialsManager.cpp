@@ -30,7 +30,7 @@ bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList,
     try {
         tutorial->SetTutorialStepList(stepList);
         tutorial->Initialize(std::move(onFinishedCallback));
-    } catch (...) {  // it would hold all input for good
+    } catch (...) {  // the overlay would block all input for ever
         Destroy(&tutorial->GetSceneObject());
         throw;
     }
