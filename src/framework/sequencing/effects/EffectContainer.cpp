@@ -14,10 +14,11 @@ bool EffectContainerExtensionMethods::ReactsTo(const TriggerEffects::ITriggerEff
 // ---- Containers
 
 void AEffectContainer::AddEffect(IEffect::Ptr effect, bool dispatchChangeEvent) {
-    if (!effect) throw ArgumentNullError("effect", "a container holds no missing effects");
+    if (!effect) throw ArgumentNullError("effect", "a container cannot hold a null effect");
     HeldEffects& held = MutableEffects();
     if (!held) held.emplace();
-    Subscribe(*held->emplace_back(std::move(effect)));
+    Subscribe(*effect);
+    held->push_back(std::move(effect));
     if (dispatchChangeEvent) OnEffectsUpdatedEvent(*this);
 }
 

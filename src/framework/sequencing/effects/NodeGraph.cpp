@@ -42,7 +42,8 @@ void NodeGraph::Add(const std::string& name, std::shared_ptr<Node> node) {
 
 void NodeGraph::Join(Port& from, Port& to) {
     if (!from.IsOutput() || !to.IsInput()) throw ArgumentError("to", "a connection leads from an output to an input");
-    if (from.GetNode().Graph() != this || to.GetNode().Graph() != this) throw ArgumentError("to", "a connection stays within its graph");
+    if (from.GetNode().Graph() != this || to.GetNode().Graph() != this)
+        throw ArgumentError("to", "both ports of a connection have to belong to this graph");
     from._connections.push_back(&to);
     to._connections.push_back(&from);
 }

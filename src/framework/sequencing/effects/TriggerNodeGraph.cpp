@@ -55,9 +55,12 @@ void TriggerNode::TriggerOutputDataChanged(std::string_view portName, const Valu
     TriggerOutput(portName, TriggerType::NodeDataChanged, customParam.IsNone() ? Value(GetStampsForPort(portName)) : customParam);
 }
 void TriggerNode::TriggerAllOutputs(TriggerType triggerType, const Value& param) {
-    for (const bool isDynamic : {false, true})
-        for (std::size_t i = 0; i < Ports().size(); ++i)  // by index, because a trigger may add ports
-            if (const Port& port = Ports()[i]; port.IsOutput() && port.IsDynamic() == isDynamic) TriggerNodePort(port, triggerType, param);
+    for (const bool isDynamic : {false, true}) {            // static ports first
+        for (std::size_t i = 0; i < Ports().size(); ++i) {  // by index, because a trigger may add ports
+            const Port& port = Ports()[i];
+            if (port.IsOutput() && port.IsDynamic() == isDynamic) TriggerNodePort(port, triggerType, param);
+        }
+    }
 }
 void TriggerNode::TriggerNodePort(const Port& port, TriggerType triggerType, const Value& param) {
     for (int i = 0; i < port.ConnectionCount(); ++i) {
@@ -121,17 +124,20 @@ bool InputTriggerNode::UpdateData(std::string_view) {
 // ---- The graph
 
 template <class Distribute> int TriggerNodeGraph::DistributeNewStamp(const Distribute& distribute) {
-    struct Update {  // the destructor ends the update even if a node throws
+    struct Guard {  // ends the update even if a node throws
         TriggerNodeGraph& Graph;
-        const int Stamp = Graph.NodeStateStamp + 1;
-        const bool WasUpdating = std::exchange(Graph.UpdatingStamp, true);
-        ~Update() {
-            Graph.NodeStateStamp = Stamp;
+        int NewStamp;
+        bool WasUpdating;
+        ~Guard() {
+            Graph.NodeStateStamp = NewStamp;
             Graph.UpdatingStamp = WasUpdating;
         }
-    } update{*this};
-    distribute(update.Stamp);
-    return update.Stamp;
+    };
+    const int newStamp = NodeStateStamp + 1;
+    const Guard guard{*this, newStamp, UpdatingStamp};
+    UpdatingStamp = true;
+    distribute(newStamp);
+    return newStamp;
 }
 bool TriggerNodeGraph::RejectDuringUpdate() const {
     if (UpdatingStamp)

@@ -1,5 +1,6 @@
 #include "framework/sequencing/tutorials/TutorialConditions.h"
 
+#include "framework/data/Operator.h"
 #include "framework/saving/remote/RemoteConfigFetcher.h"
 #include "framework/sequencing/tutorials/TutorialsManager.h"
 #include "framework/view/ViewIdentifier.h"
@@ -47,7 +48,7 @@ void TutorialCondition::Describe(TypeBuilder<TutorialCondition>& type) {
         .Field<&TutorialCondition::ActivationVal>("ActivationVal");
 }
 bool TutorialCondition::Evaluate(int value) const {
-    return Conditions::IsFulfilled(ActivationRule, value < ActivationVal ? -1 : value > ActivationVal);
+    return Conditions::IsFulfilled(ActivationRule, Utils::Operator::CompareTo(value, ActivationVal));
 }
 bool TutorialCondition::GetPassingBool() const {
     if (Evaluate(0) != Evaluate(1)) return Evaluate(0);
@@ -64,7 +65,8 @@ void ATutorialWaitForSignal::RegisterCallback(Callback<void()> callback) {
 }
 void ATutorialWaitForSignal::InvokeCallback() {
     Listen(false);
-    std::exchange(_currentCallBack, {})();
+    const Callback<void()> callback = std::exchange(_currentCallBack, {});
+    callback();
 }
 template <class SignalType, class Listener> static void SetListening(SignalType& signal, const Listener& listener, bool on) {
     if (on)

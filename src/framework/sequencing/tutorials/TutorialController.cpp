@@ -86,8 +86,8 @@ void ATutorialController::EnterStep(ATutorialStep& step) {
     try {
         SetUp(step);
     } catch (const NullReferenceError& error) {
-        Log::Warning("Step " + std::to_string(index) + " of the tutorial '" + _tutorialStepList->Name() +
-                         "' is passed over, something is missing: " + error.what(),
+        Log::Warning("Skipped step " + std::to_string(index) + " of the tutorial '" + _tutorialStepList->Name() +
+                         "' because something that it needs is missing: " + error.what(),
                      this);
         return FinishStep();
     }

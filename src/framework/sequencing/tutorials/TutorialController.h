@@ -101,7 +101,7 @@ public:
     }
     void SetTutorialStepList(Engine::Ref<ATutorialStepList> stepList) override {
         if (stepList && !Engine::Cast<ATutorialStepListOf<TTutorialStep>>(stepList.Get()))
-            throw Engine::InvalidCastError("'" + stepList->Name() + "' has steps of another kind");
+            throw Engine::InvalidCastError("the steps of '" + stepList->Name() + "' have the wrong type for this controller");
         ATutorialController::SetTutorialStepList(stepList);
     }
 };

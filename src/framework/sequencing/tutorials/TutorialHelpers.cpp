@@ -65,11 +65,13 @@ void TutorialDragHelper::OnEndDrag(PointerEvent& event) {
     const bool isOverTarget = IsDragOverTarget(event);
     std::vector<Ref<SceneObject>> hovered;
     std::swap(hovered, event.Hovered);
-    if (isOverTarget)
+    if (isOverTarget) {
         event.Hovered.push_back(_dragTarget);
-    else
+        _onDragSuccess.Dispatch();
+    } else {
         event.Position = event.PressPosition;
-    (isOverTarget ? _onDragSuccess : _onDragFailed).Dispatch();
+        _onDragFailed.Dispatch();
+    }
     if (dragSubject) Pointer::Send(*dragSubject, Pointer::Kind::EndDrag, event);
     std::swap(hovered, event.Hovered);
 }
@@ -86,10 +88,13 @@ bool TutorialDragHelper::IsDragOverTarget(const PointerEvent& event) const {
 }
 
 void TutorialUtils::MatchPosition(SceneObject& obj, Ref<SceneObject> templateObject) {
-    if (!templateObject) throw ArgumentNullError("template", "there is nothing to lie over");
+    if (!templateObject) throw ArgumentNullError("template", "there is no object to match");
+    // Ref throws a NullReferenceError if an object has no RectTransform.
     RectTransform& rectangle = *Ref(RectTransform::From(&obj.GetTransform()));
     const RectTransform& original = *Ref(RectTransform::From(&templateObject->GetTransform()));
-    const Transform &originalCanvas = RootCanvasOf(*templateObject).GetTransform(), &canvas = RootCanvasOf(obj).GetTransform();
+    const Transform& originalCanvas = RootCanvasOf(*templateObject).GetTransform();
+    const Transform& canvas = RootCanvasOf(obj).GetTransform();
+
     const Vec3 size = original.VectorToWorld(Vec3(original.Size(), 0)) / originalCanvas.LocalScale();
     rectangle.SetPivot(original.Pivot());
     rectangle.SetPosition(canvas.PointToWorld(originalCanvas.PointToLocal(original.Position())));

@@ -41,7 +41,7 @@ void ATutorialStep::Describe(TypeBuilder<ATutorialStep>& type) {
 
 bool ATutorialStep::CheckAlreadyCompleted() const {
     return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) {
-        if (!condition) throw NullReferenceError("a tutorial step has an empty place among its skip conditions");
+        if (!condition) throw NullReferenceError("SkipStepIfAnyTrue of a tutorial step contains null");
         return condition->Evaluate();
     });
 }
@@ -77,11 +77,13 @@ std::string ATutorialStep::GetTaskSummary() const {
 }
 std::string ATutorialStep::GetStepSummary() const {
     const std::string task = GetTaskSummary(), bubble = GetBubbleMessage();
-    const bool isNamed = !Text::IsBlank(StepName);
-    std::string summary = isNamed ? StepName : "";
-    if (ShowBubble) summary += (isNamed ? " " : "") + (bubble.empty() ? "<empty bubble>" : '"' + bubble + '"');
-    if (!task.empty()) summary += summary.empty() ? task : " (" + task + ")";
-    return summary.empty() ? "Empty step" : summary;
+    std::string summary = Text::IsBlank(StepName) ? "" : StepName;
+    if (ShowBubble) {
+        if (!summary.empty()) summary += " ";
+        summary += bubble.empty() ? "<empty bubble>" : '"' + bubble + '"';
+    }
+    if (summary.empty()) return task.empty() ? "Empty step" : task;
+    return task.empty() ? summary : summary + " (" + task + ")";
 }
 std::string ATutorialStep::OnEnterTitle() const {
     return "OnEnter (" + std::to_string(HideOnEnter.size() + ShowOnEnter.size() + ExecuteOnEnter.size()) + ")";

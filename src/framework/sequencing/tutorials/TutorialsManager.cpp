@@ -9,7 +9,11 @@ using namespace Engine;
 namespace Orvik::Tutorials {
 
 static void RemoveAll(std::string& text, std::string_view part) {
-    for (std::size_t at = 0; (at = text.find(part, at)) != std::string::npos;) text.erase(at, part.size());
+    std::size_t position = text.find(part);
+    while (position != std::string::npos) {
+        text.erase(position, part.size());
+        position = text.find(part, position);
+    }
 }
 std::string CompletionFlags::TutorialFlag::Identifier() const {
     std::string identifier = Name();
@@ -25,8 +29,12 @@ void ATutorialsManager::Describe(TypeBuilder<ATutorialsManager>& type) {
 bool ATutorialsManager::IsTutorialActive() const { return TutorialInstance && !TutorialInstance->IsOver(); }
 bool ATutorialsManager::TryStartTutorialIfReady(Ref<ATutorialStepList> stepList, Callback<void()> onFinishedCallback) {
     const auto* windows = Core::AGame::Service<View::Window::WindowManager>();
-    if (!windows || !TutorialTemplate || !stepList || IsTutorialActive() || !stepList->IsReadyToStart()) return false;
-    const Ref<ATutorialController> tutorial = TutorialInstance = Instantiate(TutorialTemplate, windows->TopUI());
+    if (!windows || !TutorialTemplate || !stepList) return false;
+    if (IsTutorialActive() || !stepList->IsReadyToStart()) return false;
+
+    // Initialize() may finish this tutorial and thereby start another one, which replaces TutorialInstance.
+    const Ref<ATutorialController> tutorial = Instantiate(TutorialTemplate, windows->TopUI());
+    TutorialInstance = tutorial;
     try {
         tutorial->SetTutorialStepList(stepList);
         tutorial->Initialize(std::move(onFinishedCallback));
