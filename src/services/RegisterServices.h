@@ -2,7 +2,7 @@
 
 namespace Kelmar {
 
-// Each module defines its function in its RegisterTypes.cpp. RegisterGame calls all of them.
+// Each module defines its function in its RegisterTypes.cpp. The game calls them.
 void RegisterConsentTypes();
 void RegisterNotificationTypes();
 void RegisterAdTypes();

@@ -9,12 +9,12 @@
 #include "engine/core/Signal.h"
 #include "engine/scene/SceneObject.h"
 
-// Adverts. The game asks one service, IAds, whether an advert is ready, shows it and hears how it ended:
+// Adverts. The game uses the service IAds to show an advert that is ready, and listens to its signals for the result:
 //
 //     if (ads->ShowRewardedVideoIfReady("level_skip")) ads->OnRewardedVideoResultSignal.AddListener({this, &Skip::OnResult});
 //
-// Behind it stands a bundle, an object with one component for each kind of advert. These report at any moment; the service tells it in
-// the next frame, and the end of a video only when the game is visible again.
+// The adverts come from bundles. A bundle is an object with one component for each kind of advert. These components may report events at
+// any time. The service dispatches its signals in the next frame, and the result of a video only once the video has closed.
 namespace Orvik::Adverts {
 
 struct OfferWallCurrencyUpdate {
@@ -23,7 +23,7 @@ struct OfferWallCurrencyUpdate {
 };
 using OfferWallCurrencyUpdates = std::vector<OfferWallCurrencyUpdate>;
 std::string ToText(const OfferWallCurrencyUpdates& updates);  // for the log
-using Placement = std::optional<std::string>;                 // none: the default one
+using Placement = std::optional<std::string>;                 // nullopt: the default placement
 
 enum class BannerPosition : int {
     None = 0,
@@ -75,7 +75,7 @@ public:
     virtual bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) = 0;
     virtual bool IsLoaded(const Placement& adTag) const = 0;
     Engine::Signal<bool> OnVideoLoadedChangeSignal;
-    Engine::Signal<const std::string&, bool> OnVideoWatchResultSignal;  // whether it was watched to its end
+    Engine::Signal<const std::string&, bool> OnVideoWatchResultSignal;  // the video's ID, and whether it was watched to its end
     Engine::Signal<> OnVideoClosedSignal;
 };
 class IOfferWallAds {
@@ -90,13 +90,15 @@ public:
     Engine::Signal<const OfferWallCurrencyUpdates&> OnOfferWallCurrencyChangeSignal;
 };
 
-class IOnAdShownListener {  // a component that wants to hear when an advert of its kind was shown, by whomever
+// An advert component can implement this to be notified when an advert of its kind was shown, also by another bundle.
+class IOnAdShownListener {
 public:
     virtual ~IOnAdShownListener() = default;
     virtual void OnAdShown(const Placement& placementID) = 0;
 };
 
-class AAdverts : public Engine::Component {  // the bundle: the advert components on its object; a disabled one is as good as none
+// A bundle. Finds the advert components on its object, and returns null for a kind that is missing or disabled.
+class AAdverts : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AAdverts>& type);
     IBannerAds* Banner() const { return Find<IBannerAds>(); }
@@ -129,13 +131,15 @@ public:
     bool ShowMockAds() const { return IsDeveloper(); }
     virtual bool IsVideoPlaying() const = 0;
     virtual bool IsOfferWallOpen() const = 0;
-    virtual bool ShowInterstitialIfReady(const Placement& source) = 0;  // these: whether one was started
+    // The Show functions return true if an advert was started.
+    virtual bool ShowInterstitialIfReady(const Placement& source) = 0;
     virtual bool ShowPopupIfReady(const Placement& source) = 0;
     virtual bool ShowRewardedVideoIfReady(const std::string& locationID) = 0;
     virtual bool ShowOfferWallIfReady(const Placement& placementID) = 0;
     virtual bool ShowBannerIfReady(BannerPosition position, BannerSize size) = 0;
     virtual void HideBanner(BannerPosition position) = 0;
-    virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() = 0;  // none: there is no offer wall
+    // Without an offer wall, returns nullopt or a Promise that has failed.
+    virtual std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetOfferWallCurrencyUpdate() = 0;
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
     template <class T> std::vector<T*> GetAdverts() const {
         std::vector<T*> found;
@@ -147,7 +151,7 @@ public:
 
     Engine::Signal<bool> OnRewardedVideoAvailabilityChangeSignal, OnRewardedVideoPlayingChangeSignal, OnInterstitialLoadedSignal,
         OnPopupLoadedSignal, OnBannerVisibilityChangSignal, OnOfferWallLoadedChangeSignal, OnOfferWallVisibleChangeSignal;
-    Engine::Signal<const std::string&, bool> OnRewardedVideoResultSignal;  // the location, and whether it was watched to its end
+    Engine::Signal<const std::string&, bool> OnRewardedVideoResultSignal;  // the location ID, and whether the video was watched to its end
     Engine::Signal<> OnInterstitialClosedSignal, OnInterstitialFailedSignal, OnPopupClosedSignal;
     Engine::Signal<const OfferWallCurrencyUpdates&> OnOfferWallCurrencyChangeSignal;
 };

@@ -5,17 +5,17 @@ using namespace Engine;
 namespace Orvik::Adverts {
 
 void AAdsManager::OnFrame() {
-    _videoLoaded.Tell(OnRewardedVideoAvailabilityChangeSignal);
-    if (!_rewardedVideoPlayingState) _videoResult.Tell(OnRewardedVideoResultSignal);
-    _videoPlaying.Tell(OnRewardedVideoPlayingChangeSignal);
-    _popupLoaded.Tell(OnPopupLoadedSignal);
-    _popupClosed.Tell(OnPopupClosedSignal);
-    _interstitialLoaded.Tell(OnInterstitialLoadedSignal);
-    _interstitialClosed.Tell(OnInterstitialClosedSignal);
-    _interstitialFailed.Tell(OnInterstitialFailedSignal);
-    _offerWallLoaded.Tell(OnOfferWallLoadedChangeSignal);
-    _offerWallVisible.Tell(OnOfferWallVisibleChangeSignal);
-    _offerWallCurrency.Tell(OnOfferWallCurrencyChangeSignal);
+    _videoLoaded.DispatchTo(OnRewardedVideoAvailabilityChangeSignal);
+    if (!_rewardedVideoPlayingState) _videoResult.DispatchTo(OnRewardedVideoResultSignal);
+    _videoPlaying.DispatchTo(OnRewardedVideoPlayingChangeSignal);
+    _popupLoaded.DispatchTo(OnPopupLoadedSignal);
+    _popupClosed.DispatchTo(OnPopupClosedSignal);
+    _interstitialLoaded.DispatchTo(OnInterstitialLoadedSignal);
+    _interstitialClosed.DispatchTo(OnInterstitialClosedSignal);
+    _interstitialFailed.DispatchTo(OnInterstitialFailedSignal);
+    _offerWallLoaded.DispatchTo(OnOfferWallLoadedChangeSignal);
+    _offerWallVisible.DispatchTo(OnOfferWallVisibleChangeSignal);
+    _offerWallCurrency.DispatchTo(OnOfferWallCurrencyChangeSignal);
 }
 
 namespace Managers {
@@ -105,56 +105,56 @@ void SingleAdsManager::Describe(TypeBuilder<SingleAdsManager>& type) {
 std::vector<AAdverts*> SingleAdsManager::GetAdverts() const { return Adverts ? std::vector{Adverts.Get()} : std::vector<AAdverts*>(); }
 
 bool SingleAdsManager::IsPopupReady() const {
-    return Ask(&AAdverts::Popup, [](const IPopupAds& popup) { return popup.IsLoaded({}); });
+    return TryCall(&AAdverts::Popup, [](const IPopupAds& popup) { return popup.IsLoaded({}); });
 }
 bool SingleAdsManager::IsLiveInterstitialReady() const {
-    return Ask(&AAdverts::Interstitial, [](const IInterstitialAds& interstitial) { return interstitial.IsLoaded({}); });
+    return TryCall(&AAdverts::Interstitial, [](const IInterstitialAds& interstitial) { return interstitial.IsLoaded({}); });
 }
 bool SingleAdsManager::IsLiveRewardedVideoReady() const {
-    return Ask(&AAdverts::RewardedVideo, [](const IRewardedVideoAds& video) { return video.IsLoaded({}); });
+    return TryCall(&AAdverts::RewardedVideo, [](const IRewardedVideoAds& video) { return video.IsLoaded({}); });
 }
 bool SingleAdsManager::IsLiveOfferWallReady() const {
-    return Ask(&AAdverts::OfferWall, [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
+    return TryCall(&AAdverts::OfferWall, [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
 }
 bool SingleAdsManager::IsBannerReady() const {
-    return Ask(&AAdverts::Banner, [](const IBannerAds& banner) { return banner.IsLoaded(BannerPosition::Top, BannerSize::Normal); });
+    return TryCall(&AAdverts::Banner, [](const IBannerAds& banner) { return banner.IsLoaded(BannerPosition::Top, BannerSize::Normal); });
 }
 bool SingleAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
-    return Ask(&AAdverts::Interstitial, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); });
+    return TryCall(&AAdverts::Interstitial, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); });
 }
 bool SingleAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
-    return Ask(&AAdverts::RewardedVideo, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); });
+    return TryCall(&AAdverts::RewardedVideo, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); });
 }
 bool SingleAdsManager::ShowLiveOfferWallIfReady(const Placement& placementID) {
-    return Ask(&AAdverts::OfferWall, [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
+    return TryCall(&AAdverts::OfferWall, [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
 }
 std::optional<Promise<OfferWallCurrencyUpdates>> SingleAdsManager::GetLiveOfferWallCurrencyUpdate() {
-    return Ask(&AAdverts::OfferWall, [](IOfferWallAds& wall) { return std::optional(wall.GetCurrencyUpdate()); });
+    return TryCall(&AAdverts::OfferWall, [](IOfferWallAds& wall) { return std::optional(wall.GetCurrencyUpdate()); });
 }
 bool SingleAdsManager::ShowPopupIfReady(const Placement&) {
-    return Ask(&AAdverts::Popup, [](IPopupAds& popup) { return popup.ShowIfReady({}, {}); });
+    return TryCall(&AAdverts::Popup, [](IPopupAds& popup) { return popup.ShowIfReady({}, {}); });
 }
 
 bool SingleAdsManager::PreloadBanner(BannerPosition position, BannerSize size) {
-    return Ask(&AAdverts::Banner, [&](IBannerAds& banner) {
+    return TryCall(&AAdverts::Banner, [&](IBannerAds& banner) {
         banner.Preload(position, size);
         return true;
     });
 }
 bool SingleAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize size) {
-    _bannerVisible = Ask(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.ShowIfReady(position, size); });
+    _bannerVisible = TryCall(&AAdverts::Banner, [&](IBannerAds& banner) { return banner.ShowIfReady(position, size); });
     if (_bannerVisible) OnBannerVisibilityChange(true);
     return _bannerVisible;
 }
 void SingleAdsManager::HideBanner(BannerPosition position) {
-    if (_bannerVisible && Ask(&AAdverts::Banner, [&](IBannerAds& banner) {
+    if (_bannerVisible && TryCall(&AAdverts::Banner, [&](IBannerAds& banner) {
             banner.Hide(position);
             return true;
         }))
         OnBannerVisibilityChange(false);
 }
 void SingleAdsManager::DestroyBanner() {
-    if (_bannerVisible && Ask(&AAdverts::Banner, [](IBannerAds& banner) {
+    if (_bannerVisible && TryCall(&AAdverts::Banner, [](IBannerAds& banner) {
             banner.DestroyBanner();
             return true;
         }))

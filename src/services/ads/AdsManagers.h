@@ -9,7 +9,8 @@
 
 namespace Orvik::Adverts {
 
-// Keeps what the bundles report and tells it in the next frame, each kind in its turn. Of two reports the later one counts.
+// Stores the events that the bundles report, and dispatches the signals of IAds in the next frame. If the same kind of event is reported
+// twice before that, only the later report is dispatched.
 class AAdsManager : public Core::AServiceManager<IAds>, public virtual IAds {
 public:
     static void Describe(Engine::TypeBuilder<AAdsManager>& type) { type.Base<AServiceManager<IAds>>(); }
@@ -17,7 +18,7 @@ public:
     void SetIsDeveloper(bool isDeveloper) override { _isDeveloper = isDeveloper; }
     bool IsVideoPlaying() const override { return _rewardedVideoPlayingState; }
     bool IsOfferWallOpen() const override { return _offerWallVisibleState; }
-    virtual bool PreloadBanner(BannerPosition position, BannerSize size) = 0;  // false: there is none to load
+    virtual bool PreloadBanner(BannerPosition position, BannerSize size) = 0;  // returns false if there is no banner to load
     virtual void DestroyBanner() = 0;
 
 protected:
@@ -33,33 +34,33 @@ protected:
     void OnInterstitialLoaded(bool loaded) { _interstitialLoaded.Set(loaded); }
     virtual void OnInterstitialClosed() { _interstitialClosed.Set(); }
     virtual void OnInterstitialFailed() { _interstitialFailed.Set(); }
-    virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }  // at once
+    virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }  // not delayed
     void OnOfferWallLoadedChange(bool loaded) { _offerWallLoaded.Set(loaded); }
     virtual void OnOfferWallVisibleChange(bool visible) { _offerWallVisible.Set(_offerWallVisibleState = visible); }
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
 
 private:
-    template <class... A> class News {
+    template <class... A> class DelayedEvent {
     public:
         void Set(A... values) { _values.emplace(values...); }
-        template <class TSignal> void Tell(TSignal& signal) {
-            if (const auto values = std::exchange(_values, std::nullopt))
-                std::apply([&](const auto&... each) { signal.Dispatch(each...); }, *values);
+        template <class TSignal> void DispatchTo(TSignal& signal) {
+            if (const auto pending = std::exchange(_values, std::nullopt))
+                std::apply([&](const auto&... values) { signal.Dispatch(values...); }, *pending);
         }
 
     private:
         std::optional<std::tuple<A...>> _values;
     };
-    News<bool> _videoLoaded, _videoPlaying, _popupLoaded, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
-    News<std::string, bool> _videoResult;
-    News<> _popupClosed, _interstitialClosed, _interstitialFailed;
-    News<OfferWallCurrencyUpdates> _offerWallCurrency;
+    DelayedEvent<bool> _videoLoaded, _videoPlaying, _popupLoaded, _interstitialLoaded, _offerWallLoaded, _offerWallVisible;
+    DelayedEvent<std::string, bool> _videoResult;
+    DelayedEvent<> _popupClosed, _interstitialClosed, _interstitialFailed;
+    DelayedEvent<OfferWallCurrencyUpdates> _offerWallCurrency;
     bool _isDeveloper = false, _rewardedVideoPlayingState = false, _offerWallVisibleState = false;
 };
 
 namespace Managers {
 
-class BaseAdsManager : public AAdsManager {  // mutes the game while an advert is seen, and listens to bundles
+class BaseAdsManager : public AAdsManager {  // mutes the game while an advert is shown, and listens to the signals of bundles
 public:
     enum class AdType : int { Interstitial = 0, RewardedVideo = 1, Popup = 2, OfferWall = 3 };
     static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
@@ -77,7 +78,7 @@ protected:
     virtual bool IsLiveInterstitialReady() const = 0;
     virtual bool IsLiveRewardedVideoReady() const = 0;
     virtual bool IsLiveOfferWallReady() const = 0;
-    virtual void MuteSoundsAndMusic() {}  // for a game whose adverts do not silence it by themselves
+    virtual void MuteSoundsAndMusic() {}  // override if adverts do not mute the game by themselves
     virtual void UnmuteSoundsAndMusic() {}
     virtual bool ShowLiveInterstitialIfReady(const Placement& placementID) = 0;
     virtual bool ShowLiveRewardedVideoIfReady(const std::string& placementID) = 0;
@@ -90,18 +91,19 @@ protected:
     void OnOfferWallVisibleChange(bool visible) override;
     static void NotifyListenerOnAdvertType(const AAdverts* bundle, AdType adType, const Placement& placementID);
     void LinkAdvertSignals(const AAdverts* bundle);
-    // What a bundle's component answers; one that is missing or fails answers nothing, and the player goes on.
-    template <class TAds, class Question> static auto Ask(TAds* ads, Question ask) {
-        decltype(ask(*ads)) answer{};
-        if (ads) Engine::Guarded([&] { answer = ask(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
-        return answer;
+    // Calls a function with an advert component and returns its result. If the component is null or the function throws, returns false or
+    // nullopt, so that the game goes on without the advert.
+    template <class TAds, class Function> static auto TryCall(TAds* ads, Function function) {
+        decltype(function(*ads)) result{};
+        if (ads) Engine::Guarded([&] { result = function(*ads); }, Engine::ObjectOf(Engine::Ref(ads)));
+        return result;
     }
 
     Engine::Ref<AAdverts> MockAdverts;
     bool MuteOnInterstitial = true, MuteOnOfferWall = true;
 };
 
-class SingleAdsManager : public BaseAdsManager {  // over one bundle
+class SingleAdsManager : public BaseAdsManager {  // shows the adverts of one bundle
 public:
     static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
     bool IsPopupReady() const override;
@@ -124,8 +126,8 @@ protected:
     std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
-    template <class TAds, class Question> auto Ask(TAds* (AAdverts::*kind)() const, Question ask) const {
-        return BaseAdsManager::Ask(Adverts ? (Adverts.Get()->*kind)() : nullptr, ask);
+    template <class TAds, class Function> auto TryCall(TAds* (AAdverts::*getAds)() const, Function function) const {
+        return BaseAdsManager::TryCall(Adverts ? (Adverts.Get()->*getAds)() : nullptr, function);
     }
     Engine::Ref<AAdverts> Adverts;
     bool _bannerVisible = false;

@@ -3,10 +3,10 @@
 
 namespace Orvik::Adverts {
 
-// The room that a layout leaves free for a banner.
+// The height that a layout has to leave free for a banner.
 struct BannerUtil {
-    static float GetBannerHeightInDensityPixels(BannerSize bannerSize);  // 160 of them are an inch
-    static float GetBannerHeightInPixels(BannerSize bannerSize);         // of this screen
+    static float GetBannerHeightInDensityPixels(BannerSize bannerSize);  // 160 per inch
+    static float GetBannerHeightInPixels(BannerSize bannerSize);         // pixels of the current screen
 };
 
 }  // namespace Orvik::Adverts

@@ -18,9 +18,9 @@ using namespace Engine;
 namespace Orvik::Adverts::LocalAds {
 namespace {
 
-void Remove(Ref<SceneObject>& shown) {
-    if (shown) DestroyNow(shown.Get());
-    shown = {};
+void Remove(Ref<SceneObject>& advert) {
+    if (advert) DestroyNow(advert.Get());
+    advert = {};
 }
 void SetActive(const Ref<SceneObject>& object, bool active) {
     if (object) object->SetActive(active);
@@ -67,17 +67,17 @@ void LocalAdCover::OnWake() {
     if (_Offer) _Offer->SignalClicked().AddListener({this, &LocalAdCover::CompleteOffer});
     SetActive(_OfferDone, false);
     using namespace View::Window::CachedRenderTextures;
-    SignalWillRenderBlurredBackground().AddListener({this, [this] { SetIsSeen(false); }});
-    SignalBlurredBackgroundRenderingFinished().AddListener({this, [this] { SetIsSeen(true); }});
+    SignalWillRenderBlurredBackground().AddListener({this, [this] { SetCamerasEnabled(false); }});
+    SignalBlurredBackgroundRenderingFinished().AddListener({this, [this] { SetCamerasEnabled(true); }});
 }
-void LocalAdCover::SetIsSeen(bool seen) {
+void LocalAdCover::SetCamerasEnabled(bool enabled) {
     std::vector<Camera*> cameras;
     GetSceneObject().GetBelow(cameras);
-    for (Camera* camera : cameras) camera->SetEnabled(seen);
+    for (Camera* camera : cameras) camera->SetEnabled(enabled);
 }
 void LocalAdCover::OnCloseClicked() {
-    constexpr double SecondTap = 0.35;  // many tap twice, and below lies a button of the game
-    _closesAt = Time::UnscaledNow() + SecondTap;
+    constexpr double CloseDelay = 0.35;  // seconds; the second tap of a double tap must not hit a button of the game below
+    _closesAt = Time::UnscaledNow() + CloseDelay;
     _Close->GetSceneObject().SetActive(false);
 }
 void LocalAdCover::CompleteOffer() {
@@ -101,14 +101,15 @@ void LocalAdCover::ShowSeconds() {
 
 void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }
 void LocalAdBanner::Place(AdBannerSize size, bool top) {
-    const BannerSize room = size == AdBannerSize::Standard ? BannerSize::Small
-                            : size == AdBannerSize::Large  ? BannerSize::Large
-                                                           : BannerSize::Smart;
+    const BannerSize bannerSize = size == AdBannerSize::Standard ? BannerSize::Small
+                                  : size == AdBannerSize::Large  ? BannerSize::Large
+                                                                 : BannerSize::Smart;
     const float edge = top ? 1 : 0;
     _Strip->SetAnchorMin({0, edge});
     _Strip->SetAnchorMax({1, edge});
     _Strip->SetPivot({0.5f, edge});
-    _Strip->SetSizeDelta({0, BannerUtil::GetBannerHeightInPixels(room) / Ref(_Strip->GetSceneObject().GetAbove<Canvas>())->ScaleFactor()});
+    _Strip->SetSizeDelta(
+        {0, BannerUtil::GetBannerHeightInPixels(bannerSize) / Ref(_Strip->GetSceneObject().GetAbove<Canvas>())->ScaleFactor()});
 }
 
 }  // namespace Orvik::Adverts::LocalAds

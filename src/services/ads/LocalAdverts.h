@@ -12,10 +12,10 @@ class Button;
 class RectTransform;
 }  // namespace Engine
 
-// How the adverts look that this machine makes up itself (engine/platform/LocalAdMediation.h).
+// Displays the made-up adverts of LocalAdMediation (engine/platform/LocalAdMediation.h).
 namespace Orvik::Adverts::LocalAds {
 
-// Puts a template over everything for each advert that is shown, and takes it away again.
+// Creates an object from a template for each advert, and destroys it when the advert ends.
 class LocalAdStage : public Engine::Component, public virtual Engine::AdStage {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdStage>& type);
@@ -33,8 +33,8 @@ private:
     Template _cover, _banner;
 };
 
-// A cover counts its seconds down, and shows some things only meanwhile and others only afterwards. As it is no part of the game, the
-// blurred pictures behind windows are without it.
+// A full-screen advert with a countdown. Some objects are active only during the countdown, others only after it. The advert does not
+// appear in the blurred backgrounds of windows.
 class LocalAdCover : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LocalAdCover>& type);
@@ -47,7 +47,7 @@ private:
     void OnCloseClicked();
     void CompleteOffer();
     void ShowSeconds();
-    void SetIsSeen(bool seen);
+    void SetCamerasEnabled(bool enabled);
 
     Engine::Ref<Engine::ALabel> _Seconds;
     std::vector<Engine::Ref<Engine::SceneObject>> _Meanwhile, _Afterwards;
@@ -57,7 +57,7 @@ private:
     std::optional<double> _closesAt;
 };
 
-class LocalAdBanner : public Engine::Component {  // as high as the room that is left for it
+class LocalAdBanner : public Engine::Component {  // has the height that layouts leave free for a banner
 public:
     static void Describe(Engine::TypeBuilder<LocalAdBanner>& type);
     void Place(Engine::AdBannerSize size, bool top);

@@ -30,7 +30,7 @@ AdBannerSize ToSdkSize(BannerSize size) {
     }
     throw ArgumentRangeError("bannerSize", static_cast<int>(size));
 }
-bool IsAbove(BannerPosition position) {  // everywhere else is below
+bool IsAtTop(BannerPosition position) {  // all other positions are shown at the bottom
     if (position < BannerPosition::None || position > BannerPosition::Center)
         throw ArgumentRangeError("bannerPosition", static_cast<int>(position));
     return position == BannerPosition::Top;
@@ -48,7 +48,7 @@ void MediationAdverts::Describe(TypeBuilder<MediationAdverts>& type) {
         .Field<&MediationAdverts::InitializeOnStart>("InitializeOnStart");
 }
 void MediationAdverts::OnStart() {
-    Core::AGame::RegisterService<MediationAdverts>(Value(this));  // hears of pauses
+    Core::AGame::RegisterService<MediationAdverts>(Value(this));  // only services are notified of pauses
     if (InitializeOnStart) Initialize();
 }
 void MediationAdverts::OnDestroy() { Core::AGame::UnregisterService<MediationAdverts>(Value(this)); }
@@ -140,7 +140,7 @@ void MediationRewardedVideoAds::End(bool completed) {
     if (const auto video = std::exchange(_watchingVideo, std::nullopt)) OnVideoWatchResultSignal.Dispatch(*video, completed);
 }
 void MediationRewardedVideoAds::OnShowFailed() {
-    if (_watchingVideo) OnClosed();  // nothing else may tell that it is over
+    if (_watchingVideo) OnClosed();  // after a failure, SignalVideoClosed is not always dispatched
 }
 void MediationRewardedVideoAds::OnClosed() {
     End(false);
@@ -151,18 +151,18 @@ void MediationRewardedVideoAds::OnClosed() {
 void MediationBannerAds::Initialize(const std::string& applicationKey) {
     Mediation().SignalBannerLoaded.AddListener({this, &MediationBannerAds::OnLoaded});
     Mediation().SignalBannerLoadFailed.AddListener({this, &MediationBannerAds::OnLoadFailed});
-    Mediation().SignalBannerPresented.AddListener({this, &MediationBannerAds::HideUnlessShown});
+    Mediation().SignalBannerPresented.AddListener({this, &MediationBannerAds::HideUnlessRequested});
     Mediation().Initialize(applicationKey, AdUnit::Banner);
 }
 void MediationBannerAds::Load(BannerPosition position, BannerSize size) {
     if (_isLoading || IsLoaded(position, size)) return;
     const AdBannerSize sdkSize = ToSdkSize(size);
-    const bool isAbove = IsAbove(position);
+    const bool isAtTop = IsAtTop(position);
     _position = position;
     _size = size;
     _isLoaded = false;
     _isLoading = true;
-    if (!Guarded([&] { Mediation().LoadBanner(sdkSize, isAbove); }, this)) OnLoadFailed();
+    if (!Guarded([&] { Mediation().LoadBanner(sdkSize, isAtTop); }, this)) OnLoadFailed();
 }
 void MediationBannerAds::Preload(BannerPosition position, BannerSize size) {
     Load(position, size);
@@ -178,9 +178,9 @@ bool MediationBannerAds::ShowIfReady(BannerPosition position, BannerSize size) {
 }
 void MediationBannerAds::Hide(BannerPosition) {
     _isShown = false;
-    HideUnlessShown();
+    HideUnlessRequested();
 }
-void MediationBannerAds::HideUnlessShown() {
+void MediationBannerAds::HideUnlessRequested() {
     if (_isLoaded && !_isShown) Mediation().HideBanner();
 }
 bool MediationBannerAds::IsLoaded(BannerPosition position, BannerSize size) const {
@@ -193,12 +193,12 @@ void MediationBannerAds::DestroyBanner() {
 void MediationBannerAds::OnLoaded() {
     _isLoaded = true;
     _isLoading = false;
-    HideUnlessShown();
+    HideUnlessRequested();
     StartRoutine(HideLater());
 }
-Routine MediationBannerAds::HideLater() {  // a fresh banner may still come up by itself
+Routine MediationBannerAds::HideLater() {  // a banner may show itself a few frames after it was loaded
     for (int frames = FIRST_LOAD_HIDE_DELAY_FRAMES; frames > 0; --frames) co_await NextFrame();
-    HideUnlessShown();
+    HideUnlessRequested();
 }
 
 void MediationOfferWallAds::Describe(TypeBuilder<MediationOfferWallAds>& type) {
@@ -242,10 +242,10 @@ void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>&
         const std::string& text = found->second;
         if (const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), *value);
             error != std::errc() || end != text.data() + text.size())
-            return Log::Warning("The offer wall credits '" + text + "', which is no number", this);
+            return Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", this);
     }
     const OfferWallCurrencyUpdates updates{update};
-    Log::Info("The offer wall credits " + ToText(updates), this);
+    Log::Info("The offer wall reports credits: " + ToText(updates), this);
     OnOfferWallCurrencyChangeSignal.Dispatch(updates);
     if (const auto promise = std::exchange(_currencyUpdatePromise, std::nullopt)) promise->Resolve(updates);
 }

@@ -8,10 +8,10 @@ namespace Engine {
 enum class AdUnit;
 }
 
-// The advert components of the game: they speak to the mediation (engine/platform/AdMediation.h).
+// Advert components that show the adverts of the AdMediation (engine/platform/AdMediation.h).
 namespace Orvik::Adverts::MediationAds {
 
-class AMediationUnit : public Engine::Component {  // one kind of advert; the bundle starts it
+class AMediationUnit : public Engine::Component {  // base for each kind of advert; MediationAdverts initializes it
 public:
     static void Describe(Engine::TypeBuilder<AMediationUnit>& type) { type.Base<Component>(); }
     virtual void Initialize(const std::string& applicationKey) = 0;
@@ -27,7 +27,7 @@ class MediationAdverts : public AAdverts, public virtual Core::IApplicationPause
 public:
     static void Describe(Engine::TypeBuilder<MediationAdverts>& type);
     void Initialize();
-    void SetConsent(bool consent);  // before Initialize
+    void SetConsent(bool consent);  // to personalised adverts; call before Initialize()
     bool Initialized() const { return _initialized; }
     void OnApplicationPause(bool isPaused) override;
 
@@ -40,7 +40,8 @@ private:
     bool InitializeOnStart = false, _initialized = false;
 };
 
-class MediationInitializeWithConsent : public Engine::Component {  // starts the bundle of its object, once that knows the player's answer
+// Passes the player's consent to the MediationAdverts on its object, and then initializes them.
+class MediationInitializeWithConsent : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MediationInitializeWithConsent>& type) { type.Base<Component>(); }
 
@@ -55,7 +56,7 @@ public:
     void Initialize(const std::string& applicationKey) override;
     void Load(const Placement& adTag) override;
     bool ShowIfReady(const Placement& adTag) override;
-    void LoadAndShow(const Placement& adTag) override;  // not provided
+    void LoadAndShow(const Placement& adTag) override;  // throws NotImplementedError
     bool IsLoaded(const Placement& adTag) const override;
 
 private:
@@ -73,7 +74,7 @@ class MediationRewardedVideoAds : public AMediationUnit, public virtual IRewarde
 public:
     static void Describe(Engine::TypeBuilder<MediationRewardedVideoAds>& type);
     void Initialize(const std::string& applicationKey) override;
-    void Load(const Placement&) override {}  // the mediation loads them by itself
+    void Load(const Placement&) override {}  // the AdMediation loads videos by itself
     bool ShowIfReady(const std::string& uniqueVideoID, const Placement& adTag) override;
     bool IsLoaded(const Placement& adTag) const override;
 
@@ -94,7 +95,7 @@ class MediationBannerAds : public AMediationUnit, public virtual IBannerAds {
 public:
     static void Describe(Engine::TypeBuilder<MediationBannerAds>& type) { type.Base<AMediationUnit>(); }
     void Initialize(const std::string& applicationKey) override;
-    bool ShowIfReady(BannerPosition position, BannerSize size) override;  // true also while it still loads
+    bool ShowIfReady(BannerPosition position, BannerSize size) override;  // returns true even if the banner is still loading
     void Hide(BannerPosition position) override;
     void Preload(BannerPosition position, BannerSize size) override;
     void DestroyBanner() override;
@@ -105,7 +106,7 @@ private:
     static constexpr int FIRST_LOAD_HIDE_DELAY_FRAMES = 5;
     void Load(BannerPosition position, BannerSize size);
     Engine::Routine HideLater();
-    void HideUnlessShown();
+    void HideUnlessRequested();
     void OnLoaded();
     void OnLoadFailed() { _isLoaded = _isLoading = false; }
 
@@ -122,7 +123,7 @@ public:
     bool OfferWallOpened() const override { return _offerWallOpened; }
     bool IsLoaded() const override;
     bool ShowIfReady(const Placement& placementID) override;
-    Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;  // those who ask meanwhile share one answer
+    Engine::Promise<OfferWallCurrencyUpdates> GetCurrencyUpdate() override;  // calls before the answer share one Promise
     bool IsCurrencyUpdateRequested() const { return _currencyUpdatePromise.has_value(); }
 
 protected:

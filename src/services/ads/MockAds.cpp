@@ -15,7 +15,7 @@ using namespace Engine;
 namespace Orvik::Adverts {
 namespace MockAds {
 namespace {
-[[noreturn]] void Refuse() { throw NotImplementedError("There are no adverts here."); }
+[[noreturn]] void ThrowNotImplemented() { throw NotImplementedError("Mock adverts cannot be loaded or shown."); }
 }  // namespace
 
 void MockAdverts::OnWake() {
@@ -31,14 +31,14 @@ void AMockLoading::Describe(TypeBuilder<AMockLoading>& type) {
         .Field<&AMockLoading::VirtualLoadTime>("VirtualLoadTime");
 }
 
-void MockInterstitialAds::Load(const Placement&) { Refuse(); }
-bool MockInterstitialAds::ShowIfReady(const Placement&) { Refuse(); }
-void MockInterstitialAds::LoadAndShow(const Placement&) { Refuse(); }
-bool MockInterstitialAds::IsLoaded(const Placement&) const { Refuse(); }
+void MockInterstitialAds::Load(const Placement&) { ThrowNotImplemented(); }
+bool MockInterstitialAds::ShowIfReady(const Placement&) { ThrowNotImplemented(); }
+void MockInterstitialAds::LoadAndShow(const Placement&) { ThrowNotImplemented(); }
+bool MockInterstitialAds::IsLoaded(const Placement&) const { ThrowNotImplemented(); }
 
-void MockRewardedVideoAds::Load(const Placement&) { Refuse(); }
-bool MockRewardedVideoAds::ShowIfReady(const std::string&, const Placement&) { Refuse(); }
-bool MockRewardedVideoAds::IsLoaded(const Placement&) const { Refuse(); }
+void MockRewardedVideoAds::Load(const Placement&) { ThrowNotImplemented(); }
+bool MockRewardedVideoAds::ShowIfReady(const std::string&, const Placement&) { ThrowNotImplemented(); }
+bool MockRewardedVideoAds::IsLoaded(const Placement&) const { ThrowNotImplemented(); }
 
 }  // namespace MockAds
 

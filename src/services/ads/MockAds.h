@@ -3,11 +3,11 @@
 #include "framework/data/SerializableValues.h"
 #include "services/ads/Ads.h"
 
-// Adverts that never come, for scenes that want none, and a cover that stops every tap.
+// Placeholders for scenes without adverts, and an overlay that blocks all taps.
 namespace Orvik::Adverts {
 namespace MockAds {
 
-class MockAdverts : public AAdverts {  // goes as soon as it wakes
+class MockAdverts : public AAdverts {  // destroys itself in OnWake()
 public:
     static void Describe(Engine::TypeBuilder<MockAdverts>& type) { type.Base<AAdverts>(); }
 
@@ -15,7 +15,7 @@ protected:
     void OnWake() override;
 };
 
-class AMockLoading : public Engine::Component {  // disabled as soon as it wakes, so no manager finds it
+class AMockLoading : public Engine::Component {  // disables itself in OnWake(), so that no manager uses it
 public:
     static void Describe(Engine::TypeBuilder<AMockLoading>& type);
 
@@ -29,7 +29,7 @@ private:
     DataStructures::MinMax::MinMaxPair VirtualLoadTime;
 };
 
-class MockInterstitialAds : public AMockLoading, public virtual IInterstitialAds {  // every call throws, as of the next
+class MockInterstitialAds : public AMockLoading, public virtual IInterstitialAds {  // every call throws NotImplementedError
 public:
     static void Describe(Engine::TypeBuilder<MockInterstitialAds>& type) { type.Base<AMockLoading>(); }
     MockInterstitialAds() : AMockLoading({2, 10}) {}
@@ -39,7 +39,7 @@ public:
     bool IsLoaded(const Placement& adTag) const override;
 };
 
-class MockRewardedVideoAds : public AMockLoading, public virtual IRewardedVideoAds {
+class MockRewardedVideoAds : public AMockLoading, public virtual IRewardedVideoAds {  // every call throws NotImplementedError
 public:
     static void Describe(Engine::TypeBuilder<MockRewardedVideoAds>& type) { type.Base<AMockLoading>(); }
     MockRewardedVideoAds() : AMockLoading({1, 3}) {}
@@ -53,7 +53,8 @@ public:
 struct MockUtils {
     using AnchorPresets = Core::ExtensionMethods::AnchorPresets;
     using PivotPresets = Core::ExtensionMethods::PivotPresets;
-    static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor);  // over the whole screen, until it is destroyed
+    // The overlay covers the whole screen, or the given rectangle of it, until the returned object is destroyed.
+    static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor);
     static Engine::SceneObject& ShowBlockingOverlay(Engine::Color backgroundColor, AnchorPresets anchor, PivotPresets pivot,
                                                     Engine::Vec2 size);
 };

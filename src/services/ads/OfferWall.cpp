@@ -18,14 +18,14 @@ namespace {
 
 constexpr auto OnEndOfFrame = Saving::Dirty::DirtyFlag::OnEndOfFrame;
 
-// No pocket for whole amounts holds more; what is earned beyond that would be paid again and again.
-std::int64_t Held(std::int64_t total) { return std::clamp<std::int64_t>(total, 0, std::numeric_limits<int>::max()); }
+// Limits an amount to what the pocket of an integer currency can store. The pocket would never reach a larger total, so the difference
+// would be paid again and again.
+std::int64_t ClampToPocket(std::int64_t amount) { return std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()); }
 
-// Several rewards at once come as one that holds them.
-bool Claim(std::shared_ptr<WalletRewardClaimer> claimer, IRewardInstance& reward) {
+bool Claim(std::shared_ptr<WalletRewardClaimer> claimer, IRewardInstance& reward) {  // also a MultiRewardInstance
     return Rewards::MultiRewardClaimer({std::move(claimer)}).TryClaim(&reward);
 }
-IRewardInstance::Ptr Together(std::vector<IRewardInstance::Ptr> rewards) {
+IRewardInstance::Ptr Combine(std::vector<IRewardInstance::Ptr> rewards) {
     if (rewards.size() <= 1) return rewards.empty() ? nullptr : rewards.front();
     return std::make_shared<Rewards::MultiRewardInstance>(std::move(rewards));
 }
@@ -49,41 +49,42 @@ Ref<ABaseCurrencyDefinition> OfferWallManager::TranslateId(const std::string& cu
     return {};
 }
 
-// ---- What the player has not got yet
+// ---- Rewards that the player has not received yet
 
-std::shared_ptr<Wallet> OfferWallManager::MirrorWallet(const OfferWallCurrencyUpdates& updates) const {
+std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidWallet(const OfferWallCurrencyUpdates& updates) const {
     auto& currencies = AGame::NeededService<ICurrencyManager>();
     if (auto wallet = currencies.TryGetCustomWallet(CustomWalletID)) return wallet;
     auto wallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
-    for (const OfferWallCurrencyUpdate& update : updates)  // the first report pays what is new in it, not what was earned before
-        if (const auto before = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
-                TranslateId(update.CurrencyID), Held(Held(update.Total) - Held(update.Change))))
-            wallet->SetCurrency(*before->CurrencyAmount(), OnEndOfFrame);
+    // What was earned before this first report counts as paid, so only the change is paid now.
+    for (const OfferWallCurrencyUpdate& update : updates)
+        if (const auto alreadyPaid = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
+                TranslateId(update.CurrencyID), ClampToPocket(ClampToPocket(update.Total) - ClampToPocket(update.Change))))
+            wallet->SetCurrency(*alreadyPaid->CurrencyAmount(), OnEndOfFrame);
     return wallet;
 }
 bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
     reward = nullptr;
     if (updates.empty() || !AGame::Service<ICurrencyManager>()) return false;
-    const std::shared_ptr<Wallet> mirror = MirrorWallet(updates);
+    const std::shared_ptr<Wallet> paidWallet = GetOrCreatePaidWallet(updates);
     std::vector<IRewardInstance::Ptr> rewards;
     for (const OfferWallCurrencyUpdate& update : updates) {
         const Ref<ABaseCurrencyDefinition> currency = TranslateId(update.CurrencyID);
-        const auto* given = mirror->GetCurrencyPocket(currency);
-        if (!given) continue;
-        const std::int64_t difference = Held(update.Total) - given->CurrencyAmount()->GetValue<std::int64_t>();
+        const auto* paid = paidWallet->GetCurrencyPocket(currency);
+        if (!paid) continue;
+        const std::int64_t difference = ClampToPocket(update.Total) - paid->CurrencyAmount()->GetValue<std::int64_t>();
         if (difference >= 1) rewards.push_back(CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, difference));
     }
-    const bool isOfEvery = rewards.size() == updates.size();
-    reward = Together(std::move(rewards));
-    return isOfEvery;
+    const bool hasRewardForEach = rewards.size() == updates.size();
+    reward = Combine(std::move(rewards));
+    return hasRewardForEach;
 }
 
-// ---- Giving it to him
+// ---- Claiming
 
 bool OfferWallManager::ConfirmRewardsAsClaimed(IRewardInstance& reward) {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    const auto mirror = currencies ? currencies->TryGetCustomWallet(CustomWalletID) : nullptr;
-    return mirror && Claim(std::make_shared<WalletRewardClaimer>(*mirror), reward);
+    const auto paidWallet = currencies ? currencies->TryGetCustomWallet(CustomWalletID) : nullptr;
+    return paidWallet && Claim(std::make_shared<WalletRewardClaimer>(*paidWallet), reward);
 }
 OfferWallManager::WalletClaimer OfferWallManager::TryGetTargetWalletRewardClaimer() const {
     const auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
@@ -97,7 +98,7 @@ bool OfferWallManager::TryClaimReward(IRewardInstance& reward) {
     return true;
 }
 
-// ---- Credits that nobody asked for
+// ---- Credits that the offer wall reports without a request
 
 void OfferWallManager::OnStart() {
     if (_allowAsyncCreditUpdates) ListenToCredits();
@@ -131,7 +132,8 @@ void OfferWallManager::ShowClaimed(const IRewardInstance::Ptr& reward, Ref<View:
 
 std::shared_ptr<ACurrencyRewardInstance> OfferWallCurrencyExtensions::TryGetCurrencyRewardInstance(const OfferWallCurrencyUpdate& update,
                                                                                                    const IOfferWallManager& manager) {
-    return CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(manager.TranslateId(update.CurrencyID), Held(update.Change));
+    return CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(manager.TranslateId(update.CurrencyID),
+                                                                         ClampToPocket(update.Change));
 }
 bool OfferWallCurrencyExtensions::TryGetReward(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
     reward = nullptr;
@@ -140,9 +142,9 @@ bool OfferWallCurrencyExtensions::TryGetReward(const OfferWallCurrencyUpdates& u
     std::vector<IRewardInstance::Ptr> rewards;
     for (const OfferWallCurrencyUpdate& update : updates)
         if (auto money = TryGetCurrencyRewardInstance(update, *manager)) rewards.push_back(std::move(money));
-    const bool isOfEvery = rewards.size() == updates.size();
-    reward = Together(std::move(rewards));
-    return isOfEvery;
+    const bool hasRewardForEach = rewards.size() == updates.size();
+    reward = Combine(std::move(rewards));
+    return hasRewardForEach;
 }
 
 }  // namespace Orvik::Adverts::OfferWallUtils

@@ -13,13 +13,13 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// What the player earns on the offer wall. The wall reports running totals; a second wallet holds how much of each was given to the player
-// already, and he gets the difference. Both wallets lie in one save file, so each credit is given exactly once.
+// Rewards for what the player earns on the offer wall. The wall reports running totals. A separate wallet stores how much of each total the
+// player has already received, and the difference is paid. Both wallets are in one save file, so each credit is paid exactly once.
 namespace Orvik::Adverts::OfferWallUtils {
 using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 using Rewards::IRewardInstance;
 
-struct CurrencyIDToDefinition {  // what a currency of the wall is worth here: one for one
+struct CurrencyIDToDefinition {  // maps a currency of the offer wall to one of the game, at a rate of 1:1
     static void Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type);
     std::string ID;
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition;
@@ -28,10 +28,11 @@ struct CurrencyIDToDefinition {  // what a currency of the wall is worth here: o
 class IOfferWallManager {
 public:
     virtual ~IOfferWallManager() = default;
-    virtual Engine::Ref<ABaseCurrencyDefinition> TranslateId(const std::string& currencyID) const = 0;  // none: unknown
-    // What of the totals the player has not got yet; false: nothing, or not every update has something for him.
+    virtual Engine::Ref<ABaseCurrencyDefinition> TranslateId(const std::string& currencyID) const = 0;  // null if unknown
+    // Sets `reward` to the part of the totals that the player has not received yet, or to null. Returns true only if every update adds
+    // something to the reward.
     virtual bool TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) = 0;
-    virtual bool ConfirmRewardsAsClaimed(IRewardInstance& reward) = 0;  // after the player got it
+    virtual bool ConfirmRewardsAsClaimed(IRewardInstance& reward) = 0;  // call after the player has received the reward
 };
 
 class OfferWallManager : public Core::AService<IOfferWallManager>, public virtual IOfferWallManager {
@@ -43,32 +44,34 @@ public:
 
     bool AllowAsyncCreditUpdates() const { return _allowAsyncCreditUpdates; }
     void SetAllowAsyncCreditUpdates(bool allow);
-    // What was claimed silently: in a window whose context it is, or flying to its bars.
+    // Shows a reward that was claimed silently: in `claimWindow`, or without one as an animation to the currency bars.
     static void ShowClaimed(const IRewardInstance::Ptr& reward, Engine::Ref<Orvik::View::Window::WindowDefinition> claimWindow);
 
 protected:
     void OnStart() override;
     virtual bool TryClaimReward(IRewardInstance& reward);
     using WalletClaimer = std::shared_ptr<Rewards::CurrencyRewards::WalletRewardClaimer>;
-    virtual WalletClaimer TryGetTargetWalletRewardClaimer() const;  // a silent one; none: nobody can claim yet
+    virtual WalletClaimer TryGetTargetWalletRewardClaimer() const;  // for silent claims; null if not available yet
 
 private:
-    std::shared_ptr<CurrencySystem::Wallet> MirrorWallet(const OfferWallCurrencyUpdates& updates) const;
+    // Returns the wallet that stores what the player has already received. The first report creates it.
+    std::shared_ptr<CurrencySystem::Wallet> GetOrCreatePaidWallet(const OfferWallCurrencyUpdates& updates) const;
     void ListenToCredits();
     void OnAds(Engine::Ref<IAds> ads);
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates);
 
     std::vector<CurrencyIDToDefinition> TranslationEntries;
     std::string CustomWalletID = "OfferWallW";
-    bool _allowAsyncCreditUpdates = false;  // whenever the wall tells of credits, not only when somebody asks
-    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
+    bool _allowAsyncCreditUpdates = false;                                 // also pay credits that the offer wall reports without a request
+    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be null
     bool _isWaitingForAds = false;
 };
 
-struct OfferWallCurrencyExtensions {  // rewards of what was just earned, whatever the player has got
+// Creates rewards for the latest changes, without checking what the player has already received.
+struct OfferWallCurrencyExtensions {
     static std::shared_ptr<Rewards::CurrencyRewards::ACurrencyRewardInstance> TryGetCurrencyRewardInstance(
-        const OfferWallCurrencyUpdate& update, const IOfferWallManager& manager);                     // none: unknown
-    static bool TryGetReward(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward);  // true: of every update
+        const OfferWallCurrencyUpdate& update, const IOfferWallManager& manager);                     // null if the currency is unknown
+    static bool TryGetReward(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward);  // true if every update gives a reward
 };
 
 }  // namespace Orvik::Adverts::OfferWallUtils

@@ -24,7 +24,7 @@ void OpenOfferWallButton::Describe(TypeBuilder<OpenOfferWallButton>& type) {
 Button* OpenOfferWallButton::Button() const { return _button ? _button.Get() : Get<Engine::Button>(); }
 void OpenOfferWallButton::OnShow() {
     ParentViewBehaviour::OnShow();
-    if (auto* ads = AGame::Service<IAds>()) {  // not only while shown, for it may have hidden itself
+    if (auto* ads = AGame::Service<IAds>()) {  // not ListenWhileShown: SetButtonActive may hide this view, and has to show it again
         ads->OnOfferWallLoadedChangeSignal.AddListener({this, &OpenOfferWallButton::OnAvailabilityChanged});
         ads->OnOfferWallVisibleChangeSignal.AddListener({this, &OpenOfferWallButton::OnVisibilityChanged});
     }
@@ -46,7 +46,7 @@ void OpenOfferWallButton::OnVisibilityChanged(bool visible) {
 void OpenOfferWallButton::OnClick() {
     auto* ads = AGame::Service<IAds>();
     if (!ads || !ads->ShowOfferWallIfReady(PlacementID.empty() ? Placement() : PlacementID)) OnFailedToShowOfferWall();
-    UpdateState(false);  // until the wall tells of a change
+    UpdateState(false);  // until the offer wall reports a change
 }
 void OpenOfferWallButton::OnFailedToShowOfferWall() {
     SignalOfferWallAvailable.Dispatch();
@@ -73,7 +73,7 @@ void OpenOfferWallButton::UpdateState(bool ready) {
     }
 }
 
-// ---- Asking for credits
+// ---- Requesting credits
 
 void AOfferWallCurrencyUpdateButton::Describe(TypeBuilder<AOfferWallCurrencyUpdateButton>& type) {
     type.Base<AViewBehaviour>()

@@ -15,9 +15,9 @@ namespace Orvik::Adverts::OfferWallUtils {
 enum class ActionOnOfferWallAvailabilityChanged : int {
     SetButtonInteractable = 0,
     SetToggle = 1,
-    SetButtonActive = 2,  // _button then stands on a child: whoever is switched off is not shown again and does not ask
-    SetGraphicAlpha = 3,  // half seen while there is no wall; it can be tapped all the same
-    DispatchEvent = 4     // nothing: the owner listens to the signals
+    SetButtonActive = 2,  // _button should be on a child object: an inactive view does not check for an offer wall when its window opens
+    SetGraphicAlpha = 3,  // half transparent while no offer wall is ready, but can still be clicked
+    DispatchEvent = 4     // does not change the button; the game can listen to the signals
 };
 inline std::array<Engine::EnumName, 5> EnumNames(ActionOnOfferWallAvailabilityChanged) {
     return {{{"SetButtonInteractable", 0}, {"SetToggle", 1}, {"SetButtonActive", 2}, {"SetGraphicAlpha", 3}, {"DispatchEvent", 4}}};
@@ -29,7 +29,7 @@ public:
     const std::string& LocationID() const { return PlacementID; }
     void SetLocationID(std::string locationID) { PlacementID = std::move(locationID); }
 
-    Engine::Signal<> SignalOfferWallAvailable;  // a tap found no wall
+    Engine::Signal<> SignalOfferWallAvailable;  // dispatched when a click could not open the offer wall, despite the name
     Engine::Signal<bool> SignalOfferWallVisible;
 
 protected:
@@ -44,15 +44,16 @@ private:
     void OnAvailabilityChanged(bool);
     void OnVisibilityChanged(bool visible);
 
-    Engine::Ref<Engine::Button> _button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _button;  // null: the Button on the same object
     ActionOnOfferWallAvailabilityChanged WhenOfferWallAvailabilityChanged = ActionOnOfferWallAvailabilityChanged::SetButtonInteractable;
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _toggleableBehaviour;
-    std::string PlacementID;  // empty: the default one
+    std::string PlacementID;  // empty: the default placement
 };
 
 enum class BtnState : int { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
 
-// Asks the wall for new credits; one question each time it is shown.
+// A button that requests new credits from the offer wall. After a request that failed or brought nothing, it ignores clicks until it is
+// shown the next time.
 class AOfferWallCurrencyUpdateButton : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AOfferWallCurrencyUpdateButton>& type);
@@ -64,8 +65,8 @@ protected:
     virtual void OnClick();
     virtual void OnFailedToGetUpdate(const std::string& error);
     virtual void OnRewardReceived(const IRewardInstance::Ptr& reward);
-    virtual bool ClaimReward(IRewardInstance& reward);          // true: the player has it
-    virtual bool ClaimRewardSilently(IRewardInstance& reward);  // he has it, and the reward holds what the screens still have to show
+    virtual bool ClaimReward(IRewardInstance& reward);          // returns true if the player has received the reward
+    virtual bool ClaimRewardSilently(IRewardInstance& reward);  // the same, but the currency displays do not change yet
 
 private:
     using StatePreset = StateControls::StateChange::BaseStatePreset;
@@ -73,7 +74,7 @@ private:
     void OnRequestFailed(std::string error) { OnFailedToGetUpdate(error); }
     Engine::Button* Button() const;
 
-    Engine::Ref<Engine::Button> _button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _button;  // null: the Button on the same object
     StatePreset IdlePreset, WaitingForResultPreset, FailedPreset, NothingNewPreset;
     BtnState _currentState = BtnState::Idle;
 };
@@ -86,7 +87,7 @@ protected:
     void OnRewardReceived(const IRewardInstance::Ptr& reward) override;
 
 private:
-    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be none
+    Engine::Ref<Orvik::View::Window::WindowDefinition> ClaimRewardWindow;  // may be null
 };
 
 }  // namespace Orvik::Adverts::OfferWallUtils

@@ -30,19 +30,19 @@ std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
 // ---- The search
 
 template <class TAds, class Condition>
-PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(TAds* (AAdverts::*kind)() const, std::size_t start, Condition isGood) const {
-    const auto take = [&](const Ref<AAdverts>& bundle) {
-        TAds* ads = bundle ? (bundle.Get()->*kind)() : nullptr;
-        return Ask(ads, isGood) ? ads : nullptr;
+PriorityAdsManager::Found<TAds> PriorityAdsManager::Find(TAds* (AAdverts::*getAds)() const, std::size_t start, Condition isReady) const {
+    const auto getIfReady = [&](const Ref<AAdverts>& bundle) {
+        TAds* ads = bundle ? (bundle.Get()->*getAds)() : nullptr;
+        return TryCall(ads, isReady) ? ads : nullptr;
     };
     for (const Ref<AAdverts>& bundle : FirstPriority)
-        if (TAds* ads = take(bundle)) return {ads, {}};
+        if (TAds* ads = getIfReady(bundle)) return {ads, {}};
     for (std::size_t i = 0; i < MiddleRoundRobin.size(); ++i) {
-        const std::size_t turn = (i + start) % MiddleRoundRobin.size();
-        if (TAds* ads = take(MiddleRoundRobin[turn])) return {ads, turn};
+        const std::size_t index = (i + start) % MiddleRoundRobin.size();
+        if (TAds* ads = getIfReady(MiddleRoundRobin[index])) return {ads, index};
     }
     for (const Ref<AAdverts>& bundle : BackFill)
-        if (TAds* ads = take(bundle)) return {ads, {}};
+        if (TAds* ads = getIfReady(bundle)) return {ads, {}};
     return {};
 }
 
@@ -62,20 +62,20 @@ PriorityAdsManager::Found<IRewardedVideoAds> PriorityAdsManager::FindVideo() con
 
 bool PriorityAdsManager::ShowLiveInterstitialIfReady(const Placement&) {
     const auto found = FindInterstitial();
-    if (!Ask(found.Ads, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); })) return false;
-    found.Pass(_roundRobinInterstitialIndex);
+    if (!TryCall(found.Ads, [](IInterstitialAds& interstitial) { return interstitial.ShowIfReady({}); })) return false;
+    found.AdvanceRoundRobin(_roundRobinInterstitialIndex);
     return true;
 }
 bool PriorityAdsManager::ShowLiveRewardedVideoIfReady(const std::string& placementID) {
     const auto found = FindVideo();
-    if (!Ask(found.Ads, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); })) return false;
-    found.Pass(_roundRobinVideoIndex);
+    if (!TryCall(found.Ads, [&](IRewardedVideoAds& video) { return video.ShowIfReady(placementID, {}); })) return false;
+    found.AdvanceRoundRobin(_roundRobinVideoIndex);
     return true;
 }
 bool PriorityAdsManager::ShowPopupIfReady(const Placement& placementID) {
     const auto found = FindPopup();
-    if (!Ask(found.Ads, [&](IPopupAds& popup) { return popup.ShowIfReady(placementID, {}); })) return false;
-    found.Pass(_roundRobinPopupIndex);
+    if (!TryCall(found.Ads, [&](IPopupAds& popup) { return popup.ShowIfReady(placementID, {}); })) return false;
+    found.AdvanceRoundRobin(_roundRobinPopupIndex);
     NotifyListeners(AdType::Popup, placementID);
     return true;
 }
@@ -96,10 +96,10 @@ void PriorityAdsManager::NotifyListeners(AdType adType, const Placement& placeme
 // ---- The offer wall
 
 bool PriorityAdsManager::IsLiveOfferWallReady() const {
-    return Ask(OfferWall(), [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
+    return TryCall(OfferWall(), [](const IOfferWallAds& wall) { return wall.IsLoaded(); });
 }
 bool PriorityAdsManager::ShowLiveOfferWallIfReady(const Placement& placementID) {
-    return Ask(OfferWall(), [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
+    return TryCall(OfferWall(), [&](IOfferWallAds& wall) { return wall.ShowIfReady(placementID); });
 }
 bool PriorityAdsManager::ShowOfferWallIfReady(const Placement& placementID) {
     if (!BaseAdsManager::ShowOfferWallIfReady(placementID)) return false;

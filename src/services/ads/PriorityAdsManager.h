@@ -3,8 +3,9 @@
 
 namespace Orvik::Adverts::Managers {
 
-// Over several bundles, in three tiers: the first bundle that has an advert ready shows it. Within the middle tier the search begins
-// behind the bundle that showed one of its kind last, so they take turns. The banner stays with the bundle that had it first.
+// Shows the adverts of several bundles, which are searched in three tiers: the first bundle with a ready advert shows it. The bundles of
+// the middle tier take turns: the search starts after the one that last showed an advert of this kind. The bundle that is chosen for the
+// first banner also shows all later ones.
 class PriorityAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<PriorityAdsManager>& type);
@@ -18,7 +19,7 @@ public:
     bool ShowBannerIfReady(BannerPosition position, BannerSize size) override;
     void HideBanner(BannerPosition position) override;
     void DestroyBanner() override;
-    std::vector<AAdverts*> GetAdverts() const override;  // MockAdverts last
+    std::vector<AAdverts*> GetAdverts() const override;  // of all tiers, then MockAdverts
 
 protected:
     void OnStart() override;
@@ -28,24 +29,25 @@ protected:
     bool ShowLiveInterstitialIfReady(const Placement& placementID) override;
     bool ShowLiveRewardedVideoIfReady(const std::string& placementID) override;
     bool ShowLiveOfferWallIfReady(const Placement& placementID) override;
-    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;  // one that failed without a wall
+    // Without an offer wall, returns a Promise that has failed.
+    std::optional<Engine::Promise<OfferWallCurrencyUpdates>> GetLiveOfferWallCurrencyUpdate() override;
 
 private:
     using Tier = std::vector<Engine::Ref<AAdverts>>;
     template <class TAds> struct Found {
         TAds* Ads = nullptr;
-        std::optional<std::size_t> Turn;  // its place in the middle tier
-        void Pass(std::size_t& start) const {
-            if (Turn) start = *Turn + 1;
+        std::optional<std::size_t> RoundRobinIndex;  // index in MiddleRoundRobin; nullopt if found in another tier
+        void AdvanceRoundRobin(std::size_t& startIndex) const {
+            if (RoundRobinIndex) startIndex = *RoundRobinIndex + 1;
         }
     };
-    template <class TAds, class Condition> Found<TAds> Find(TAds* (AAdverts::*kind)() const, std::size_t start, Condition isGood) const;
+    template <class TAds, class Condition> Found<TAds> Find(TAds* (AAdverts::*getAds)() const, std::size_t start, Condition isReady) const;
     Found<IInterstitialAds> FindInterstitial() const;
     Found<IPopupAds> FindPopup() const;
     Found<IRewardedVideoAds> FindVideo() const;
-    IBannerAds* FindBanner(std::optional<BannerPosition> loadedAt) const;  // none: any will do
+    IBannerAds* FindBanner(std::optional<BannerPosition> loadedAt) const;  // nullopt: the banner does not have to be loaded
     IOfferWallAds* OfferWall() const { return AdvertsWithOfferWall ? AdvertsWithOfferWall->OfferWall() : nullptr; }
-    std::vector<AAdverts*> Bundles() const;  // of the three tiers
+    std::vector<AAdverts*> Bundles() const;  // of all tiers
     void NotifyListeners(AdType adType, const Placement& placementID);
 
     Tier FirstPriority, MiddleRoundRobin, BackFill;

@@ -17,12 +17,12 @@ namespace Orvik::Adverts::View {
 enum class VideoButtonState : int { Unavailable = 0, Loading = 1, Ready = 2 };  // Unavailable: also without a network
 inline std::array<Engine::EnumName, 3> EnumNames(VideoButtonState) { return {{{"Unavailable", 0}, {"Loading", 1}, {"Ready", 2}}}; }
 
-// What every button does that starts a rewarded video: it knows whether there is one, asks for it in the name of its place in the game,
-// and hears how that very one ended, also while it is hidden. What was promised is given by whoever listens to its signals; not only
-// while shown, for the video may end below another window.
+// Base of the buttons that start a rewarded video. Shows whether a video is ready, and dispatches a signal with the result of the video
+// that it has started. The listeners give the reward. They have to listen even while they are hidden, because another window may have
+// opened by the time the video ends.
 template <class TView> class AVideoButton : public TView {
 public:
-    const std::string& LocationID() const { return _locationID; }  // a number when nobody named it
+    const std::string& LocationID() const { return _locationID; }  // a random number unless set
     void SetLocationID(std::string locationID) { _locationID = std::move(locationID); }
 
     Engine::Signal<> SignalVideoNotAvailable, SignalVideoWatched, SignalVideoCanceled;
@@ -80,7 +80,7 @@ private:
     static IAds* Ads() { return Core::AGame::Service<IAds>(); }
 };
 
-class VideoButton : public AVideoButton<Orvik::View::AViewBehaviour> {  // for any game
+class VideoButton : public AVideoButton<Orvik::View::AViewBehaviour> {  // starts a rewarded video when clicked
 public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
 
@@ -89,7 +89,7 @@ protected:
     virtual void OnClick();
 
 private:
-    Engine::Ref<Engine::Button> _Button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _Button;  // null: the Button on the same object
 };
 
 }  // namespace Orvik::Adverts::View

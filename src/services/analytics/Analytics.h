@@ -4,12 +4,12 @@
 #include "framework/core/EventAggregator.h"
 #include "framework/core/ServiceBases.h"
 
-// What players do, counted for those who make the game. Callers know the service IAnalytics; where the events go is authored: the manager
-// hands everything on to the back-end in its scene.
+// Reports what players do to the makers of the game. The game only uses the service IAnalytics. Its manager forwards everything to the
+// back-end that is set in the scene.
 //
 //     AGame::WhenService<IAnalytics>().Then({this, [](Ref<IAnalytics> analytics) { analytics->LogEvent("new_user"); }});
 //
-// The service is there once its back-end is ready. What a back-end gets before that is lost.
+// The service is registered once its back-end is ready. A back-end ignores events that it receives before that.
 namespace Orvik::Analytics {
 using Engine::AnalyticsParameter;
 using Engine::AnalyticsParameters;
@@ -46,17 +46,17 @@ public:
     void SetImplementation(Engine::Ref<AAnalyticsImplementation> implementation) { _Implementation = implementation; }
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
-    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;  // once for each change
+    void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;  // ignores repeated screens
     const std::string& LastScreenClass() const { return _lastScreenClass; }
     void SetLastScreenClass(std::string screenClass) { _lastScreenClass = std::move(screenClass); }
 
-    // The player's time in the game, which events carry last. None: nobody measures it, or not for this player.
+    // The player's total time in the game, as the last parameter of events. Returns nullopt if it is not measured for this player.
     std::optional<AnalyticsParameter> ParamTimeInGame() const;
 
 protected:
     virtual std::string_view ParamTimeInGameID() const { return "timeInGame"; }
 
-    // What the manager hears ends with it.
+    // These listeners are removed when the manager is destroyed.
     template <class TEvent, class Handler> void RegisterEventHandler(Handler handler) {
         Core::AGame::NeededService<Core::Events::EventAggregator>().template Register<TEvent>({this, std::move(handler)});
     }

@@ -60,7 +60,7 @@ void AnalyticsSdkImplementation::OnDependenciesChecked(bool available) {
                                        AvailabilityStateChangeSignal.Dispatch(_availability);
                                    }});
 }
-// What is counted happens in the midst of a level, which has to go on if the outside party fails.
+// Events are logged in the middle of a level, which has to continue even if the SDK throws an error.
 void AnalyticsSdkImplementation::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {
     if (IsInitialized()) Guarded([&] { Sdk().LogEvent(eventName, parameters); }, this);
 }

@@ -10,11 +10,11 @@ struct AdImpression;
 // The back-ends a scene can choose from.
 namespace Orvik::Analytics {
 
-class MultiAnalyticsManager : public AAnalyticsImplementation {  // to several at once; ready as soon as one of them is
+class MultiAnalyticsManager : public AAnalyticsImplementation {  // forwards to several back-ends; ready as soon as one of them is
 public:
     static void Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type);
     AvailabilityState Availability() const override;
-    Engine::Routine Initialize() override;  // one after the other
+    Engine::Routine Initialize() override;  // initializes them one after the other
     void LogEvent(const std::string& eventName, const AnalyticsParameters& parameters = {}) override;
     void SetUserProperty(const std::string& propertyName, const std::string& value) override;
     void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
@@ -27,7 +27,7 @@ private:
     std::vector<Engine::Ref<AAnalyticsImplementation>> _Implementations;
 };
 
-class MockAnalyticsImplementation : public AAnalyticsImplementation {  // nowhere
+class MockAnalyticsImplementation : public AAnalyticsImplementation {  // discards everything
 public:
     static void Describe(Engine::TypeBuilder<MockAnalyticsImplementation>& type);
     AvailabilityState Availability() const override { return _Availability; }
@@ -41,7 +41,7 @@ private:
 
 namespace AnalyticsSdk {
 
-class AnalyticsSdkImplementation : public AAnalyticsImplementation {  // to the outside party (engine/platform/AnalyticsSdk.h)
+class AnalyticsSdkImplementation : public AAnalyticsImplementation {  // forwards to the AnalyticsSdk (engine/platform/AnalyticsSdk.h)
 public:
     static void Describe(Engine::TypeBuilder<AnalyticsSdkImplementation>& type) { type.Base<AAnalyticsImplementation>(); }
     AvailabilityState Availability() const override { return _availability; }
@@ -52,7 +52,7 @@ public:
     void SetCurrentScreen(const std::string& screenName, const std::string& screenClass) override;
 
 private:
-    void OnDependenciesChecked(bool available);  // on any thread
+    void OnDependenciesChecked(bool available);  // may be called on any thread
 
     AvailabilityState _availability = AvailabilityState::Uninitialized;
 };
@@ -61,7 +61,7 @@ private:
 
 namespace Mediation {
 
-class MediationImpressionsTracking : public Engine::Component {  // logs what each advert that was seen brought in
+class MediationImpressionsTracking : public Engine::Component {  // logs the revenue of each shown advert
 public:
     static void Describe(Engine::TypeBuilder<MediationImpressionsTracking>& type) { type.Base<Component>(); }
 

@@ -2,15 +2,15 @@
 #include <cstdint>
 #include <optional>
 
-// How long the player has had the game before him, in seconds, over all its runs.
+// Measures how long the player has used the game, in seconds, over all sessions.
 namespace Orvik::Analytics::EngagementTracking {
 
-class IEngagementTimeSO {  // as it is stored
+class IEngagementTimeSO {  // the saved data
 public:
     virtual ~IEngagementTimeSO() = default;
     virtual std::int64_t RecordedTimeSeconds() const = 0;
     virtual void SetRecordedTimeSeconds(std::int64_t seconds) = 0;
-    virtual std::int64_t TrackingStartTimestamp() const = 0;  // Unix seconds; below 0: not tracking
+    virtual std::int64_t TrackingStartTimestamp() const = 0;  // Unix time in seconds; 0 or less while not tracking
     virtual void SetTrackingStartTimestamp(std::int64_t timestamp) = 0;
 };
 
@@ -18,13 +18,14 @@ class IEngagementTimeTracker {  // a service
 public:
     virtual ~IEngagementTimeTracker() = default;
     virtual bool IsUserEligibleForTracking() const = 0;
-    virtual std::optional<std::int64_t> TotalUserEngagement() const = 0;  // none: the saves are not loaded, or it is not measured
-    virtual std::int64_t TrackingStartTimestamp() const = 0;              // Unix time
+    // Returns nullopt if the saves are not loaded yet or the player is not eligible.
+    virtual std::optional<std::int64_t> TotalUserEngagement() const = 0;
+    virtual std::int64_t TrackingStartTimestamp() const = 0;  // as in IEngagementTimeSO
     virtual std::int64_t GetCurrentTimestamp() const = 0;
 };
 
 struct Engagement {
-    static std::optional<std::int64_t> Time();  // TotalUserEngagement; none also without the service
+    static std::optional<std::int64_t> Time();  // TotalUserEngagement(), or nullopt without the service
 };
 
 }  // namespace Orvik::Analytics::EngagementTracking

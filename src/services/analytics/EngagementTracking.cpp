@@ -16,13 +16,13 @@ std::optional<std::int64_t> Engagement::Time() {
 
 std::optional<std::int64_t> AEngagementTimeTracker::TotalUserEngagement() const {
     if (!_isInitialized || !IsUserEligibleForTracking()) return {};
-    return Data().RecordedTimeSeconds() + Spell();
+    return Data().RecordedTimeSeconds() + UnsavedSeconds();
 }
-std::int64_t AEngagementTimeTracker::Spell() const {
-    const auto longest =
-        static_cast<std::int64_t>(2 * AutoSaveIntervalSeconds());  // what seems longer is a clock that was set, or a device that slept
+std::int64_t AEngagementTimeTracker::UnsavedSeconds() const {
+    // A longer time means that the clock was changed or the device was asleep.
+    const auto maximum = static_cast<std::int64_t>(2 * AutoSaveIntervalSeconds());
     const std::int64_t start = TrackingStartTimestamp();
-    return start > 0 ? std::clamp<std::int64_t>(GetCurrentTimestamp() - start, 0, longest) : 0;
+    return start > 0 ? std::clamp<std::int64_t>(GetCurrentTimestamp() - start, 0, maximum) : 0;
 }
 
 void AEngagementTimeTracker::Initialize() {
@@ -32,7 +32,7 @@ void AEngagementTimeTracker::Initialize() {
 void AEngagementTimeTracker::OnApplicationPause(bool isPaused) {
     if (!_isInitialized || !IsUserEligibleForTracking()) return;
     if (isPaused)
-        Commit(false);
+        SaveTime(false);
     else
         BeginTracking();
 }
@@ -43,16 +43,16 @@ void AEngagementTimeTracker::BeginTracking() {
     PerformSave();
     if (!_runningAutoSaveRoutine.IsRunning()) _runningAutoSaveRoutine = StartRoutine(AutoSave());
 }
-void AEngagementTimeTracker::Commit(bool goOn) {
-    Data().SetRecordedTimeSeconds(Data().RecordedTimeSeconds() + Spell());
-    Data().SetTrackingStartTimestamp(goOn ? GetCurrentTimestamp() : -1);
+void AEngagementTimeTracker::SaveTime(bool continueTracking) {
+    Data().SetRecordedTimeSeconds(Data().RecordedTimeSeconds() + UnsavedSeconds());
+    Data().SetTrackingStartTimestamp(continueTracking ? GetCurrentTimestamp() : -1);
     PerformSave();
-    if (!goOn) _runningAutoSaveRoutine.Stop();
+    if (!continueTracking) _runningAutoSaveRoutine.Stop();
 }
 Routine AEngagementTimeTracker::AutoSave() {
     for (const float interval = AutoSaveIntervalSeconds();;) {
         co_await RealSeconds(interval);
-        if (TrackingStartTimestamp() > 0) Commit(true);
+        if (TrackingStartTimestamp() > 0) SaveTime(true);
     }
 }
 void AEngagementTimeTracker::PerformSave() { RootSaveObject().SetDirty(Saving::Dirty::DirtyFlag::OnEndOfFrame); }

@@ -10,7 +10,8 @@ class ASaveObjectDirty;
 
 namespace Orvik::Analytics::EngagementTracking {
 
-// Counts while the game is in front. The time is stored at each pause and every half minute. A game says by which clock, and where.
+// Measures the time while the game is in the foreground, and saves it at each pause and every AutoSaveIntervalSeconds(). Subclasses provide
+// the clock and the save data.
 class AEngagementTimeTracker : public Core::AServiceManager<IEngagementTimeTracker>,
                                public virtual IEngagementTimeTracker,
                                public virtual Core::IApplicationPauseHandler {
@@ -22,16 +23,16 @@ public:
     void OnApplicationPause(bool isPaused) override;
 
 protected:
-    void Initialize();  // once what was stored is loaded
+    void Initialize();  // call once the saved data is loaded
     virtual float AutoSaveIntervalSeconds() const { return 30; }
     virtual IEngagementTimeSO& Data() const = 0;
-    virtual Saving::Dirty::ASaveObjectDirty& RootSaveObject() const = 0;  // what holds the data
+    virtual Saving::Dirty::ASaveObjectDirty& RootSaveObject() const = 0;  // the save object that contains Data()
     virtual void PerformSave();
 
 private:
     void BeginTracking();
-    void Commit(bool goOn);
-    std::int64_t Spell() const;  // seconds since they were last stored
+    void SaveTime(bool continueTracking);
+    std::int64_t UnsavedSeconds() const;
     Engine::Routine AutoSave();
 
     Engine::RoutineHandle _runningAutoSaveRoutine;

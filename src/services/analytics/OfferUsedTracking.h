@@ -9,7 +9,7 @@ struct OfferConsumedArgs;
 
 namespace Orvik::Analytics::Utils {
 
-class OfferUsedTracking : public Engine::Component {  // counts each offer that is taken at the button on its object
+class OfferUsedTracking : public Engine::Component {  // logs each offer that is consumed with the button on its object
 public:
     static constexpr std::string_view OfferConsumedID = "OfferConsumed";
     static void Describe(Engine::TypeBuilder<OfferUsedTracking>& type) { type.Base<Component>(); }

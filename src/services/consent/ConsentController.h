@@ -8,12 +8,13 @@ class Button;
 
 namespace Orvik::Consent {
 
-// A pop-up that asks one question and goes with the answer. It needs all three buttons; to accept and to reject are shown at first.
+// A pop-up that asks one question and closes with the answer. All three buttons have to be set; at first, those to accept and to reject are
+// shown.
 class ConsentController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConsentController>& type);
     void SetAcceptOnlyMode();
-    void SetContinueOnlyMode();  // to continue is to reject
+    void SetContinueOnlyMode();  // continuing counts as rejecting
 
     Engine::CallbackList<bool> OnConsentResult;  // true: accepted
 

@@ -44,7 +44,7 @@ void ConsentManager::TryGetAndroidPAConsent() {
         return;
     }
     Instantiate(_PersonalizedAdsPopup, _RootTransform)->OnConsentResult.Add({this, &ConsentManager::OnPersonalizedAdsConsent});
-    SetPersonalizedAdsConsentDisplayed(true);  // whoever leaves without an answer has not agreed, and is not asked again
+    SetPersonalizedAdsConsentDisplayed(true);  // leaving the game without an answer counts as rejecting
 }
 void ConsentManager::OnPersonalizedAdsConsent(bool accepted) {
     SetPersonalizedAdsConsentReceived(accepted);

@@ -11,8 +11,8 @@ class RectTransform;
 
 namespace Orvik::Consent {
 
-// Asks before the game begins: at every start for the terms until they are accepted, and once ever whether adverts may be personal.
-// The start-up loader waits for the answers; then it goes. The answers are kept on the device.
+// Asks for the player's consent before the game starts: to the terms at every start until they are accepted, and to personalised adverts
+// only once. The start-up loader waits for the answers, which are stored in the Preferences.
 class ConsentManager : public Engine::Component, public virtual Core::IHasLoadingRoutine {
 public:
     static void Describe(Engine::TypeBuilder<ConsentManager>& type);
@@ -26,7 +26,7 @@ public:
 
     Engine::Routine LoadingRoutine() override;
     float GetLoadingProgress() const override { return _confirmationsFinished ? 1 : 0; }
-    bool TryGetPPToSConsent();  // false: there is nothing to ask
+    bool TryGetPPToSConsent();  // returns false if there is nothing to ask
     void TryGetPersonalizedAdsConsent() { TryGetAndroidPAConsent(); }
 
 private:

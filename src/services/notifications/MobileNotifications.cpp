@@ -22,15 +22,15 @@ void MobileNotificationSettings::Describe(TypeBuilder<MobileNotificationSettings
     type.Base<DataAsset>().Field<&MobileNotificationSettings::_presets>("_presets");
 }
 const MobileNotificationChannelPreset* MobileNotificationSettings::TryGetPresetByChannelId(const std::string& channelId) const {
-    const std::string wanted = Text::Lower(channelId);
+    const std::string lowerId = Text::Lower(channelId);
     for (const MobileNotificationChannelPreset& preset : _presets)
-        if (IsDefault(channelId) || Text::Lower(preset.ID) == wanted) return &preset;
+        if (IsDefault(channelId) || Text::Lower(preset.ID) == lowerId) return &preset;
     return nullptr;
 }
 
 namespace Android {
 static TimeSpan Seconds(int seconds) { return {seconds * std::int64_t{10'000'000}}; }
-static std::string OrDefault(const std::string& text, std::string_view otherwise) { return text.empty() ? std::string(otherwise) : text; }
+static std::string OrDefault(const std::string& text, std::string_view fallback) { return text.empty() ? std::string(fallback) : text; }
 
 void MobileNotificationsImplementationAndroid::Describe(TypeBuilder<MobileNotificationsImplementationAndroid>& type) {
     type.Field<&MobileNotificationsImplementationAndroid::_settings>("_settings");
@@ -40,11 +40,11 @@ void MobileNotificationsImplementationAndroid::Initialize(INotificationCallbacks
     NotificationCenter& center = NotificationCenter::Current();
     center.SignalArrived.AddListener({this, &MobileNotificationsImplementationAndroid::OnArrived});
     if (!center.Initialize()) return;
-    for (const MobileNotificationChannelPreset& each : _settings->Presets()) {
-        const bool isDefault = MobileNotificationSettings::IsDefault(each.ID);
-        center.RegisterChannel(OrDefault(each.ID, "default"), OrDefault(each.AndroidChannelName, isDefault ? "Default" : ""),
-                               OrDefault(each.AndroidChannelDescription, isDefault ? "General gameplay notifications" : ""),
-                               static_cast<int>(each.Importance));
+    for (const MobileNotificationChannelPreset& channel : _settings->Presets()) {
+        const bool isDefault = MobileNotificationSettings::IsDefault(channel.ID);
+        center.RegisterChannel(OrDefault(channel.ID, "default"), OrDefault(channel.AndroidChannelName, isDefault ? "Default" : ""),
+                               OrDefault(channel.AndroidChannelDescription, isDefault ? "General gameplay notifications" : ""),
+                               static_cast<int>(channel.Importance));
     }
     callbacks.OnInitialized();
 }

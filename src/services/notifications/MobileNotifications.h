@@ -7,13 +7,13 @@ namespace Engine {
 struct Notification;
 }
 
-// The back-end that brings notifications to the phone's own notification centre.
+// The back-end that sends notifications to the phone's notification centre.
 namespace Orvik::Notifications::MobileNotifications {
 
-enum class Importance : int { None = 0, Low = 2, Default = 3, High = 4 };  // the phone's numbers
+enum class Importance : int { None = 0, Low = 2, Default = 3, High = 4 };  // the values that the phone defines
 inline std::array<Engine::EnumName, 4> EnumNames(Importance) { return {{{"None", 0}, {"Low", 2}, {"Default", 3}, {"High", 4}}}; }
 
-struct MobileNotificationChannelPreset {  // players can silence each channel by itself
+struct MobileNotificationChannelPreset {  // players can mute each channel in the phone's settings
     static void Describe(Engine::TypeBuilder<MobileNotificationChannelPreset>& type);
     std::string ID, AndroidChannelName, AndroidChannelDescription;
     MobileNotifications::Importance Importance = MobileNotifications::Importance::Default;
@@ -25,7 +25,7 @@ public:
     static void Describe(Engine::TypeBuilder<MobileNotificationSettings>& type);
     static bool IsDefault(std::string_view id) { return id.empty() || id == "default"; }
     const std::vector<MobileNotificationChannelPreset>& Presets() const { return _presets; }
-    // Whatever the case of its letters; the default one is answered by the first.
+    // Ignores upper and lower case. The first preset is used for the default channel. Returns null if the channel is unknown.
     const MobileNotificationChannelPreset* TryGetPresetByChannelId(const std::string& channelId) const;
 
 private:
@@ -70,7 +70,7 @@ public:
 
 private:
     Android::MobileNotificationsImplementationAndroid _androidImplementation;
-    INotificationsImplementation* _platformImplementation = nullptr;  // none before Initialize: then nothing is sent
+    INotificationsImplementation* _platformImplementation = nullptr;  // null before Initialize(); calls are ignored until then
 };
 
 }  // namespace Orvik::Notifications::MobileNotifications

@@ -9,7 +9,7 @@
 #include "engine/text/Localization.h"
 #include "framework/data/SerializableTime.h"
 
-// What the device says while the game is away, and when.
+// The notifications that the device shows while the game is not running, and their schedules.
 namespace Orvik::Notifications {
 
 enum class ScheduleModes : int { DoNotSchedule = 0, OnGameStart = 1, OnSwitchToBackground = 2 };
@@ -38,23 +38,23 @@ using NotificationOptions = std::map<std::string, std::string>;
 class ALocalNotificationPreset : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<ALocalNotificationPreset>& type);
-    virtual std::optional<ScheduleSetup> OnRescheduleRequest(std::optional<NotificationOptions>& options);  // none: not now
+    virtual std::optional<ScheduleSetup> OnRescheduleRequest(std::optional<NotificationOptions>& options);  // nullopt: do not schedule it
     virtual std::string GetLocalizedTitleString() const = 0;
     virtual std::string GetLocalizedTextString() const = 0;
 
-    int UniqueID = 0;  // on the device: of two with the same one, the later replaces the earlier
+    int UniqueID = 0;  // a notification replaces an earlier one with the same ID
     ScheduleModes ScheduleMode = ScheduleModes::OnSwitchToBackground;
-    std::string NotificationProfile;  // the channel
+    std::string NotificationProfile;  // ID of the notification channel
     std::string TrackingID;
 };
-class LocalNotificationPreset : public ALocalNotificationPreset {  // sent by code only
+class LocalNotificationPreset : public ALocalNotificationPreset {  // only scheduled by an explicit call
 public:
     static void Describe(Engine::TypeBuilder<LocalNotificationPreset>& type);
     std::string GetLocalizedTitleString() const override { return TitleTerm.ToText(); }
     std::string GetLocalizedTextString() const override { return TextTerm.ToText(); }
     Engine::LocalizedString TitleTerm, TextTerm;
 };
-class LocalAutoNotificationPreset : public LocalNotificationPreset {
+class LocalAutoNotificationPreset : public LocalNotificationPreset {  // scheduled automatically, according to its ScheduleMode
 public:
     static void Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type);
     std::optional<Notifications::ScheduleSetup> OnRescheduleRequest(std::optional<NotificationOptions>& options) override;

@@ -21,7 +21,7 @@ public:
     virtual void OnRegistrationIdReceived(const std::string& providerName, const std::string& registrationId) = 0;
 };
 
-// Whoever brings notifications to the device's screen.
+// A back-end that shows notifications on the device.
 class INotificationsImplementation {
 public:
     using Options = std::optional<NotificationOptions>;

@@ -29,14 +29,14 @@ void NotificationsManager::OnWake() {
 
 // ---- From the device
 
-struct NotificationsManager::Waiting {
+struct NotificationsManager::CallbackState {
     std::optional<std::string> PushToken;
     PushCallback OnPush;
     ClickedCallback OnClicked;
 };
-NotificationsManager::Waiting& NotificationsManager::WaitingCallbacks() {
-    static constinit ProcessState<Waiting> waiting;
-    return *waiting;
+NotificationsManager::CallbackState& NotificationsManager::Callbacks() {
+    static constinit ProcessState<CallbackState> state;
+    return *state;
 }
 
 void NotificationsManager::OnInitialized() {
@@ -51,7 +51,7 @@ void NotificationsManager::OnReceivedNotifications(const std::vector<ReceivedNot
     _receivedNotifications = notifications;
 }
 void NotificationsManager::OnRegistrationIdReceived(const std::string&, const std::string& registrationId) {
-    WaitingCallbacks().PushToken = registrationId;
+    Callbacks().PushToken = registrationId;
     CheckPushCallback();
 }
 void NotificationsManager::OnApplicationPause(bool isPaused) {
@@ -62,41 +62,41 @@ void NotificationsManager::OnApplicationPause(bool isPaused) {
 }
 
 void NotificationsManager::RegisterPushNotificationsWhenReady(PushCallback callback) {
-    WaitingCallbacks().OnPush = std::move(callback);
+    Callbacks().OnPush = std::move(callback);
     CheckPushCallback();
 }
 void NotificationsManager::CheckPushCallback() {
-    const Waiting waiting = WaitingCallbacks();  // the call may register another one
-    if (waiting.PushToken) waiting.OnPush(*waiting.PushToken);
+    const CallbackState state = Callbacks();  // a copy, because the callback may register another one
+    if (state.PushToken) state.OnPush(*state.PushToken);
 }
 void NotificationsManager::RegisterOnClickedNotificationWhenReady(ClickedCallback callback) {
-    WaitingCallbacks().OnClicked = std::move(callback);
+    Callbacks().OnClicked = std::move(callback);
     CheckClickedCallback();
 }
-void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { WaitingCallbacks().OnClicked = {}; }
+void NotificationsManager::UnRegisterOnClickedNotificationWhenReady() { Callbacks().OnClicked = {}; }
 void NotificationsManager::CheckClickedCallback() {
     const auto* manager = Core::AGame::Service<NotificationsManager>();
-    if (!WaitingCallbacks().OnClicked || !manager || !manager->_clickedNotification) return;
+    if (!Callbacks().OnClicked || !manager || !manager->_clickedNotification) return;
     if (const auto preset = manager->GetNotificationPresetByID(manager->_clickedNotification->UniqueID))
-        std::exchange(WaitingCallbacks().OnClicked, {})(*preset);
+        std::exchange(Callbacks().OnClicked, {})(*preset);
 }
 
-// ---- Planning
+// ---- Scheduling
 
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
-    std::vector<std::int64_t> planned;  // seconds from now; a date counts as 0
-    for (const NotificationProbability& each : NotificationPresetsByPriority) {
-        if (!each.Notification || each.Notification->ScheduleMode != mode ||
-            Utils::RandomHelper::GlobalRng().NextFloat() < each.ChanceToSkip)
+    std::vector<std::int64_t> scheduledSeconds;  // from now; 0 for a preset with a date
+    for (const NotificationProbability& entry : NotificationPresetsByPriority) {
+        if (!entry.Notification || entry.Notification->ScheduleMode != mode ||
+            Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip)
             continue;
         std::optional<NotificationOptions> options;
-        const std::optional<ScheduleSetup> setup = each.Notification->OnRescheduleRequest(options);
+        const std::optional<ScheduleSetup> setup = entry.Notification->OnRescheduleRequest(options);
         if (!setup) continue;
         const std::int64_t seconds = setup->FirstTriggerInSeconds;
-        const auto isTooClose = [&](std::int64_t other) { return std::abs(other - seconds) < each.MinSecondsFromOtherNotifications; };
-        if (std::ranges::any_of(planned, isTooClose)) continue;
-        planned.push_back(seconds);
-        ScheduleNotification(*each.Notification, *setup, options);
+        const auto isTooClose = [&](std::int64_t other) { return std::abs(other - seconds) < entry.MinSecondsFromOtherNotifications; };
+        if (std::ranges::any_of(scheduledSeconds, isTooClose)) continue;
+        scheduledSeconds.push_back(seconds);
+        ScheduleNotification(*entry.Notification, *setup, options);
     }
 }
 void NotificationsManager::ScheduleNotification(const ALocalNotificationPreset& preset, const ScheduleSetup& setup,
@@ -125,30 +125,30 @@ Ref<ALocalNotificationPreset> NotificationsManager::GetNotificationPresetByID(in
 }
 
 std::optional<std::string> NotificationsManager::CheckIdDuplicity() const {
-    const auto& list = NotificationPresetsByPriority;
-    if (list.empty()) return "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)";
+    const auto& presets = NotificationPresetsByPriority;
+    if (presets.empty()) return "No notification presets! (Please use NotificationPresetsByPriority, NotificationPresets is obsolete.)";
     std::string text = "ID duplication found! This will cause notification override.";
     std::vector<int> reported;
-    bool isOneMissing = false;
-    for (std::size_t i = 0; i < list.size(); ++i) {
-        if (!list[i].Notification) {
-            isOneMissing = true;
+    bool hasEmptyElement = false;
+    for (std::size_t i = 0; i < presets.size(); ++i) {
+        if (!presets[i].Notification) {
+            hasEmptyElement = true;
             text += "\nEmpty array element";
             continue;
         }
-        const int id = list[i].Notification->UniqueID;
+        const int id = presets[i].Notification->UniqueID;
         if (std::ranges::find(reported, id) != reported.end()) continue;
-        for (std::size_t k = i + 1; k < list.size(); ++k) {
-            if (!list[k].Notification || list[k].Notification->UniqueID != id) continue;
+        for (std::size_t k = i + 1; k < presets.size(); ++k) {
+            if (!presets[k].Notification || presets[k].Notification->UniqueID != id) continue;
             if (reported.empty() || reported.back() != id) {
                 reported.push_back(id);
-                text += "\nduplicate ID " + std::to_string(id) + ": " + list[i].Notification->Name();
+                text += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name();
             }
-            text += ", " + list[k].Notification->Name();
+            text += ", " + presets[k].Notification->Name();
         }
     }
     if (!reported.empty()) return text;
-    return isOneMissing ? std::optional<std::string>("Empty array element") : std::nullopt;
+    return hasEmptyElement ? std::optional<std::string>("Empty array element") : std::nullopt;
 }
 
 }  // namespace Orvik::Notifications

@@ -11,7 +11,8 @@ struct NotificationProbability {
     float ChanceToSkip = 0;  // 0 to 1
 };
 
-// Reminds the player to come back. What is planned when the game goes to the background is taken back when he returns.
+// Schedules notifications that remind the player to come back. Those scheduled when the game goes to the background are cancelled when it
+// returns to the foreground.
 class NotificationsManager : public Core::AServiceManager<NotificationsManager>,
                              public virtual Core::IApplicationPauseHandler,
                              public virtual INotificationCallbacks {
@@ -20,24 +21,25 @@ public:
     using ClickedCallback = Engine::Callback<void(ALocalNotificationPreset& preset)>;
     static void Describe(Engine::TypeBuilder<NotificationsManager>& type);
 
-    static void RegisterPushNotificationsWhenReady(PushCallback callback);         // again with each new token
-    static void RegisterOnClickedNotificationWhenReady(ClickedCallback callback);  // once
+    static void RegisterPushNotificationsWhenReady(PushCallback callback);         // called for every new token
+    static void RegisterOnClickedNotificationWhenReady(ClickedCallback callback);  // called once
     static void UnRegisterOnClickedNotificationWhenReady();
 
     void OnInitialized() override;
-    void OnNotificationClicked(const ReceivedNotificationInfo& notification) override;  // for whoever connects a phone: it opened the game
+    // Has to be called by the phone's back-end when the player has opened the game with a notification.
+    void OnNotificationClicked(const ReceivedNotificationInfo& notification) override;
     void OnReceivedNotifications(const std::vector<ReceivedNotificationInfo>& notifications) override;
     void OnRegistrationIdReceived(const std::string& providerName, const std::string& registrationId) override;
     void OnApplicationPause(bool isPaused) override;
 
-    // Those of the mode, in their order; one that would come too close to an earlier one is left out.
+    // Schedules the presets with this mode, by priority. Skips those whose time is too close to one that is already scheduled.
     virtual void RescheduleNotifications(ScheduleModes mode);
     void CancelNotificationInMode(ScheduleModes mode);
     void ScheduleNotification(const ALocalNotificationPreset& preset, const ScheduleSetup& setup,
                               const std::optional<NotificationOptions>& options = {});
     void ScheduleNotification(const LocalAutoNotificationPreset& preset) { ScheduleNotification(preset, preset.ScheduleSetup); }
     Engine::Ref<ALocalNotificationPreset> GetNotificationPresetByID(int id) const;
-    std::optional<std::string> CheckIdDuplicity() const;  // for authors: what is wrong with the list
+    std::optional<std::string> CheckIdDuplicity() const;  // describes errors in the list of presets; nullopt if there are none
 
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
     const std::vector<ReceivedNotificationInfo>& ReceivedNotifications() const { return _receivedNotifications; }
@@ -48,8 +50,8 @@ protected:
     void OnWake() override;
 
 private:
-    struct Waiting;
-    static Waiting& WaitingCallbacks();
+    struct CallbackState;
+    static CallbackState& Callbacks();
     static void CheckPushCallback();
     static void CheckClickedCallback();
 

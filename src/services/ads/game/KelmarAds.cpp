@@ -49,8 +49,8 @@ void CooldownTimer::Pause() {
 }
 void CooldownTimer::Unpause() {
     if (_pauseSemaphore == 0 || --_pauseSemaphore > 0) return;
-    if (const auto left = std::exchange(_pauseCooldownRemaining, std::nullopt))
-        SetUnlessAlreadyLonger(*left);
+    if (const auto remaining = std::exchange(_pauseCooldownRemaining, std::nullopt))
+        SetUnlessAlreadyLonger(*remaining);
     else
         Cancel();
 }
@@ -88,7 +88,7 @@ void InterstitialDisplayManager::OnCurrencies(Ref<ICurrencyManager> currencies) 
     if (auto* gems = currencies->GetCurrencyPocket<int>(_GemsCurrency))
         gems->SignalOnCurrencyChange.AddListener({this, &InterstitialDisplayManager::OnDiamondsChanged});
 }
-void InterstitialDisplayManager::OnDestroy() {  // its listeners end with it
+void InterstitialDisplayManager::OnDestroy() {  // its listeners are removed automatically
     AServiceManager::OnDestroy();
     Cooldown.Cancel();
     _isInitialized = false;

@@ -10,7 +10,7 @@ class ICurrencyManager;
 }
 namespace Kelmar::Mobile {
 
-class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {  // counts in the saves what was shown
+class KelmarAdsManager : public Orvik::Adverts::Managers::SingleAdsManager {  // also counts the shown adverts in the save data
 public:
     static void Describe(Engine::TypeBuilder<KelmarAdsManager>& type) { type.Base<SingleAdsManager>(); }
     bool ShowInterstitialIfReady(const Orvik::Adverts::Placement& placementID) override;
@@ -21,11 +21,12 @@ protected:
     void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) override;
 };
 
-// A wait in real time that can be put off but not shortened. It has ended only when it was set before; a pause keeps what is left.
+// A countdown in real time. A pause keeps the remaining time. Pauses are counted: the countdown continues after as many calls of Unpause()
+// as of Pause().
 class CooldownTimer {
 public:
     bool IsRunning() const { return _expireTime.has_value(); }
-    std::optional<double> ExpireTime() const { return _expireTime; }  // by Time::UnscaledNow
+    std::optional<double> ExpireTime() const { return _expireTime; }  // on the clock of Time::UnscaledNow()
     void SetExpireTime(std::optional<double> time);
     bool IsPaused() const { return _pauseSemaphore > 0; }
     void SetPaused(bool paused) {
@@ -33,13 +34,13 @@ public:
             Pause();
         else
             Unpause();
-    }  // counted
+    }
     void Pause();
     void Unpause();
     void SetUnlessAlreadyLonger(double seconds);
     void Cancel() { SetExpireTime({}); }
     std::optional<double> GetSecondsRemaining() const;
-    bool IsExpired() const;
+    bool IsExpired() const;  // false if no time is set
 
     Engine::Signal<> SignalExpireTimeChanged;
 
@@ -58,13 +59,13 @@ struct InterstitialConfig {
     int MinLevelIndex = 4;                                                                                       // of the main flow
 };
 
-// Decides at the end of a level whether an interstitial comes: not in the first levels, and not soon after another advert or a purchase.
-// What waits on the track "PopUps" waits until it is closed.
+// Decides at the end of a level whether to show an interstitial: not in the first levels, and not soon after another advert or after gems
+// were spent. The sequencer's track "PopUps" waits until the interstitial is closed.
 class InterstitialDisplayManager : public Orvik::Core::AServiceManager<InterstitialDisplayManager> {
 public:
     static void Describe(Engine::TypeBuilder<InterstitialDisplayManager>& type);
     void ShowInterstitialIfReady(const std::string& source);
-    void ShowInterstitial(const std::string& source);  // whatever the player and the wait say
+    void ShowInterstitial(const std::string& source);  // ignores IsUserEligible() and Cooldown
     bool IsUserEligible() const;
     bool IsInitialized() const { return _isInitialized; }
     bool IsShowingInterstitial() const { return _showingInterstitialSemaphore > 0; }
@@ -81,7 +82,7 @@ private:
     void Initialize();
     void OnAds(Engine::Ref<Orvik::Adverts::IAds> ads);
     void OnCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
-    void OnRewardedVideoPlayingChanged(bool isPlaying) {  // two videos in a row may be told as "starts", "starts", "ends"
+    void OnRewardedVideoPlayingChanged(bool isPlaying) {  // may be called twice with `true` if one video follows another
         if (std::exchange(_isVideoPlaying, isPlaying) != isPlaying) Cooldown.SetPaused(isPlaying);
     }
     void OnRewardedVideoResult(const std::string& locationID, bool completed);

@@ -3,7 +3,8 @@
 
 namespace Kelmar::Analytics {
 
-class EngagementTimeTracker : public Orvik::Analytics::EngagementTracking::AEngagementTimeTracker {  // by the timers' clock, in the saves
+// Uses the clock of the timers, and stores the time in the app's save data.
+class EngagementTimeTracker : public Orvik::Analytics::EngagementTracking::AEngagementTimeTracker {
 public:
     static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) { type.Base<AEngagementTimeTracker>(); }
     bool IsUserEligibleForTracking() const override { return true; }

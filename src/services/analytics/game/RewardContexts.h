@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-// How a reward came to the player, for reports.
+// Where a reward comes from, for analytics events.
 namespace Orvik::Rewards::CurrencyRewards {
 class ACurrencyRewardInstance;
 }
@@ -35,9 +35,9 @@ inline constexpr RewardSource RewardSource::Level{"level"}, RewardSource::LevelO
     RewardSource::VendorLuckyWheel{"vendor_lucky_wheel"}, RewardSource::NewOutfitWindow{"new_outfit"}, RewardSource::Offer{"offer"};
 
 struct GainedContext {
-    std::shared_ptr<Run::RunData> RunData;  // none: outside a run
+    std::shared_ptr<Run::RunData> RunData;  // null outside a run
     RewardSource Source;
-    std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // none: it was free
+    std::shared_ptr<Rewards::PurchasePrice> PurchasePrice;  // null if it was free
     std::optional<int> PickOrder;                           // within one visit to a vendor
 };
 struct CurrencyGainedContext : GainedContext {

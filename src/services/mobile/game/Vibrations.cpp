@@ -9,7 +9,7 @@ using Engine::Phone;
 
 namespace Kelmar::Mobile {
 
-void Vibrations::Vibrate(std::int64_t milliseconds) {  // each shot comes with one: a phone that refuses must not keep the bullet back
+void Vibrations::Vibrate(std::int64_t milliseconds) {  // called for each shot, which an error of the phone must not prevent
     Engine::Guarded([&] {
         if (VibrationsEnabled() && Phone::Current().CanVibrate()) Phone::Current().Vibrate(milliseconds);
     });

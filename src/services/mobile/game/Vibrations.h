@@ -4,7 +4,7 @@
 
 namespace Kelmar::Mobile {
 
-class VibrationIntensity {  // how long, in milliseconds
+class VibrationIntensity {  // a duration in milliseconds
 public:
     constexpr explicit VibrationIntensity(std::int64_t duration) : _duration(duration) {}
     constexpr operator std::int64_t() const { return _duration; }
@@ -15,10 +15,10 @@ private:
 };
 inline constexpr VibrationIntensity VibrationIntensity::Light{9}, VibrationIntensity::Moderate{12}, VibrationIntensity::Strong{20};
 
-// Short feedback in the player's hand, as long as the saved setting allows it. Without a vibrator nothing happens.
+// Vibrates the phone. Does nothing on a device that cannot vibrate.
 struct Vibrations {
-    static void Vibrate(std::int64_t milliseconds);
-    static void Vibrate(const std::vector<std::int64_t>& pattern, int repeat);  // whatever the setting says
+    static void Vibrate(std::int64_t milliseconds);                             // only if the player's setting allows it
+    static void Vibrate(const std::vector<std::int64_t>& pattern, int repeat);  // ignores the player's setting
     static bool VibrationsEnabled();
     static void SetVibrationsEnabled(bool enabled);
 };
