@@ -147,18 +147,20 @@ bool SingleAdsManager::ShowBannerIfReady(BannerPosition position, BannerSize siz
     return _bannerVisible;
 }
 void SingleAdsManager::HideBanner(BannerPosition position) {
-    if (_bannerVisible && TryCall(&AAdverts::Banner, [&](IBannerAds& banner) {
-            banner.Hide(position);
-            return true;
-        }))
-        OnBannerVisibilityChange(false);
+    if (!_bannerVisible) return;
+    const bool isHidden = TryCall(&AAdverts::Banner, [&](IBannerAds& banner) {
+        banner.Hide(position);
+        return true;
+    });
+    if (isHidden) OnBannerVisibilityChange(false);
 }
 void SingleAdsManager::DestroyBanner() {
-    if (_bannerVisible && TryCall(&AAdverts::Banner, [](IBannerAds& banner) {
-            banner.DestroyBanner();
-            return true;
-        }))
-        OnBannerVisibilityChange(false);
+    if (!_bannerVisible) return;
+    const bool isDestroyed = TryCall(&AAdverts::Banner, [](IBannerAds& banner) {
+        banner.DestroyBanner();
+        return true;
+    });
+    if (isDestroyed) OnBannerVisibilityChange(false);
 }
 
 }  // namespace Managers

@@ -27,7 +27,10 @@ protected:
     virtual void OnRewardedVideoWatchResult(const std::string& uniqueVideoID, bool completed) {
         _videoResult.Set(uniqueVideoID, completed);
     }
-    void OnRewardedVideoPlayingChange(bool playing) { _videoPlaying.Set(_rewardedVideoPlayingState = playing); }
+    void OnRewardedVideoPlayingChange(bool playing) {
+        _rewardedVideoPlayingState = playing;
+        _videoPlaying.Set(playing);
+    }
     void OnRewardedVideoClosed() { OnRewardedVideoPlayingChange(false); }
     void OnPopupLoaded(bool loaded) { _popupLoaded.Set(loaded); }
     virtual void OnPopupClosed() { _popupClosed.Set(); }
@@ -36,7 +39,10 @@ protected:
     virtual void OnInterstitialFailed() { _interstitialFailed.Set(); }
     virtual void OnBannerVisibilityChange(bool visible) { OnBannerVisibilityChangSignal.Dispatch(visible); }  // not delayed
     void OnOfferWallLoadedChange(bool loaded) { _offerWallLoaded.Set(loaded); }
-    virtual void OnOfferWallVisibleChange(bool visible) { _offerWallVisible.Set(_offerWallVisibleState = visible); }
+    virtual void OnOfferWallVisibleChange(bool visible) {
+        _offerWallVisibleState = visible;
+        _offerWallVisible.Set(visible);
+    }
     void OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates& updates) { _offerWallCurrency.Set(updates); }
 
 private:

@@ -25,6 +25,11 @@ void Remove(Ref<SceneObject>& advert) {
 void SetActive(const Ref<SceneObject>& object, bool active) {
     if (object) object->SetActive(active);
 }
+BannerSize ToBannerSize(AdBannerSize size) {
+    if (size == AdBannerSize::Standard) return BannerSize::Small;
+    if (size == AdBannerSize::Large) return BannerSize::Large;
+    return BannerSize::Smart;
+}
 
 }  // namespace
 
@@ -38,12 +43,14 @@ void LocalAdStage::Describe(TypeBuilder<LocalAdStage>& type) {
 void LocalAdStage::OnWake() {
     if (auto* adverts = LocalAdMediation::Running()) adverts->SetStage(this);
 }
+const LocalAdStage::Template& LocalAdStage::CoverTemplate(AdUnit unit) const {
+    if (unit == AdUnit::Interstitial) return _Interstitial;
+    if (unit == AdUnit::OfferWall) return _OfferWall;
+    return _RewardedVideo;
+}
 void LocalAdStage::ShowCover(AdUnit unit) {
     HideCover();
-    _cover = Instantiate(unit == AdUnit::Interstitial ? _Interstitial
-                         : unit == AdUnit::OfferWall  ? _OfferWall
-                                                      : _RewardedVideo,
-                         &GetTransform());
+    _cover = Instantiate(CoverTemplate(unit), &GetTransform());
 }
 void LocalAdStage::HideCover() { Remove(_cover); }
 void LocalAdStage::ShowBanner(AdBannerSize size, bool top) {
@@ -93,7 +100,8 @@ void LocalAdCover::OnFrame() {
 void LocalAdCover::ShowSeconds() {
     const auto* adverts = LocalAdMediation::Running();
     const int seconds = adverts ? static_cast<int>(std::ceil(adverts->CoverSecondsLeft())) : 0;
-    if (seconds == std::exchange(_shownSeconds, seconds)) return;
+    if (seconds == _shownSeconds) return;
+    _shownSeconds = seconds;
     if (_Seconds) _Seconds->SetText(std::to_string(seconds));
     for (const auto& object : _Meanwhile) SetActive(object, seconds > 0);
     for (const auto& object : _Afterwards) SetActive(object, seconds == 0);
@@ -101,15 +109,13 @@ void LocalAdCover::ShowSeconds() {
 
 void LocalAdBanner::Describe(TypeBuilder<LocalAdBanner>& type) { type.Base<Component>().Field<&LocalAdBanner::_Strip>("_Strip"); }
 void LocalAdBanner::Place(AdBannerSize size, bool top) {
-    const BannerSize bannerSize = size == AdBannerSize::Standard ? BannerSize::Small
-                                  : size == AdBannerSize::Large  ? BannerSize::Large
-                                                                 : BannerSize::Smart;
     const float edge = top ? 1 : 0;
     _Strip->SetAnchorMin({0, edge});
     _Strip->SetAnchorMax({1, edge});
     _Strip->SetPivot({0.5f, edge});
-    _Strip->SetSizeDelta(
-        {0, BannerUtil::GetBannerHeightInPixels(bannerSize) / Ref(_Strip->GetSceneObject().GetAbove<Canvas>())->ScaleFactor()});
+    const float height = BannerUtil::GetBannerHeightInPixels(ToBannerSize(size));
+    const Ref canvas = _Strip->GetSceneObject().GetAbove<Canvas>();
+    _Strip->SetSizeDelta({0, height / canvas->ScaleFactor()});
 }
 
 }  // namespace Orvik::Adverts::LocalAds

@@ -29,6 +29,8 @@ protected:
 
 private:
     using Template = Engine::Ref<Engine::SceneObject>;
+    const Template& CoverTemplate(Engine::AdUnit unit) const;
+
     Template _Interstitial, _RewardedVideo, _OfferWall, _Banner;
     Template _cover, _banner;
 };

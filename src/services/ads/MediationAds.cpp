@@ -36,6 +36,19 @@ bool IsAtTop(BannerPosition position) {  // all other positions are shown at the
     return position == BannerPosition::Top;
 }
 
+// Reads the number under `key`, or leaves `value` unchanged if there is none. Returns false if the text is not a whole number.
+bool ReadCredits(const std::map<std::string, std::string>& credits, const char* key, std::int64_t& value,
+                 const Ref<const Object>& context) {
+    const auto found = credits.find(key);
+    if (found == credits.end()) return true;
+    const std::string& text = found->second;
+    const char* textEnd = text.data() + text.size();
+    const auto [end, error] = std::from_chars(text.data(), textEnd, value);
+    if (error == std::errc() && end == textEnd) return true;
+    Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", context);
+    return false;
+}
+
 }  // namespace
 
 void MediationSettings::Describe(TypeBuilder<MediationSettings>& type) {
@@ -228,22 +241,18 @@ Promise<OfferWallCurrencyUpdates> MediationOfferWallAds::GetCurrencyUpdate() {
     Mediation().RequestCredits();
     return promise;
 }
-void MediationOfferWallAds::OnOpened() { OnOfferWallVisibleChangeSignal.Dispatch(_offerWallOpened = true); }
+void MediationOfferWallAds::OnOpened() {
+    _offerWallOpened = true;
+    OnOfferWallVisibleChangeSignal.Dispatch(true);
+}
 void MediationOfferWallAds::OnClosed() {
     _currentPlacementID.reset();
-    OnOfferWallVisibleChangeSignal.Dispatch(_offerWallOpened = false);
+    _offerWallOpened = false;
+    OnOfferWallVisibleChangeSignal.Dispatch(false);
 }
 void MediationOfferWallAds::OnCredited(const std::map<std::string, std::string>& credits) {
     OfferWallCurrencyUpdate update{"credits"};
-    for (const auto& [key, value] :
-         std::initializer_list<std::pair<const char*, std::int64_t*>>{{"credits", &update.Change}, {"totalCredits", &update.Total}}) {
-        const auto found = credits.find(key);
-        if (found == credits.end()) continue;
-        const std::string& text = found->second;
-        if (const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), *value);
-            error != std::errc() || end != text.data() + text.size())
-            return Log::Warning("The offer wall reports '" + text + "' credits, which is not a whole number", this);
-    }
+    if (!ReadCredits(credits, "credits", update.Change, this) || !ReadCredits(credits, "totalCredits", update.Total, this)) return;
     const OfferWallCurrencyUpdates updates{update};
     Log::Info("The offer wall reports credits: " + ToText(updates), this);
     OnOfferWallCurrencyChangeSignal.Dispatch(updates);

@@ -54,12 +54,14 @@ Ref<ABaseCurrencyDefinition> OfferWallManager::TranslateId(const std::string& cu
 std::shared_ptr<Wallet> OfferWallManager::GetOrCreatePaidWallet(const OfferWallCurrencyUpdates& updates) const {
     auto& currencies = AGame::NeededService<ICurrencyManager>();
     if (auto wallet = currencies.TryGetCustomWallet(CustomWalletID)) return wallet;
+
     auto wallet = currencies.GetOrCreateCustomWallet(CustomWalletID);
     // What was earned before this first report counts as paid, so only the change is paid now.
-    for (const OfferWallCurrencyUpdate& update : updates)
-        if (const auto alreadyPaid = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(
-                TranslateId(update.CurrencyID), ClampToPocket(ClampToPocket(update.Total) - ClampToPocket(update.Change))))
-            wallet->SetCurrency(*alreadyPaid->CurrencyAmount(), OnEndOfFrame);
+    for (const OfferWallCurrencyUpdate& update : updates) {
+        const std::int64_t earnedBefore = ClampToPocket(ClampToPocket(update.Total) - ClampToPocket(update.Change));
+        const auto paid = CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(TranslateId(update.CurrencyID), earnedBefore);
+        if (paid) wallet->SetCurrency(*paid->CurrencyAmount(), OnEndOfFrame);
+    }
     return wallet;
 }
 bool OfferWallManager::TryGetRewardDifference(const OfferWallCurrencyUpdates& updates, IRewardInstance::Ptr& reward) {
@@ -104,7 +106,8 @@ void OfferWallManager::OnStart() {
     if (_allowAsyncCreditUpdates) ListenToCredits();
 }
 void OfferWallManager::SetAllowAsyncCreditUpdates(bool allow) {
-    if (std::exchange(_allowAsyncCreditUpdates, allow) == allow) return;
+    if (allow == _allowAsyncCreditUpdates) return;
+    _allowAsyncCreditUpdates = allow;
     if (allow)
         ListenToCredits();
     else if (auto* ads = AGame::Service<IAds>())
@@ -124,8 +127,10 @@ void OfferWallManager::OnOfferWallCurrencyChange(const OfferWallCurrencyUpdates&
 }
 void OfferWallManager::ShowClaimed(const IRewardInstance::Ptr& reward, Ref<View::Window::WindowDefinition> claimWindow) {
     auto* windows = AGame::Service<View::Window::WindowManager>();
-    if (!claimWindow || !windows || !windows->OpenWindowOnRoot(claimWindow, Value(reward)))  // from the middle of the screen
-        CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(reward, windows ? windows->TopUI()->Position() : Vec3(0, 0, 30));
+    const bool isWindowOpened = claimWindow && windows && windows->OpenWindowOnRoot(claimWindow, Value(reward));
+    if (isWindowOpened) return;
+    const Vec3 screenCenter = windows ? windows->TopUI()->Position() : Vec3(0, 0, 30);
+    CurrencyRewardsExtensionMethods::AnimateClaimedCurrencies(reward, screenCenter);
 }
 
 // ---- Rewards of single updates

@@ -129,19 +129,25 @@ void AOfferWallCurrencyUpdateButton::OnCurrencyUpdateReceived(OfferWallCurrencyU
 void AOfferWallCurrencyUpdateButton::OnFailedToGetUpdate(const std::string&) { SetState(BtnState::Failed); }
 void AOfferWallCurrencyUpdateButton::OnRewardReceived(const IRewardInstance::Ptr&) { SetState(BtnState::Idle); }
 
-static bool Confirm(IRewardInstance& reward) {
+static void Confirm(IRewardInstance& reward) {
     Rewards::RewardUtils::ResetClaimedState(reward);
     AGame::NeededService<IOfferWallManager>().ConfirmRewardsAsClaimed(reward);
-    return true;
 }
 bool AOfferWallCurrencyUpdateButton::ClaimReward(IRewardInstance& reward) {
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
-    return claimer && AGame::Service<IOfferWallManager>() && claimer->TryClaim(&reward) && Confirm(reward);
+    if (!claimer || !AGame::Service<IOfferWallManager>()) return false;
+    if (!claimer->TryClaim(&reward)) return false;
+    Confirm(reward);
+    return true;
 }
 bool AOfferWallCurrencyUpdateButton::ClaimRewardSilently(IRewardInstance& reward) {
     auto* claimer = AGame::Service<IGlobalCurrencyClaimer>();
+    if (!claimer || !AGame::Service<IOfferWallManager>()) return false;
+    constexpr bool AllOrNothing = true;
     IGlobalCurrencyClaimer::Updates updates;
-    return claimer && AGame::Service<IOfferWallManager>() && claimer->TryClaimSilently(&reward, true, updates) && Confirm(reward);
+    if (!claimer->TryClaimSilently(&reward, AllOrNothing, updates)) return false;
+    Confirm(reward);
+    return true;
 }
 
 void OfferWallCurrencyUpdateButton::Describe(TypeBuilder<OfferWallCurrencyUpdateButton>& type) {

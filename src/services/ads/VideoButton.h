@@ -42,9 +42,10 @@ protected:
     virtual void OnAvailabilityChanged(bool ready) { ShowState(ready); }
     virtual void UpdateReadyState() { ShowState(Ads() && Ads()->IsRewardedVideoReady()); }
     void ShowState(bool ready, bool isPossible = true) {
-        using enum VideoButtonState;
-        if (_availabilityState)
-            _availabilityState->ApplyState(!isPossible || !Engine::IsNetworkReachable() ? Unavailable : ready ? Ready : Loading);
+        if (!_availabilityState) return;
+        VideoButtonState state = ready ? VideoButtonState::Ready : VideoButtonState::Loading;
+        if (!isPossible || !Engine::IsNetworkReachable()) state = VideoButtonState::Unavailable;
+        _availabilityState->ApplyState(state);
     }
 
     bool TryStartVideo() {

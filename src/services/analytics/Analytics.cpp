@@ -27,8 +27,10 @@ void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
 
 std::optional<AnalyticsParameter> BaseAnalyticsManager::ParamTimeInGame() const {
     const auto* tracker = Core::AGame::Service<EngagementTracking::IEngagementTimeTracker>();
-    const auto seconds = tracker && tracker->IsUserEligibleForTracking() ? tracker->TotalUserEngagement() : std::nullopt;
-    return seconds ? std::optional(AnalyticsParameter{std::string(ParamTimeInGameID()), *seconds}) : std::nullopt;
+    if (!tracker || !tracker->IsUserEligibleForTracking()) return std::nullopt;
+    const std::optional<std::int64_t> seconds = tracker->TotalUserEngagement();
+    if (!seconds) return std::nullopt;
+    return AnalyticsParameter{std::string(ParamTimeInGameID()), *seconds};
 }
 
 void BaseAnalyticsManager::LogEvent(const std::string& eventName, const AnalyticsParameters& parameters) {

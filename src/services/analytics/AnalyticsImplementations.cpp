@@ -1,7 +1,5 @@
 #include "services/analytics/AnalyticsImplementations.h"
 
-#include <algorithm>
-
 #include "engine/core/Guarded.h"
 #include "engine/platform/AdMediation.h"
 
@@ -13,11 +11,14 @@ void MultiAnalyticsManager::Describe(TypeBuilder<MultiAnalyticsManager>& type) {
     type.Base<AAnalyticsImplementation>().Field<&MultiAnalyticsManager::_Implementations>("_Implementations");
 }
 AvailabilityState MultiAnalyticsManager::Availability() const {
-    const auto isAny = [this](AvailabilityState state) {
-        return std::ranges::any_of(_Implementations, [state](const auto& each) { return each && each->Availability() == state; });
-    };
-    using enum AvailabilityState;
-    return isAny(Initialized) ? Initialized : isAny(Uninitialized) ? Uninitialized : Failed;
+    bool isAnyUninitialized = false;
+    for (const auto& each : _Implementations) {
+        if (!each) continue;
+        const AvailabilityState state = each->Availability();
+        if (state == AvailabilityState::Initialized) return state;
+        if (state == AvailabilityState::Uninitialized) isAnyUninitialized = true;
+    }
+    return isAnyUninitialized ? AvailabilityState::Uninitialized : AvailabilityState::Failed;
 }
 void MultiAnalyticsManager::OnWake() {
     for (const auto& each : _Implementations)

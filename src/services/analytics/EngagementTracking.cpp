@@ -32,7 +32,7 @@ void AEngagementTimeTracker::Initialize() {
 void AEngagementTimeTracker::OnApplicationPause(bool isPaused) {
     if (!_isInitialized || !IsUserEligibleForTracking()) return;
     if (isPaused)
-        SaveTime(false);
+        StopTracking();
     else
         BeginTracking();
 }
@@ -43,16 +43,21 @@ void AEngagementTimeTracker::BeginTracking() {
     PerformSave();
     if (!_runningAutoSaveRoutine.IsRunning()) _runningAutoSaveRoutine = StartRoutine(AutoSave());
 }
-void AEngagementTimeTracker::SaveTime(bool continueTracking) {
-    Data().SetRecordedTimeSeconds(Data().RecordedTimeSeconds() + UnsavedSeconds());
-    Data().SetTrackingStartTimestamp(continueTracking ? GetCurrentTimestamp() : -1);
+void AEngagementTimeTracker::StopTracking() {
+    RecordTime();
+    Data().SetTrackingStartTimestamp(-1);
     PerformSave();
-    if (!continueTracking) _runningAutoSaveRoutine.Stop();
+    _runningAutoSaveRoutine.Stop();
 }
+void AEngagementTimeTracker::RecordTime() { Data().SetRecordedTimeSeconds(Data().RecordedTimeSeconds() + UnsavedSeconds()); }
 Routine AEngagementTimeTracker::AutoSave() {
-    for (const float interval = AutoSaveIntervalSeconds();;) {
+    const float interval = AutoSaveIntervalSeconds();
+    while (true) {
         co_await RealSeconds(interval);
-        if (TrackingStartTimestamp() > 0) SaveTime(true);
+        if (TrackingStartTimestamp() <= 0) continue;
+        RecordTime();
+        Data().SetTrackingStartTimestamp(GetCurrentTimestamp());
+        PerformSave();
     }
 }
 void AEngagementTimeTracker::PerformSave() { RootSaveObject().SetDirty(Saving::Dirty::DirtyFlag::OnEndOfFrame); }

@@ -31,7 +31,8 @@ protected:
 
 private:
     void BeginTracking();
-    void SaveTime(bool continueTracking);
+    void StopTracking();
+    void RecordTime();
     std::int64_t UnsavedSeconds() const;
     Engine::Routine AutoSave();
 

@@ -86,9 +86,9 @@ void NotificationsManager::CheckClickedCallback() {
 void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     std::vector<std::int64_t> scheduledSeconds;  // from now; 0 for a preset with a date
     for (const NotificationProbability& entry : NotificationPresetsByPriority) {
-        if (!entry.Notification || entry.Notification->ScheduleMode != mode ||
-            Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip)
-            continue;
+        if (!entry.Notification || entry.Notification->ScheduleMode != mode) continue;
+        if (Utils::RandomHelper::GlobalRng().NextFloat() < entry.ChanceToSkip) continue;
+
         std::optional<NotificationOptions> options;
         const std::optional<ScheduleSetup> setup = entry.Notification->OnRescheduleRequest(options);
         if (!setup) continue;
@@ -138,14 +138,13 @@ std::optional<std::string> NotificationsManager::CheckIdDuplicity() const {
         }
         const int id = presets[i].Notification->UniqueID;
         if (std::ranges::find(reported, id) != reported.end()) continue;
-        for (std::size_t k = i + 1; k < presets.size(); ++k) {
-            if (!presets[k].Notification || presets[k].Notification->UniqueID != id) continue;
-            if (reported.empty() || reported.back() != id) {
-                reported.push_back(id);
-                text += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name();
-            }
-            text += ", " + presets[k].Notification->Name();
-        }
+        std::string duplicateNames;
+        for (std::size_t k = i + 1; k < presets.size(); ++k)
+            if (presets[k].Notification && presets[k].Notification->UniqueID == id)
+                duplicateNames += ", " + presets[k].Notification->Name();
+        if (duplicateNames.empty()) continue;
+        reported.push_back(id);
+        text += "\nduplicate ID " + std::to_string(id) + ": " + presets[i].Notification->Name() + duplicateNames;
     }
     if (!reported.empty()) return text;
     return hasEmptyElement ? std::optional<std::string>("Empty array element") : std::nullopt;

@@ -34,13 +34,17 @@ void KelmarAdsManager::OnRewardedVideoWatchResult(const std::string& uniqueVideo
 }
 
 void CooldownTimer::SetUnlessAlreadyLonger(double seconds) {
-    if (IsPaused())
+    if (IsPaused()) {
         _pauseCooldownRemaining = std::max(_pauseCooldownRemaining.value_or(seconds), seconds);
-    else
-        SetExpireTime(std::max(_expireTime.value_or(-1e300), Time::UnscaledNow() + seconds));
+        return;
+    }
+    const double expireTime = Time::UnscaledNow() + seconds;
+    SetExpireTime(std::max(_expireTime.value_or(expireTime), expireTime));
 }
 void CooldownTimer::SetExpireTime(std::optional<double> time) {
-    if (time != std::exchange(_expireTime, time)) SignalExpireTimeChanged.Dispatch();
+    if (time == _expireTime) return;
+    _expireTime = time;
+    SignalExpireTimeChanged.Dispatch();
 }
 void CooldownTimer::Pause() {
     if (++_pauseSemaphore > 1 || !_expireTime) return;

@@ -83,7 +83,9 @@ private:
     void OnAds(Engine::Ref<Orvik::Adverts::IAds> ads);
     void OnCurrencies(Engine::Ref<Orvik::CurrencySystem::Global::ICurrencyManager> currencies);
     void OnRewardedVideoPlayingChanged(bool isPlaying) {  // may be called twice with `true` if one video follows another
-        if (std::exchange(_isVideoPlaying, isPlaying) != isPlaying) Cooldown.SetPaused(isPlaying);
+        if (isPlaying == _isVideoPlaying) return;
+        _isVideoPlaying = isPlaying;
+        Cooldown.SetPaused(isPlaying);
     }
     void OnRewardedVideoResult(const std::string& locationID, bool completed);
     void OnInterstitialClosed();
