@@ -15,7 +15,7 @@ using Utils::FormatHelper;
 
 std::string CurrencyIDOf(const Ref<ABaseCurrencyDefinition>& definition) { return definition ? definition->UniqueID : "_undef"; }
 
-// 1,234.5 or, where the player's language has a comma before decimals, 1.234,5.
+// Returns "1,234.5" or, in languages with a decimal comma, "1.234,5".
 template <class T> static std::string WithSeparators(T amount) {
     std::string text = FormatHelper::FormatLargeNumber(amount);
     if (Localization::DecimalMark() == ',')

@@ -12,8 +12,8 @@ namespace Definitions {
 class ABaseCurrencyDefinition;
 }
 
-// So much of one currency, whole or fractional. An amount never changes: operations answer new ones. Amounts of two currencies or
-// of two kinds of number are never added up, the first one comes back as it was.
+// An amount of one currency, as an int or a double. Amounts are immutable: operations return new ones. Adding or subtracting an amount of
+// another currency or number type returns an unchanged copy.
 class ICurrencyAmount {
 public:
     using Ptr = std::shared_ptr<ICurrencyAmount>;
@@ -25,24 +25,25 @@ public:
     virtual std::string GetID() const = 0;  // "_undef" without a currency
     virtual std::string GetFormattedValue(bool useThousandsSeparator) const = 0;
     virtual bool IsFree() const = 0;
-    template <class TValue>
-    TValue GetValue() const;  // whole numbers (halves go to the even one; beyond an int: OverflowError), double, text
+    // TValue: a number type or std::string. Integers are rounded, halves to even. Throws an OverflowError if the value exceeds an int.
+    template <class TValue> TValue GetValue() const;
     virtual Ptr Add(const ICurrencyAmount& amount) const = 0;
     virtual Ptr Subtract(const ICurrencyAmount& amount) const = 0;
     template <class TScalar> Ptr Multiply(TScalar scalar) const;
     template <class TScalar> Ptr Multiply(TScalar scalar, RoundingMode roundingMode) const;
     virtual Ptr Copy() const = 0;
-    virtual int CompareTo(const ICurrencyAmount& amount) const = 0;  // the values alone; -1 beside the other kind of number
+    virtual int CompareTo(const ICurrencyAmount& amount) const = 0;  // ignores the currencies; -1 if the number types differ
 };
 
 std::string CurrencyIDOf(const Engine::Ref<Definitions::ABaseCurrencyDefinition>& definition);
 
-struct GenericCurrencyUtility {  // numbers of currencies as text: "1,234.5" or "1234.5"
+struct GenericCurrencyUtility {
+    // Returns "1,234.5" or "1234.5".
     static std::string FormatNumber(int amount, bool useThousandsSeparator);
     static std::string FormatNumber(float amount, bool useThousandsSeparator);
     static std::string FormatNumber(double amount, bool useThousandsSeparator);
 
-    // Whole amounts stay whole: without a mode they are rounded, exact halves to the even neighbour; beyond an int: OverflowError.
+    // An int times a fraction is rounded to an int, halves to the even neighbour. Throws an OverflowError if the result exceeds an int.
     template <class T, class TScalar> static T Multiply(T value, TScalar scalar) {
         if constexpr (std::same_as<T, double>)
             return value * scalar;
@@ -55,7 +56,7 @@ struct GenericCurrencyUtility {  // numbers of currencies as text: "1,234.5" or 
     template <class T, class TScalar> static T Multiply(T value, TScalar scalar, ICurrencyAmount::RoundingMode roundingMode) {
         if constexpr (std::same_as<T, double>)
             return Orvik::Utils::MathHelper::Round(value * static_cast<double>(scalar), roundingMode);
-        else if constexpr (std::same_as<TScalar, int>)  // by way of a float
+        else if constexpr (std::same_as<TScalar, int>)  // large products lose digits in the float
             return Orvik::Utils::MathHelper::RoundToInt(static_cast<float>(Multiply(value, scalar)), roundingMode);
         else
             return Orvik::Utils::MathHelper::RoundToInt(static_cast<TScalar>(value) * scalar, roundingMode);
@@ -78,7 +79,7 @@ public:
     std::string GetFormattedValue(bool useThousandsSeparator) const override {
         return GenericCurrencyUtility::FormatNumber(_value, useThousandsSeparator);
     }
-    bool IsDefined() const { return _currencyDefinition && GetID() != "_undefInt"; }  // the id of a placeholder for no currency
+    bool IsDefined() const { return _currencyDefinition && GetID() != "_undefInt"; }  // the ID of the placeholder for "no currency"
     bool IsFree() const override { return Orvik::Utils::Operator::Equals(_value, T(0)); }
     T Value() const { return _value; }
 
@@ -106,7 +107,7 @@ public:
     }
     Ptr Copy() const override { return Share(CopyWithValue(_value)); }
     TAmount CopyWithValue(T newValue) const { return TAmount(_currencyDefinition, newValue); }
-    int CompareTo(const CurrencyAmount& other) const {  // 0 for another currency
+    int CompareTo(const CurrencyAmount& other) const {  // 0 if the currencies differ
         return _currencyDefinition && IsSameCurrency(other) ? Orvik::Utils::Operator::CompareTo(_value, other._value) : 0;
     }
     int CompareTo(const ICurrencyAmount& amount) const override {
@@ -131,7 +132,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyAmountInt>& type);
     CurrencyAmountInt() = default;
     CurrencyAmountInt(Engine::Ref<Definitions::ABaseCurrencyDefinition> currency, int value) : CurrencyAmount(currency, value) {}
-    CurrencyAmountInt(std::string_view uniqueID, int value);  // no currency when the id is one of the other number type
+    CurrencyAmountInt(std::string_view uniqueID, int value);  // the currency stays null if it is not an int currency
     std::string ToCustomString() const;                       // "coins:25"
 };
 
@@ -145,7 +146,7 @@ public:
 
 template <class T> using CurrencyAmountOf = std::conditional_t<std::same_as<T, int>, CurrencyAmountInt, CurrencyAmountDouble>;
 
-// Calls an operation with the amount as what it is.
+// Calls `operation` with the amount cast to its real type.
 template <class Operation> auto WithNumberType(const ICurrencyAmount& amount, Operation operation) {
     if (const auto* whole = dynamic_cast<const CurrencyAmountInt*>(&amount)) return operation(*whole);
     return operation(dynamic_cast<const CurrencyAmountDouble&>(amount));

@@ -22,11 +22,11 @@ class ABaseCurrencyDefinition : public Saving::DefinitionTranslation::ASavedDefi
 public:
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
 
-    static ABaseCurrencyDefinition* FromSaveID(std::string_view saveID);  // as the translator below; none without one
+    static ABaseCurrencyDefinition* FromSaveID(std::string_view saveID);  // uses CurrencyDefinitions; null without that asset
     template <class T> static T* FromSaveIDAs(std::string_view saveID) { return Engine::Cast<T>(FromSaveID(saveID)); }
 
     std::string SaveID() const override { return UniqueID; }
-    Engine::Ref<ICurrencySkin> CurrencySkin() const;  // without one: an empty skin
+    Engine::Ref<ICurrencySkin> CurrencySkin() const;  // an empty skin if none is set
     void SetCurrencySkin(Engine::Ref<ICurrencySkin> skin) { _currencySkin.SetValue(skin); }
 
     bool TryGetSprite(Engine::Ref<CurrencySpriteID> id, Engine::Ref<Engine::Sprite>& sprite) const {
@@ -44,8 +44,8 @@ public:
     virtual std::string IncreaseSound() const { return CurrencySkin()->IncreasedSound(); }
     virtual std::string DecreasedSound() const { return CurrencySkin()->DecreasedSound(); }
 
-    // Pockets of this currency (pockets/CurrencyPocket.h) over a saved balance, none when that is one of the other number type, or over
-    // a new one.
+    // Pockets of this currency (pockets/CurrencyPocket.h) are created either from a saved balance or as new ones. InitCurrencyPocket
+    // returns null if the saved balance does not have the type that this currency needs.
     using SaveObject = Engine::Ref<Saving::Dirty::ISaveObjectDirty>;
     virtual bool CanInitializeFrom(const Pockets::ACurrencyPocketSO& currencyPocketSO) const = 0;
     virtual std::unique_ptr<Pockets::ACurrencyPocket> InitCurrencyPocket(std::shared_ptr<Pockets::ACurrencyPocketSO> currencyPocketSO,
@@ -91,7 +91,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type);
 };
 
-// Every currency of the game; a settings asset. An id that no currency has any more stands for a whole-number currency of that id.
+// Settings asset with all currencies of the game. For an ID whose currency no longer exists, it creates a placeholder with int amounts.
 class CurrencyDefinitions : public Saving::DefinitionTranslation::ADefinitionsTranslator<ABaseCurrencyDefinition> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitions>& type);

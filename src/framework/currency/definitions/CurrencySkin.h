@@ -10,8 +10,8 @@
 #include "engine/text/Localization.h"
 #include "framework/data/SerializableDictionary.h"
 
-// How a currency looks and what it is called, apart from its definition. Views ask for a visual role, an empty asset that skins
-// and views share; a role that a skin does not know gets the skin's default.
+// The look and the texts of a currency, separate from its definition. Views request a colour or sprite by its ID, an empty asset that
+// serves as a key. If the skin has no entry for the ID, its default is used.
 namespace Orvik::CurrencySystem::Definitions {
 
 class ABaseVisualID : public Engine::DataAsset {
@@ -38,7 +38,8 @@ public:
     virtual std::string CurrencyDescription() const = 0;
     virtual std::string IncreasedSound() const = 0;
     virtual std::string DecreasedSound() const = 0;
-    // False, and the default value, for a role that the skin does not list.
+    // The TryGet functions return false and clear the output if the skin has no entry for the ID. The Get functions return the skin's
+    // default.
     virtual bool TryGetSprite(Engine::Ref<CurrencySpriteID> spriteID, Engine::Ref<Engine::Sprite>& sprite) const = 0;
     virtual bool TryGetColor(Engine::Ref<CurrencyColorID> colorID, Engine::Color& color) const = 0;
     virtual bool TryGetSpriteName(Engine::Ref<CurrencySpriteNameID> spriteNameID, std::string& spriteName) const = 0;
@@ -74,7 +75,7 @@ class CurrencySkin : public ABaseCurrencySkin {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySkin>& type);
 
-    std::string CurrencyTitle() const override { return _currencyTitle.ToText(); }  // in the present language
+    std::string CurrencyTitle() const override { return _currencyTitle.ToText(); }  // in the current language
     std::string CurrencyDescription() const override { return _currencyDescription.ToText(); }
     std::string IncreasedSound() const override { return _increasedSound; }
     std::string DecreasedSound() const override { return _decreasedSound; }

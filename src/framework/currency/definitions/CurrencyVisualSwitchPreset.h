@@ -5,7 +5,7 @@
 
 namespace Orvik::CurrencySystem::Utils {
 
-// One element of a view that takes a currency's visual of one role. Equal for the same element, whatever the role.
+// Assigns a colour or sprite of the currency's skin, given by its ID, to one element of a view. Presets with the same element are equal.
 template <class TObject, class TVisualID> class CurrencyVisualSwitchPreset {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyVisualSwitchPreset>& type) {

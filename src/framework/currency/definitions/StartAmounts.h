@@ -3,14 +3,14 @@
 
 namespace Orvik::CurrencySystem::Definitions {
 
-// A currency with what a player begins with in one certain wallet; what the currency itself says does not count there.
+// A currency with a start amount for one wallet. The wallet uses it instead of the currency's InitialAmount.
 class ACurrencyDefinitionWithStartAmount {
 public:
     using Ptr = std::shared_ptr<ACurrencyDefinitionWithStartAmount>;
     static void Describe(Engine::TypeBuilder<ACurrencyDefinitionWithStartAmount>&) {}
     virtual ~ACurrencyDefinitionWithStartAmount() = default;
     virtual Engine::Ref<ABaseCurrencyDefinition> BaseCurrencyDefinition() const = 0;
-    virtual void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const = 0;  // by the wallet, for a new pocket
+    virtual void OnPocketCreated(Pockets::ACurrencyPocket& currencyPocket) const = 0;  // called by the wallet for a new pocket
 };
 template <class T> class CurrencyDefinitionWithStartAmount : public ACurrencyDefinitionWithStartAmount {
 public:

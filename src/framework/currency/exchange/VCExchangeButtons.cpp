@@ -122,8 +122,9 @@ void VCOfferExchangeButton::HandleExchange(const DefinitionPtr&, const InstanceP
         if (auto* windows = AGame::Service<View::Window::WindowManager>())
             window = windows->OpenWindowOnRoot(ClaimWindowDefinition, Value(updates));
     };
+    // Normally, the window updates the display values. They must not stay behind, because the game checks them before a purchase.
     if (!Guarded(open, this) || !window)
-        for (const auto& update : updates) update->ApplyToDisplayValue();  // what is not on display cannot be spent
+        for (const auto& update : updates) update->ApplyToDisplayValue();
 }
 
 }  // namespace Orvik::Purchasing::Display::Buttons

@@ -8,9 +8,9 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Buttons that take money out of the global wallet and put what was offered into it. Whoever has too little keeps it and is shown the offer
-// that comes closest to what he lacks. Price and goods are written together at the end of the frame: a game that is killed has both
-// or neither.
+// Buttons that take a price out of the player's global wallet and claim a reward for it. A player who cannot pay is shown the offer that
+// best matches the missing amount. Price and reward are saved together at the end of the frame, so that a killed game never saves only
+// one of them.
 namespace Orvik::Purchasing::Display::Buttons {
 
 struct OfferConsumedArgs {
@@ -22,7 +22,7 @@ public:
     Engine::CallbackList<IOfferConsumer&, const OfferConsumedArgs&> OnOfferConsumedEvent;  // after each exchange
 };
 
-// What the buttons for rewards and for offers share: TDisplay shows the price.
+// Common base class of the buttons for rewards and for offers. TDisplay shows the price.
 template <class TDisplay> class AExchangeButton : public TDisplay {
 public:
     static void Describe(Engine::TypeBuilder<AExchangeButton>& type);
@@ -32,7 +32,7 @@ protected:
     void OnWake() override;
     void OnShow() override;
     void OnHide() override;
-    void ReplaceButton(Engine::Ref<Engine::Button> button);  // clicks go with it
+    void ReplaceButton(Engine::Ref<Engine::Button> button);  // also moves the click listener
     virtual void HandleHasEnoughCurrency() = 0;
     virtual void HandleNotEnoughCurrency();
     virtual bool CanBeFullyClaimed(IRewardInstance& rewardInstance) const = 0;
@@ -41,13 +41,13 @@ private:
     void OnClick();
     void ListenToClicks(bool listen);
 
-    Engine::Ref<Engine::Button> _button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _button;  // if not set, the button on the same object
     bool _isListening = false;
 };
 extern template class AExchangeButton<BaseVCExchangeDisplay>;
 extern template class AExchangeButton<VCOfferExchangeDisplay>;
 
-class ABaseVCExchangeButton : public AExchangeButton<BaseVCExchangeDisplay> {  // one reward, once
+class ABaseVCExchangeButton : public AExchangeButton<BaseVCExchangeDisplay> {  // sells a reward once
 public:
     static void Describe(Engine::TypeBuilder<ABaseVCExchangeButton>& type) { type.Base<AExchangeButton<BaseVCExchangeDisplay>>(); }
     void UpdateGraphic();
@@ -57,23 +57,24 @@ protected:
     void HandleHasEnoughCurrency() override;
 };
 
-class AVCOfferExchangeButton : public AExchangeButton<VCOfferExchangeDisplay>,
-                               public virtual IOfferConsumer {  // as often as it can be paid
+// Sells an offer as often as the player can pay for it.
+class AVCOfferExchangeButton : public AExchangeButton<VCOfferExchangeDisplay>, public virtual IOfferConsumer {
 public:
     static void Describe(Engine::TypeBuilder<AVCOfferExchangeButton>& type);
 
 protected:
-    virtual void HandleExchange(const DefinitionPtr& offerDefinition, const InstancePtr& offerInstance) = 0;  // the former may be none
+    virtual void HandleExchange(const DefinitionPtr& offerDefinition, const InstancePtr& offerInstance) = 0;  // offerDefinition may be null
     virtual void OnOfferConsumed();
     void HandleHasEnoughCurrency() override;
     void UpdatePriceGraphic() override;
     void UpdateOffer() override;
 
 private:
-    Engine::Ref<Engine::Button> Free;  // takes the other one's place for good once the price is nothing
+    Engine::Ref<Engine::Button> Free;  // replaces the button, permanently, as soon as the price is zero
 };
 
-class VCOfferExchangeButton : public AVCOfferExchangeButton {  // what was claimed is shown in a window, else at once
+// Shows the claimed reward in a window. Without a window, the display values change at once.
+class VCOfferExchangeButton : public AVCOfferExchangeButton {
 public:
     static void Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type);
 
@@ -83,10 +84,10 @@ protected:
 
 private:
     bool OpenClaimWindow = true;
-    Engine::Ref<View::Window::WindowDefinition> ClaimWindowDefinition;  // its context: IGlobalCurrencyClaimer::Updates
+    Engine::Ref<View::Window::WindowDefinition> ClaimWindowDefinition;  // its context is an IGlobalCurrencyClaimer::Updates
 };
 
-// What a caller may hand around about an exchange.
+// Data about an exchange, for use by game code.
 struct BaseExchangeButtonParams {
     IRewardInstance::Ptr RewardInstance;
     ICurrencyAmount::Ptr Price;

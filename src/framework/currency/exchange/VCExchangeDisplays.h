@@ -13,11 +13,11 @@ namespace Orvik::StateControls::Toggle {
 class AToggleableBehaviour;
 }
 
-// What the player can have for his money, and its price. An offer is named by its id in a template, or set from code:
+// Displays that show a reward or an offer together with its price. An offer is set by its ID, in the template or from code:
 //
-//     display.SetOffer("gems_small", false, true);
+//     display.SetOffer("gems_small", /*createAndShowInstance=*/false, /*updateGraphic=*/true);
 //
-// Parts that an author leaves out are skipped. The buttons that take the money derive from these (VCExchangeButtons.h).
+// Fields that are not set in the content are skipped. The buttons that sell the reward derive from these displays (VCExchangeButtons.h).
 namespace Orvik::Purchasing::Display {
 using CurrencySystem::ICurrencyAmount;
 using Rewards::IRewardDefinition;
@@ -27,7 +27,7 @@ class ABaseVCExchangeDisplay : public View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABaseVCExchangeDisplay>& type);
     const ICurrencyAmount::Ptr& Price() const { return _price; }
-    void SetPrice(ICurrencyAmount::Ptr currencyAmount, bool updateGraphic = true);  // none changes nothing
+    void SetPrice(ICurrencyAmount::Ptr currencyAmount, bool updateGraphic = true);  // ignores null
 
 protected:
     virtual void UpdatePriceGraphic();
@@ -39,13 +39,14 @@ protected:
 
 private:
     Engine::Ref<CurrencySystem::View::CurrencyDisplay> PriceCurrencyDisplay;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> FreeToggle;  // on: it costs nothing
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> FreeToggle;  // on if the price is zero
     Engine::Ref<Rewards::Displays::ARewardInstanceDisplayController> RewardInstanceDisplay;
     Engine::Ref<Rewards::Displays::ARewardDefinitionDisplayController> RewardDefinitionDisplay;
     ICurrencyAmount::Ptr _price;
 };
 
-class BaseVCExchangeDisplay : public ABaseVCExchangeDisplay {  // a reward from code: an instance or a definition, the last one set
+// Shows a reward that is set from code, either an instance or a definition.
+class BaseVCExchangeDisplay : public ABaseVCExchangeDisplay {
 public:
     static void Describe(Engine::TypeBuilder<BaseVCExchangeDisplay>& type) { type.Base<ABaseVCExchangeDisplay>(); }
     const IRewardInstance::Ptr& RewardInstance() const { return _rewardInstance; }
@@ -65,22 +66,22 @@ public:
     using InstancePtr = std::shared_ptr<Offers::IVirtualCurrencyOfferInstance>;
 
     static void Describe(Engine::TypeBuilder<VCOfferExchangeDisplay>& type);
-    std::string ExchangeOfferID() const;  // empty: it has no offer
+    std::string ExchangeOfferID() const;  // empty without an offer
     const DefinitionPtr& OfferDefinition() const { return _offerDefinition; }
     const InstancePtr& OfferInstance() const { return _offerInstance; }
     void SetOfferInstance(InstancePtr offerInstance) { _offerInstance = std::move(offerInstance); }
 
     void SetOffer(DefinitionPtr offerDefinition, bool createAndShowInstance, bool updateGraphic);
     void SetOffer(InstancePtr offerInstance, bool updateGraphic);
-    bool SetOffer(const std::string& exchangeOfferID, bool createAndShowInstance, bool updateGraphic);  // false: nobody offers it
+    bool SetOffer(const std::string& exchangeOfferID, bool createAndShowInstance, bool updateGraphic);  // false if there is no such offer
     static DefinitionPtr GetOfferDefinition(const std::string& exchangeOfferID);
 
 protected:
     void OnShow() override;
     virtual void UpdateOffer();
     virtual void CreateOfferInstance();
-    bool CreateAndShowInstance = false;  // one draw of the offer instead of all that it may give
-    bool RecreateInstance = false;       // a new draw each time
+    bool CreateAndShowInstance = false;  // shows a generated instance instead of everything that the offer may contain
+    bool RecreateInstance = false;       // generates a new instance at each update
 
 private:
     void ShowOfferInstance();

@@ -39,14 +39,14 @@ void AChunksManager::Describe(TypeBuilder<AChunksManager>& type) {
 
 // ---- Pools
 
-void AChunksManager::OpenPools(int additions, int subtractions) {
+void AChunksManager::FindOrCreatePools(int additionPoolSize, int subtractionPoolSize) {
     if (!AGame::IsServiceRegistered<ObjectPools>() && CreateGlobalPoolIfMissing)
         AGame::RegisterService<ObjectPools>(std::make_shared<ObjectPools>());
     if (!ParentTransform) ParentTransform = RectTransform::From(&GetTransform());
-    _additionPool = OpenPool(AdditionPoolUniqueID, AdditionChunkTemplate, additions);
-    _subtractionPool = OpenPool(SubtractionPoolUniqueID, SubtractionChunkTemplate, subtractions);
+    _additionPool = FindOrCreatePool(AdditionPoolUniqueID, AdditionChunkTemplate, additionPoolSize);
+    _subtractionPool = FindOrCreatePool(SubtractionPoolUniqueID, SubtractionChunkTemplate, subtractionPoolSize);
 }
-AChunksManager::Pool AChunksManager::OpenPool(const std::string& id, Ref<SceneObject> chunkTemplate, int size) {
+AChunksManager::Pool AChunksManager::FindOrCreatePool(const std::string& id, Ref<SceneObject> chunkTemplate, int size) {
     auto* pools = AGame::Service<ObjectPools>();
     if (!pools) return {};
     if (auto* pool = pools->GetPool(id)) return pool;
@@ -60,7 +60,7 @@ SceneObject* AChunksManager::TakeOut(const Pool& pool, Vec3 position) {
 }
 
 void AChunksManager::OnDisable() {
-    LandAll();  // while subclasses still know where to
+    LandAll();  // must come first, because OnHide() of a subclass may unlink the pocket that receives the amounts
     AViewBehaviour::OnDisable();
 }
 void AChunksManager::OnDestroy() {
@@ -75,10 +75,10 @@ void AChunksManager::OnDestroy() {
 // ---- Gains
 
 void AChunksManager::Send(Gain gain, float delay) {
-    std::erase_if(_leaving, [](const auto& each) { return each->Chunks.empty(); });
-    _leaving.push_back(std::make_shared<Gain>(std::move(gain)));
+    std::erase_if(_startingGains, [](const auto& starting) { return starting->Chunks.empty(); });
+    _startingGains.push_back(std::make_shared<Gain>(std::move(gain)));
     if (IsActiveAndEnabled())
-        StartRoutine(SendChunks(_leaving.back(), delay));
+        StartRoutine(SendChunks(_startingGains.back(), delay));
     else
         LandAll();
 }
@@ -87,7 +87,7 @@ Routine AChunksManager::SendChunks(std::shared_ptr<Gain> gain, float delay) {
     while (!gain->Chunks.empty()) {
         const int size = gain->Chunks.front();
         gain->Chunks.pop_front();
-        SpawnAdditionChunk(*gain, size, [gain, size] { gain->Land(size); });
+        SpawnAdditionChunk(*gain, size, [gain, size] { gain->OnChunkLanded(size); });
         co_await Wait(TimeIntervalBetweenChunks);
     }
 }
@@ -100,47 +100,49 @@ Routine AChunksManager::Wait(float seconds) const {
 
 // ---- Flights
 
-void AChunksManager::Fly(SceneObject& chunk, Graphic* icon, Transform& target, float amplitude, float scale, bool unscaled, Landing land) {
+void AChunksManager::Fly(SceneObject& chunk, Graphic* icon, Transform& target, float maxAmplitude, float scale, bool unscaled,
+                         LandedCallback onLanded) {
     using Orvik::Utils::TweenExtensions;
-    Transform& place = chunk.GetTransform();
-    place.SetLocalScale(Vec3(FromScale * scale));
-    const float height = GlobalRandom().Range(-amplitude, amplitude);
-    Tween flight = TweenExtensions::TweenMoveParabola(place, target, Vec3(0), Vec3(0, 0, 1), height, TweenDuration, false);
+    Transform& transform = chunk.GetTransform();
+    transform.SetLocalScale(Vec3(FromScale * scale));
+    const float height = GlobalRandom().Range(-maxAmplitude, maxAmplitude);
+    Tween flight = TweenExtensions::TweenMoveParabola(transform, target, Vec3(0), Vec3(0, 0, 1), height, TweenDuration, false);
     flight.SetEase(AdditionEase).SetUnscaled(unscaled);
-    if (AnimateScale) Tweens::Scale(place, ToScale * scale, TweenDuration).SetEase(AdditionEase).SetUnscaled(unscaled);
+    if (AnimateScale) Tweens::Scale(transform, ToScale * scale, TweenDuration).SetEase(AdditionEase).SetUnscaled(unscaled);
     if (icon) {
         Tweens::Kill(*icon);
         Orvik::Utils::GraphicExtensionMethods::SetAlpha(*icon, 0);
-        Tweens::Fade(*icon, 1, AlphaAnimDuration).SetUnscaled(unscaled);  // or coins were invisible while the game stands still
+        // Unscaled like the flight, or else chunks that fly while the game is paused would stay invisible.
+        Tweens::Fade(*icon, 1, AlphaAnimDuration).SetUnscaled(unscaled);
     }
-    Track(_additionPool, chunk, flight, std::move(land));
+    AddFlight(_additionPool, chunk, flight, std::move(onLanded));
 }
-void AChunksManager::Track(const Pool& home, SceneObject& chunk, Tween motion, Landing land) {
-    const int number = ++_lastNumber;
-    const auto end = [this, number] { OnFlightEnded(number); };
-    motion.OnComplete({this, end}).OnKilled({this, end});  // killed: the chunk or its target is gone
-    _flights.push_back({number, home, &chunk, std::move(land)});
+void AChunksManager::AddFlight(const Pool& sourcePool, SceneObject& chunk, Tween motion, LandedCallback onLanded) {
+    const int id = ++_lastFlightId;
+    const auto onEnded = [this, id] { OnFlightEnded(id); };
+    motion.OnComplete({this, onEnded}).OnKilled({this, onEnded});  // killed if the chunk or its target is destroyed
+    _flights.push_back({id, sourcePool, &chunk, std::move(onLanded)});
 }
-void AChunksManager::OnFlightEnded(int number) {
-    const auto found = std::find_if(_flights.begin(), _flights.end(), [&](const Flight& flight) { return flight.Number == number; });
+void AChunksManager::OnFlightEnded(int id) {
+    const auto found = std::find_if(_flights.begin(), _flights.end(), [&](const Flight& flight) { return flight.Id == id; });
     if (found == _flights.end()) return;
     Flight flight = std::move(*found);
     _flights.erase(found);
-    End(std::move(flight));
+    Finish(std::move(flight));
 }
-void AChunksManager::End(Flight flight) {
-    flight.Land();
+void AChunksManager::Finish(Flight flight) {
+    flight.OnLanded();
     if (!flight.Chunk) return;
     Tweens::Kill(flight.Chunk->GetTransform());
-    if (flight.Home)
-        flight.Home->Recycle(*flight.Chunk);
+    if (flight.SourcePool)
+        flight.SourcePool->Recycle(*flight.Chunk);
     else
         Destroy(flight.Chunk);
 }
 void AChunksManager::LandAll() {
-    for (const auto& gain : std::exchange(_leaving, {}))
-        for (const int size : std::exchange(gain->Chunks, {})) gain->Land(size);
-    for (Flight& flight : std::exchange(_flights, {})) End(std::move(flight));
+    for (const auto& gain : std::exchange(_startingGains, {}))
+        for (const int size : std::exchange(gain->Chunks, {})) gain->OnChunkLanded(size);
+    for (Flight& flight : std::exchange(_flights, {})) Finish(std::move(flight));
 }
 
 }  // namespace Orvik::CurrencyFlyIn

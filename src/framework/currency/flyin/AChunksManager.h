@@ -19,41 +19,45 @@ class PooledObjects;
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 
-// What all fly-ins share: chunks out of two pools, some that fly to a target with a part of a gain, some that fall from it after a
-// loss. The number on the screen waits for them, so nothing may get lost: what cannot fly lands at once, and so does everything that
-// is still on its way when the manager stops.
+// Base class of the fly-in animations of currencies. A gain is split into chunks, pooled objects that fly to a target. A loss is a single
+// chunk that falls from the target. Subclasses add the amount of each chunk to the display value when it lands. So that no amount gets
+// lost, a chunk that cannot fly lands at once, and all others land when the manager is disabled.
 class AChunksManager : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AChunksManager>& type);
-    void LandAll();  // what is still on its way arrives at once
+    void LandAll();  // ends all flights at once, as if their chunks had arrived
 
 protected:
     using Currency = Engine::Ref<ABaseCurrencyDefinition>;
     using Position = std::optional<Engine::Vec3>;  // in the world
-    using Landing = Engine::Callback<void()>;
+    using LandedCallback = Engine::Callback<void()>;
     struct Gain {
         Currency Definition;
         Engine::Vec3 From;
         Engine::Ref<Engine::Transform> Target;
-        std::deque<int> Chunks;  // sizes of those that have not left yet
-        Engine::Callback<void(int size)> Land;
+        std::deque<int> Chunks;  // amounts of the chunks that have not started yet
+        Engine::Callback<void(int size)> OnChunkLanded;
     };
 
     AChunksManager(bool useUnscaledTime, float fallDistance, float fallDuration)
         : UseUnscaledTime(useUnscaledTime), FallDistance(fallDistance), FallDuration(fallDuration) {}
-    void OpenPools(int additions, int subtractions);  // where others opened them under the same names, they are shared
+    void FindOrCreatePools(int additionPoolSize, int subtractionPoolSize);  // pools with the same IDs are shared between managers
     void OnDisable() override;
     void OnDestroy() override;
 
-    void Send(Gain gain, float delay = 0);  // one chunk after the other, the first within the call
-    virtual void SpawnAdditionChunk(const Gain& gain, int size, Landing land) = 0;
+    // Starts the chunks one after the other. Without a delay, the first one starts before Send() returns.
+    void Send(Gain gain, float delay = 0);
+    virtual void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) = 0;
 
-    Engine::SceneObject* TakeAdditionChunk(Engine::Vec3 position) { return TakeOut(_additionPool, position); }  // none: there is no pool
+    Engine::SceneObject* TakeAdditionChunk(Engine::Vec3 position) { return TakeOut(_additionPool, position); }  // null without a pool
     Engine::SceneObject* TakeSubtractionChunk(Engine::Vec3 position) { return TakeOut(_subtractionPool, position); }
-    // In an arc to either side, up to the amplitude. The scale is a factor of the authored ones.
-    void Fly(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float amplitude, float scale, bool unscaled,
-             Landing land);
-    void Fall(Engine::SceneObject& chunk, Engine::Tween motion, Landing land) { Track(_subtractionPool, chunk, motion, std::move(land)); }
+    // Moves the chunk to the target on an arc with a random height, up to `maxAmplitude` to either side. `scale` multiplies FromScale and
+    // ToScale.
+    void Fly(Engine::SceneObject& chunk, Engine::Graphic* icon, Engine::Transform& target, float maxAmplitude, float scale, bool unscaled,
+             LandedCallback onLanded);
+    void Fall(Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded) {
+        AddFlight(_subtractionPool, chunk, motion, std::move(onLanded));
+    }
 
     bool UseUnscaledTime;
     Engine::Ref<Engine::RectTransform> ParentTransform;
@@ -67,30 +71,30 @@ protected:
 private:
     using Pool = Engine::Ref<Orvik::Utils::PooledObjects>;
     struct Flight {
-        int Number;
-        Pool Home;
+        int Id;
+        Pool SourcePool;
         Engine::Ref<Engine::SceneObject> Chunk;
-        Landing Land;
+        LandedCallback OnLanded;
     };
-    Pool OpenPool(const std::string& id, Engine::Ref<Engine::SceneObject> chunkTemplate, int size);
+    Pool FindOrCreatePool(const std::string& id, Engine::Ref<Engine::SceneObject> chunkTemplate, int size);
     static Engine::SceneObject* TakeOut(const Pool& pool, Engine::Vec3 position);
     Engine::Routine SendChunks(std::shared_ptr<Gain> gain, float delay);
     Engine::Routine Wait(float seconds) const;
-    void Track(const Pool& home, Engine::SceneObject& chunk, Engine::Tween motion, Landing land);
-    void OnFlightEnded(int number);
-    static void End(Flight flight);
+    void AddFlight(const Pool& sourcePool, Engine::SceneObject& chunk, Engine::Tween motion, LandedCallback onLanded);
+    void OnFlightEnded(int id);
+    static void Finish(Flight flight);
 
     bool CreateGlobalPoolIfMissing = true;
     std::string AdditionPoolUniqueID, SubtractionPoolUniqueID;
     Engine::Ref<Engine::SceneObject> AdditionChunkTemplate, SubtractionChunkTemplate;
 
     Pool _additionPool, _subtractionPool;
-    std::vector<std::shared_ptr<Gain>> _leaving;
+    std::vector<std::shared_ptr<Gain>> _startingGains;  // gains with chunks that have not started yet
     std::vector<Flight> _flights;
-    int _lastNumber = 0;
+    int _lastFlightId = 0;
 };
 
-template <class T> int WholePart(T amount) {  // towards zero
+template <class T> int TruncateToInt(T amount) {
     if constexpr (std::same_as<T, int>)
         return amount;
     else

@@ -7,14 +7,15 @@
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ABaseCurrencyDefinition;
 
-class CurrencyChunk : public Engine::Component {  // on the template of what flies: a picture and, if authored, its part of the amount
+// Component on the template of flying chunks. Shows an image and, if there is a `valueText`, the amount of the chunk.
+class CurrencyChunk : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChunk>& type);
-    void SetCurrency(Engine::Ref<ABaseCurrencyDefinition> currencyDefinition);  // in its skin's colours and sprites
+    void SetCurrency(Engine::Ref<ABaseCurrencyDefinition> currencyDefinition);  // applies the colours and sprites of its skin
     void SetAmount(int value);
     void SetSprite(Engine::Ref<Engine::Sprite> sprite);
-    Engine::RichTextLabel* ValueText() const { return valueText.Get(); }  // these two may be none
-    Engine::Image* CurrencyImage() const { return icon.Get(); }
+    Engine::RichTextLabel* ValueText() const { return valueText.Get(); }  // may be null
+    Engine::Image* CurrencyImage() const { return icon.Get(); }           // may be null
 
 private:
     template <class TElement, class TVisualID> using Visuals =

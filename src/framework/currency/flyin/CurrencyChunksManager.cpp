@@ -19,7 +19,7 @@ void CurrencyChunksManager::Describe(TypeBuilder<CurrencyChunksManager>& type) {
 }
 void CurrencyChunksManager::OnShow() {
     AChunksManager::OnShow();
-    OpenPools(PoolSize, PoolSize);
+    FindOrCreatePools(PoolSize, PoolSize);
 }
 void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Position position, Ref<ACurrencyDefinition<int>> currency) {
     if (changeDelta > 0)
@@ -29,9 +29,9 @@ void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Position pos
 }
 void CurrencyChunksManager::OnCurrencyChanged(double, double changeDelta, Position position, Ref<ACurrencyDefinition<double>> currency) {
     if (changeDelta > 0)
-        ShowGain(WholePart(changeDelta), position, currency);
+        ShowGain(TruncateToInt(changeDelta), position, currency);
     else
-        SpawnSubtractionChunk(WholePart(changeDelta), {});
+        SpawnSubtractionChunk(TruncateToInt(changeDelta), {});
 }
 void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency currency, Position position) {
     if (changeDelta > 0)
@@ -40,7 +40,7 @@ void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency cur
         SpawnSubtractionChunk(changeDelta, currency);
 }
 
-// Equal chunks, and a last one that takes what is left over.
+// Splits the gain into equal chunks. The last one also takes the remainder.
 void CurrencyChunksManager::ShowGain(int amount, Position position, Currency currency) {
     if (!position) return UpdateCurrency(amount);
     Gain gain{currency, *position, TweenTarget, {}, [this](int size) { UpdateCurrency(size); }};
@@ -48,16 +48,16 @@ void CurrencyChunksManager::ShowGain(int amount, Position position, Currency cur
     for (int rest = amount; rest > 0; rest -= gain.Chunks.back()) gain.Chunks.push_back(rest - size < size ? rest : size);
     Send(std::move(gain));
 }
-void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, Landing land) {
+void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {
     SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
-    if (!object) return land();
+    if (!object) return onLanded();
     if (auto* chunk = object->Get<CurrencyChunk>()) {
         chunk->SetAmount(size);
         chunk->SetCurrency(gain.Definition);
     }
     std::vector<Image*> images;
     object->GetBelow(images);
-    Fly(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime, std::move(land));
+    Fly(*object, images.empty() ? nullptr : images.front(), *gain.Target, MaxParabolaAmplitude, 1, UseUnscaledTime, std::move(onLanded));
 }
 void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency currency) {
     UpdateCurrency(chunkSize);
@@ -66,9 +66,9 @@ void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency curren
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
     chunk.SetCurrency(currency);
-    Transform& place = object->GetTransform();
-    TweenSequence fall = Tweens::Sequence(place);
-    fall.Append(Tweens::MoveY(place, place.Position().y + FallDistance, FallDuration).SetEase(AdditionEase));
+    Transform& transform = object->GetTransform();
+    TweenSequence fall = Tweens::Sequence(transform);
+    fall.Append(Tweens::MoveY(transform, transform.Position().y + FallDistance, FallDuration).SetEase(AdditionEase));
     for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
         if (graphic) {
             GraphicExtensionMethods::SetAlpha(*graphic, 1);
@@ -79,7 +79,7 @@ void CurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Currency curren
 }
 
 void AWalletChunksManager::LinkCurrencyPocket(Pockets::ACurrencyPocket* pocket) {
-    if (pocket != CurrencyPocket()) LandAll();  // what is still on its way belongs to the old one
+    if (pocket != CurrencyPocket()) LandAll();  // flying chunks belong to the old pocket
     PocketFollower::LinkCurrencyPocket(pocket);
 }
 void AWalletChunksManager::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&,
@@ -115,7 +115,7 @@ void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket
 }
 void AWalletChunksWrapper::OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&,
                                                          const Pockets::CurrencyAnimatedChange<double>& change) {
-    OnCurrencyChanged(WholePart(change.ChangeDelta), change.FromPosition, CurrencyOf<double>());
+    OnCurrencyChanged(TruncateToInt(change.ChangeDelta), change.FromPosition, CurrencyOf<double>());
 }
 
 }  // namespace Orvik::CurrencyFlyIn

@@ -2,7 +2,7 @@
 #include "framework/currency/flyin/AChunksManager.h"
 #include "framework/currency/flyin/PocketFollower.h"
 
-// Fly-ins for a display that always shows one currency. For several, with their own bars, see MultiCurrencyChunksManager.h.
+// Fly-in animations for a display of a single currency. For several currencies, see MultiCurrencyChunksManager.h.
 namespace Orvik::CurrencyFlyIn {
 using CurrencySystem::Definitions::ACurrencyDefinition;
 
@@ -11,16 +11,17 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyChunksManager>& type);
     CurrencyChunksManager() : AChunksManager(false, -100, 1) {}
 
-    // A gain flies in from its position; without one it is shown at once. A loss falls from the target.
+    // A gain flies in from `position`, or is added at once if there is no position. A loss falls from the target.
     virtual void OnCurrencyChanged(int newValue, int changeDelta, Position position, Engine::Ref<ACurrencyDefinition<int>> currency);
     virtual void OnCurrencyChanged(double newValue, double changeDelta, Position position,
-                                   Engine::Ref<ACurrencyDefinition<double>> currency);                    // whole parts fly
-    virtual void OnCurrencyChanged(int newValue, int changeDelta, Currency currency, Position position);  // a loss shows its currency, too
+                                   Engine::Ref<ACurrencyDefinition<double>> currency);  // truncates changeDelta to an int
+    // The same, but the chunk of a loss also gets the skin of its currency.
+    virtual void OnCurrencyChanged(int newValue, int changeDelta, Currency currency, Position position);
 
 protected:
     void OnShow() override;
-    void SpawnAdditionChunk(const Gain& gain, int size, Landing land) override;
-    virtual void UpdateCurrency(int /*chunkSize*/) {}  // a part has arrived
+    void SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) override;
+    virtual void UpdateCurrency(int /*chunkSize*/) {}  // called when a chunk has landed; for a loss, with a negative amount
 
 private:
     void ShowGain(int amount, Position position, Currency currency);
@@ -41,7 +42,7 @@ protected:
     void UpdateCurrency(int chunkSize) override { AddToDisplayValue(chunkSize); }
 };
 
-class GlobalCurrencyChunksManager : public AWalletChunksManager {  // of the player's own wallet
+class GlobalCurrencyChunksManager : public AWalletChunksManager {  // for the player's global wallet
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyChunksManager>& type) { type.Base<AWalletChunksManager>(); }
     void SetCurrencyDefinition(Currency definition) override;
@@ -59,11 +60,11 @@ public:
     static void Describe(Engine::TypeBuilder<WalletChunksManager>& type) { type.Base<WalletFollower>(); }
 };
 
-// Hands the changes to code that has an animation of its own and calls AddToDisplayValue as its parts arrive.
+// Reports the changes to code that animates them itself. That code has to call AddToDisplayValue when its chunks land.
 class AWalletChunksWrapper : public PocketFollower<View::AViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<AWalletChunksWrapper>& type) { type.Base<PocketFollower>(); }
-    Engine::CallbackList<int, std::optional<Engine::Vec3>, Currency> OnCurrencyChanged;  // how much, from where
+    Engine::CallbackList<int, std::optional<Engine::Vec3>, Currency> OnCurrencyChanged;  // amount, start position, currency
 
 protected:
     void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&, const Pockets::CurrencyAnimatedChange<int>& change) override;

@@ -34,7 +34,7 @@ void MultiCurrencyChunksManager::Describe(TypeBuilder<MultiCurrencyChunksManager
 }
 void MultiCurrencyChunksManager::OnShow() {
     AChunksManager::OnShow();
-    OpenPools(AdditionPoolSize, SubtractionPoolSize);
+    FindOrCreatePools(AdditionPoolSize, SubtractionPoolSize);
 }
 
 // ---- Currencies
@@ -67,12 +67,12 @@ std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksMa
     SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
     return promise;
 }
-void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, Landing land) {
-    SpawnChunk(gain, size, {}, UseUnscaledTime, std::move(land));
+void MultiCurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {
+    SpawnChunk(gain, size, {}, UseUnscaledTime, std::move(onLanded));
 }
-void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, Landing land) {
+void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite itemSprite, bool unscaled, LandedCallback onLanded) {
     SceneObject* object = gain.Target ? TakeAdditionChunk(gain.From) : nullptr;
-    if (!object) return land();
+    if (!object) return onLanded();
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(size);
     const bool isItem = !gain.Definition;
@@ -80,38 +80,38 @@ void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite i
         chunk.SetSprite(itemSprite);
     else
         chunk.SetCurrency(gain.Definition);
-    Turn(object->GetTransform(), unscaled);
+    Rotate(object->GetTransform(), unscaled);
     Fly(*object, chunk.CurrencyImage(), *gain.Target, isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude, isItem ? 3 : 1, unscaled,
-        std::move(land));
+        std::move(onLanded));
 }
-void MultiCurrencyChunksManager::Turn(Transform& chunk, bool unscaled) const {
+void MultiCurrencyChunksManager::Rotate(Transform& chunk, bool unscaled) const {
     chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, RandomStartRotation ? StartRotation.RandomValue() : 0)));
     if (AnimateRotation) Tweens::LocalRotate(chunk, Vec3(0, 0, EndRotation.RandomValue()), TweenDuration).SetUnscaled(unscaled);
 }
 
-// It drops a little, stands so that the number can be read, and falls away.
+// The chunk drops a little, stops so that its number can be read, and then falls.
 void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target target, Currency currencyDefinition, CurrencyPromise promise) {
     SceneObject* object = target ? TakeSubtractionChunk(target->Position()) : nullptr;
     if (!object) return promise.Resolve(currencyDefinition);
     CurrencyChunk& chunk = *Ref(object->Get<CurrencyChunk>());
     chunk.SetAmount(chunkSize);
     chunk.SetCurrency(currencyDefinition);
-    Transform& place = object->GetTransform();
-    const float rest = place.Position().y + SubtractionStopDistance, falls = SubtractionAppearTime + SubtractionStopTime;
-    TweenSequence motion = Tweens::Sequence(place);
-    motion.Append(Tweens::MoveY(place, rest, SubtractionAppearTime).SetEase(Ease::OutQuad));
-    motion.Insert(falls, Tweens::MoveY(place, rest + FallDistance, FallDuration).SetEase(Ease::InQuad));
+    Transform& transform = object->GetTransform();
+    const float stopY = transform.Position().y + SubtractionStopDistance, fallStart = SubtractionAppearTime + SubtractionStopTime;
+    TweenSequence motion = Tweens::Sequence(transform);
+    motion.Append(Tweens::MoveY(transform, stopY, SubtractionAppearTime).SetEase(Ease::OutQuad));
+    motion.Insert(fallStart, Tweens::MoveY(transform, stopY + FallDistance, FallDuration).SetEase(Ease::InQuad));
     for (Graphic* graphic : {static_cast<Graphic*>(chunk.CurrencyImage()), static_cast<Graphic*>(chunk.ValueText())})
         if (graphic) {
             GraphicExtensionMethods::SetAlpha(*graphic, 1);
-            motion.Insert(falls, Tweens::Fade(*graphic, 0, FallDuration));
+            motion.Insert(fallStart, Tweens::Fade(*graphic, 0, FallDuration));
         }
     motion.AppendInterval(0.2f);
     motion.SetUnscaled(UseUnscaledTime);
     Fall(*object, motion, [promise, currencyDefinition] { promise.Resolve(currencyDefinition); });
 }
 
-// ---- Items and other pictures
+// ---- Items and other sprites
 
 Promise<> MultiCurrencyChunksManager::AnimateItems(Target target, Sprite itemSprite, Vec3 position) {
     const Promise<> promise;
@@ -129,7 +129,8 @@ void MultiCurrencyChunksManager::AnimateCustomChunk(Target target, Sprite itemSp
 void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currencyDefinition) {
     auto* manager = Core::AGame::Service<CurrencySystem::Global::ICurrencyManager>();
     if (!manager) return;
-    manager->AddToCurrencyDisplayValue<int>(currencyDefinition, chunkSize);  // of these two the one that its pocket has
+    // Only the call with the number type of the pocket has an effect.
+    manager->AddToCurrencyDisplayValue<int>(currencyDefinition, chunkSize);
     manager->AddToCurrencyDisplayValue<double>(currencyDefinition, chunkSize);
 }
 

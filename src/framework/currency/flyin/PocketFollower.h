@@ -4,7 +4,7 @@
 namespace Orvik::CurrencyFlyIn {
 namespace Pockets = CurrencySystem::Pockets;
 
-// Hears the animated changes of one pocket while it is shown, and brings its display value up as the chunks land. Base: a view.
+// Extends the view `Base`: while it is shown, it listens to the animated changes of one pocket. Call AddToDisplayValue when a chunk lands.
 template <class Base> class PocketFollower : public Base {
 public:
     using Currency = Engine::Ref<CurrencySystem::Definitions::ABaseCurrencyDefinition>;
@@ -56,7 +56,7 @@ protected:
     }
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<int>&, const Pockets::CurrencyAnimatedChange<int>& change) = 0;
     virtual void OnCurrencyAnimatedValueChange(Pockets::CurrencyPocket<double>&, const Pockets::CurrencyAnimatedChange<double>& change) = 0;
-    // The currency as one of the number type T; another one does not belong to the pocket: InvalidCastError.
+    // Returns the currency with the number type T of its pocket. Throws an InvalidCastError if the currency has the other number type.
     template <class T> Engine::Ref<CurrencySystem::Definitions::ACurrencyDefinition<T>> CurrencyOf() const {
         auto* typed = Engine::Cast<CurrencySystem::Definitions::ACurrencyDefinition<T>>(_currencyDefinition.Get());
         if (!typed)
@@ -85,14 +85,15 @@ private:
     Engine::Ref<Pockets::ACurrencyPocket> _currencyPocket;
 };
 
-// Base: a follower, which code gives a wallet.
+// Extends the PocketFollower `Base`: its pocket comes from a wallet that is set from code.
 template <class Base> class WalletFollower : public Base {
 public:
     using typename Base::Currency;
     static void Describe(Engine::TypeBuilder<WalletFollower>& type) {
         type.template Name<Base>("Orvik.CurrencyFlyIn.WalletFollower").template Base<Base>();
     }
-    void SetCurrencyDefinition(Currency definition) override {  // the pocket stays; SetWalletAndCurrency changes both
+    // Does not change the pocket; SetWalletAndCurrency changes both.
+    void SetCurrencyDefinition(Currency definition) override {
         this->UnregisterCallbacks();
         Base::SetCurrencyDefinition(definition);
         this->TryRegisterCallbacks();

@@ -37,7 +37,7 @@ void CurrencyManager::OnWake() {
 }
 void CurrencyManager::Initialize() {
     CurrencyDS = std::make_unique<Saving::Dirty::JsonDataStorageDirty<CurrencySO>>(
-        Saving::DataStorageUtils::AuthoredSaveID(DataStorageSaveName, UsualSaveName), BuildSettings::CurrencyKeyPiece, false);
+        Saving::DataStorageUtils::AuthoredSaveID(DataStorageSaveName, DefaultSaveName), BuildSettings::CurrencyKeyPiece, false);
     if (UseAsyncLoad && CurrencyDS->LoadAsync({this, &CurrencyManager::OnLoadedOnWorker})) return;
     CurrencyDS->Load();
     BuildGlobalWallet();
@@ -45,55 +45,56 @@ void CurrencyManager::Initialize() {
 void CurrencyManager::OnLoadedOnWorker(Saving::ISavableObject&) {
     Core::AGame::CallOnMainThread({this, &CurrencyManager::BuildGlobalWallet});
 }
-// A currency that has begun to regenerate keeps its balance. What else differs is from a made-up file. Without it the wallet is made,
-// with it the game would never start.
-void CurrencyManager::ConvertForeignRecords() {
+// Converts saved balances whose type does not match their currency, for the wallet could not be created with them and the game would never
+// start. A currency that has become a regenerating one keeps its balance. Any other mismatch comes from a manipulated save file: the file
+// is backed up and the balance removed.
+void CurrencyManager::ConvertMismatchedRecords() {
     auto& records = CurrencyDS->Data().GlobalWalletData->CurrencyPocketSOs;
     if (!records) return;
     for (const auto& definition : CurrencyDefinitions)
         for (auto& record : *records) {
             if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) continue;
             const auto converted = definition->CreateNewCurrencyPocket({});
-            const bool isKept = converted->TakeOver(*record);
+            const bool isKept = converted->CopyBalanceFrom(*record);
             if (!isKept) CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
             record = isKept ? converted->PocketSO() : nullptr;
         }
     std::erase(*records, nullptr);
 }
 void CurrencyManager::BuildGlobalWallet() {
-    ConvertForeignRecords();
+    ConvertMismatchedRecords();
     CurrencySO& data = CurrencyDS->Data();
     _globalWallet = std::make_unique<Wallet>(GlobalWalletID, data.GlobalWalletData, &data, CurrencyDefinitions);
     if (SetNegativeValuesToZero) _globalWallet->SetResetNegativeValuesToZero(true);
-    _initialized = true;  // those who wait for the service may ask for a custom wallet at once
+    _initialized = true;  // must precede OnLoaded(), because callbacks that wait for this service may use custom wallets
     OnLoaded();
 }
 
-CurrencySO::CustomWallet* CurrencyManager::FindEntry(const std::string& walletID) const {
+CurrencySO::CustomWallet* CurrencyManager::FindCustomWallet(const std::string& walletID) const {
     if (!_initialized) throw Error("Called when CurrencyManager is not yet initialized");
     auto& wallets = CurrencyDS->Data().CustomWallets;
     if (!wallets) return nullptr;
     const auto found = std::find_if(wallets->begin(), wallets->end(), [&](const auto& entry) { return entry.WalletID == walletID; });
     return found == wallets->end() ? nullptr : &*found;
 }
-std::shared_ptr<Wallet> CurrencyManager::WalletOf(CurrencySO::CustomWallet& entry) {
+std::shared_ptr<Wallet> CurrencyManager::GetOrCreateWallet(CurrencySO::CustomWallet& entry) {
     if (!entry.WalletData) entry.WalletData = std::make_shared<BaseWalletData>();
     if (!entry.Wallet) entry.Wallet = std::make_shared<Wallet>(entry.WalletID, entry.WalletData, &CurrencyDS->Data());
     return entry.Wallet;
 }
-bool CurrencyManager::ContainsCustomWallet(const std::string& walletID) const { return FindEntry(walletID); }
+bool CurrencyManager::ContainsCustomWallet(const std::string& walletID) const { return FindCustomWallet(walletID); }
 std::shared_ptr<Wallet> CurrencyManager::GetOrCreateCustomWallet(const std::string& walletID) {
-    if (CurrencySO::CustomWallet* entry = FindEntry(walletID)) return WalletOf(*entry);
+    if (CurrencySO::CustomWallet* entry = FindCustomWallet(walletID)) return GetOrCreateWallet(*entry);
     auto& wallets = CurrencyDS->Data().CustomWallets;
     if (!wallets) wallets.emplace();
-    return WalletOf(wallets->emplace_back(CurrencySO::CustomWallet{walletID, nullptr, nullptr}));
+    return GetOrCreateWallet(wallets->emplace_back(CurrencySO::CustomWallet{walletID, nullptr, nullptr}));
 }
 std::shared_ptr<Wallet> CurrencyManager::TryGetCustomWallet(const std::string& walletID) {
-    CurrencySO::CustomWallet* entry = FindEntry(walletID);
-    return entry ? WalletOf(*entry) : nullptr;
+    CurrencySO::CustomWallet* entry = FindCustomWallet(walletID);
+    return entry ? GetOrCreateWallet(*entry) : nullptr;
 }
 bool CurrencyManager::DeleteWalletEntry(const std::string& walletID) {
-    CurrencySO::CustomWallet* entry = FindEntry(walletID);
+    CurrencySO::CustomWallet* entry = FindCustomWallet(walletID);
     if (!entry) return false;
     auto& wallets = *CurrencyDS->Data().CustomWallets;
     wallets.erase(wallets.begin() + (entry - wallets.data()));

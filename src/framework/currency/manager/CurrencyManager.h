@@ -11,7 +11,7 @@ public:
         static void Describe(Engine::TypeBuilder<CustomWallet>& type);
         std::string WalletID;
         std::shared_ptr<BaseWalletData> WalletData;
-        std::shared_ptr<CurrencySystem::Wallet> Wallet;  // over the data once somebody asked for it; not saved
+        std::shared_ptr<CurrencySystem::Wallet> Wallet;  // not saved; created on first use, with WalletData
     };
 
     static void Describe(Engine::TypeBuilder<CurrencySO>& type);
@@ -22,8 +22,8 @@ public:
     std::optional<std::vector<CustomWallet>> CustomWallets;
 };
 
-// The player's currencies. The operations of the global wallet are here under its names; their changes are saved on pause unless the
-// caller says otherwise. Registered once the global wallet exists.
+// Service for the player's currencies, registered as soon as the global wallet exists. Its operations have the same names as those of a
+// Wallet and change the global wallet. By default, the changes are saved when the game is paused.
 class ICurrencyManager {
 public:
     using Definition = Wallet::Definition;
@@ -64,11 +64,11 @@ public:
         GlobalWallet()->AddToCurrencyDisplayValue(currency, amount);
     }
 
-    // Further wallets in the same save file, by name. Before the manager is ready: an Error.
+    // Additional wallets in the same save file. These functions throw an Error before the manager is initialized.
     virtual bool ContainsCustomWallet(const std::string& walletID) const = 0;
-    virtual std::shared_ptr<Wallet> GetOrCreateCustomWallet(const std::string& walletID) = 0;  // the same one each time
+    virtual std::shared_ptr<Wallet> GetOrCreateCustomWallet(const std::string& walletID) = 0;  // always returns the same object
     virtual std::shared_ptr<Wallet> TryGetCustomWallet(const std::string& walletID) = 0;
-    virtual bool DeleteWalletEntry(const std::string& walletID) = 0;  // whoever holds the wallet keeps it, unsaved
+    virtual bool DeleteWalletEntry(const std::string& walletID) = 0;  // pointers to the wallet stay valid, but it is no longer saved
 };
 
 class CurrencyManager : public Core::ABaseServiceManager<ICurrencyManager>, public virtual ICurrencyManager {
@@ -92,12 +92,12 @@ protected:
 private:
     void OnLoadedOnWorker(Saving::ISavableObject& storage);
     void BuildGlobalWallet();
-    void ConvertForeignRecords();
-    CurrencySO::CustomWallet* FindEntry(const std::string& walletID) const;
-    std::shared_ptr<Wallet> WalletOf(CurrencySO::CustomWallet& entry);
+    void ConvertMismatchedRecords();
+    CurrencySO::CustomWallet* FindCustomWallet(const std::string& walletID) const;
+    std::shared_ptr<Wallet> GetOrCreateWallet(CurrencySO::CustomWallet& entry);
 
-    static constexpr const char* UsualSaveName = "_CRC";
-    std::string DataStorageSaveName = UsualSaveName, GlobalWalletID = "Global";
+    static constexpr const char* DefaultSaveName = "_CRC";
+    std::string DataStorageSaveName = DefaultSaveName, GlobalWalletID = "Global";
     std::vector<Engine::Ref<Definitions::ABaseCurrencyDefinition>> CurrencyDefinitions;
     bool UseAsyncLoad = false, SetNegativeValuesToZero = false;
 

@@ -29,10 +29,10 @@ void AnimatedLayout::OnWake() {
 void AnimatedLayout::AnimateIn(Callback<void()> onComplete) {
     _currentSequence.Complete(false);
     _canvasGroup->SetBlocksRaycasts(true);
-    const float fade = AnimateOutDuration * FadeAnimationRatio;
+    const float fadeDuration = AnimateOutDuration * FadeAnimationRatio;
     _currentSequence = Tweens::Sequence(*this);
     _currentSequence.Append(Tweens::AnchoredMoveY(*AnimatedTransform, 0, AnimateInDuration).SetEase(Ease::InQuad));
-    _currentSequence.Insert(AnimateOutDuration - fade, Tweens::Fade(*_canvasGroup, 1, fade));
+    _currentSequence.Insert(AnimateOutDuration - fadeDuration, Tweens::Fade(*_canvasGroup, 1, fadeDuration));
     _currentSequence.Insert(
         0, Tweens::PreferredSize(*_layoutElement, PreferredSize, AnimateInDuration - SizeAnimationDelay).SetEase(Ease::InOutQuad));
     _currentSequence.SetUnscaled().OnComplete(std::move(onComplete));

@@ -9,12 +9,13 @@ class RectTransform;
 }  // namespace Engine
 namespace Orvik::CurrencySystem::Overlay {
 
-// Lets an element of a layout slide in and out: it fades, and the others make room. In real time. It begins hidden, and
-// what is hidden takes no taps.
+// Slides and fades an element of a layout in and out, while the other elements make room. The time scale does not affect the animation.
+// The element starts hidden. While it is hidden, it receives no taps.
 class AnimatedLayout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AnimatedLayout>& type);
-    // A running animation never calls back: it jumps to its end, or stops where it is.
+    // Both end an animation that is still running, without calling its `onComplete`. AnimateIn lets it jump to its end; AnimateOut does so
+    // only if `completePreviousAnimation` is set.
     void AnimateIn(Engine::Callback<void()> onComplete = {});
     void AnimateOut(Engine::Callback<void()> onComplete = {}, bool completePreviousAnimation = false);
 
@@ -24,10 +25,10 @@ protected:
 private:
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> AnimatedTransform;
-    Engine::Vec2 PreferredSize{0};  // of a shown element
+    Engine::Vec2 PreferredSize{0};  // while the element is shown
     float AnimateInDuration = 0.5f, AnimateOutDuration = 0.5f, SizeAnimationDelay = 0.2f;
-    float FadeAnimationRatio = 0.7f;  // of the time out
-    float MoveDeltaY = 30;            // where a hidden one stands
+    float FadeAnimationRatio = 0.7f;  // duration of the fade, relative to AnimateOutDuration
+    float MoveDeltaY = 30;            // anchored y position of the hidden element
 
     Engine::Ref<Engine::LayoutElement> _layoutElement;
     Engine::TweenSequence _currentSequence;

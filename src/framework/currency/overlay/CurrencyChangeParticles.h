@@ -7,10 +7,11 @@ struct EmitSettings;
 }  // namespace Engine
 namespace Orvik::CurrencySystem::Overlay {
 
-class CurrencyChangeParticles : public Orvik::View::AViewBehaviour {  // a burst at a bar whenever its number changes; a service
+// Emits particles at a currency bar whenever its amount changes. Registered as a service.
+class CurrencyChangeParticles : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyChangeParticles>& type);
-    void SpawnParticles(Engine::Vec2 screenPosition, int count, Engine::Color color);  // on the windows' top layer
+    void SpawnParticles(Engine::Vec2 screenPosition, int count, Engine::Color color);  // in front of all windows
 
 protected:
     void OnWake() override;

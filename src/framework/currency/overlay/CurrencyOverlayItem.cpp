@@ -58,7 +58,7 @@ void CurrencyOverlayItem::HandleCurrencyChange(const Pockets::ICurrencyChange& c
     if (animator && sign != 0) animator->SetTrigger(sign > 0 ? _animatorHashFlash : _animatorHashSpent);
 }
 
-// ---- The bar that comes and goes
+// ---- DynamicCurrencyOverlayItem
 
 void DynamicCurrencyOverlayItem::Describe(TypeBuilder<DynamicCurrencyOverlayItem>& type) {
     type.Base<CurrencyOverlayItem>()
@@ -102,11 +102,11 @@ void DynamicCurrencyOverlayItem::StayUntil(const AnimationPromise& promise, int&
                      }});
 }
 void DynamicCurrencyOverlayItem::UpdateState() {
-    const bool isOut = _currentState == State::Hidden || _currentState == State::Hiding;
+    const bool isHiddenOrHiding = _currentState == State::Hidden || _currentState == State::Hiding;
     if (_isRequested || IsAnimatingAddedChunks() || IsAnimatingSpentChunks()) {
         _animateOutDelayRoutine.Stop();
-        SetState(isOut ? State::Showing : State::Visible);
-        if (isOut) _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});
+        SetState(isHiddenOrHiding ? State::Showing : State::Visible);
+        if (isHiddenOrHiding) _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});
     } else if (_currentState == State::Showing) {
         StartAnimateOutRoutine(0);
     } else if (_currentState == State::Visible) {
@@ -115,7 +115,7 @@ void DynamicCurrencyOverlayItem::UpdateState() {
     }
 }
 void DynamicCurrencyOverlayItem::OnAnimatedIn() {
-    if (_currentState == State::Showing) SetState(State::Visible);  // else it is to go already
+    if (_currentState == State::Showing) SetState(State::Visible);  // else the bar is already about to hide
 }
 void DynamicCurrencyOverlayItem::StartAnimateOutRoutine(float delay) {
     if (IsActiveAndEnabled()) _animateOutDelayRoutine = StartRoutine(AnimateOutDelayRoutine(delay));

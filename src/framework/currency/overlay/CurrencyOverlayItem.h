@@ -17,7 +17,7 @@ namespace Orvik::CurrencySystem::Overlay {
 using Definitions::ABaseCurrencyDefinition;
 class AnimatedLayout;
 
-class CurrencyOverlayItem : public Orvik::View::ParentViewBehaviour {  // a bar with what the player has of one currency
+class CurrencyOverlayItem : public Orvik::View::ParentViewBehaviour {  // a bar with the player's balance of one currency
 public:
     static void Describe(Engine::TypeBuilder<CurrencyOverlayItem>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const { return CurrencyController->CurrencyDefinition(); }
@@ -30,7 +30,7 @@ protected:
     void OnShow() override;
     void OnHide() override;
     virtual void OnClick() {}
-    virtual void HandleCurrencyChange(const Pockets::ICurrencyChange& change);  // the number on the bar has changed
+    virtual void HandleCurrencyChange(const Pockets::ICurrencyChange& change);  // called when the amount on the bar changes
 
 private:
     template <class T> void OnCurrencyChange(const Pockets::CurrencyChange<T>& change) { HandleCurrencyChange(change); }
@@ -44,8 +44,8 @@ private:
     int _animatorHashFlash = 0, _animatorHashSpent = 0;
 };
 
-// A bar that is there only while it is wanted: a window asks for its currency, or chunks fly into it or fall from it. Then it stays a
-// while, slides out and is Hidden again.
+// A bar that is only visible while a window requests its currency, or while chunks fly to it or fall from it. Afterwards it stays for a
+// moment and slides out.
 class DynamicCurrencyOverlayItem : public CurrencyOverlayItem {
 public:
     enum class State : int { Hidden = 0, Showing = 1, Visible = 2, HideTimeOut = 3, Hiding = 4 };
@@ -60,10 +60,11 @@ public:
     void SetChunksAddedAnimationPromise(const AnimationPromise& promise) { StayUntil(promise, _currentAddedAnimations); }
     void SetChunksSpentAnimationPromise(const AnimationPromise& promise) { StayUntil(promise, _currentSpentAnimations); }
     Engine::Ref<Engine::Transform> AnimationTarget() const { return _animationTarget; }  // where chunks fly to
-    void AnimateNotEnoughCurrency();                                                     // red, and it shakes its head
-    void SetTimerID(std::string timerID);                                                // whose state the badge shows; empty: no badge
+    void AnimateNotEnoughCurrency();                                                     // turns red and shakes
+    void SetTimerID(std::string timerID);  // the badge shows the state of this timer; empty for no badge
 
-    Engine::CallbackList<DynamicCurrencyOverlayItem&> OnStateUpdatedEvent, OnCurrencyUpdatedEvent;  // the first also for the same state
+    Engine::CallbackList<DynamicCurrencyOverlayItem&> OnStateUpdatedEvent;  // also called if the state is set again to the same value
+    Engine::CallbackList<DynamicCurrencyOverlayItem&> OnCurrencyUpdatedEvent;
 
 protected:
     void OnWake() override;
@@ -87,12 +88,12 @@ private:
     Engine::Ref<Engine::RichTextLabel> currencyText;
     float DelayAfterRequired = 0.1f, DelayAfterChunks = 2;  // seconds
     Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _notificationToggle;
-    bool NotifyWhenTimerActive = false;  // else while it is not
+    bool NotifyWhenTimerActive = false;  // if false, the badge shows while the timer is not active
 
     State _currentState = State::Hidden;
     bool _isRequested = false;
     int _currentAddedAnimations = 0, _currentSpentAnimations = 0;
-    double _chunksAnimationFinished = 0;  // real time
+    double _chunksAnimationFinished = 0;  // Time::UnscaledNow() at the end of the last animation
     Engine::RoutineHandle _animateOutDelayRoutine;
     Timer::TimerListener _timerListener;
 };

@@ -34,7 +34,7 @@ void DynamicCurrencyOverlay::Describe(TypeBuilder<DynamicCurrencyOverlay>& type)
         .Field<&DynamicCurrencyOverlay::CurrencyFreeTimerIds>("CurrencyFreeTimerIds");
 }
 
-// ---- What happens in the wallet
+// ---- Changes in the wallet
 
 void DynamicCurrencyOverlay::OnWake() {
     ACurrencyOverlay::OnWake();
@@ -56,23 +56,23 @@ template <class T>
 void DynamicCurrencyOverlay::OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
     Item* item = GetActivatedPocket(pocket.Definition());
     if (!item) return;
-    if (change.ChangeDelta < 0) {  // falls from the bar as soon as the number there drops
+    if (change.ChangeDelta < 0) {  // OnCurrencyDisplayValueChange animates the loss
         pocket.ApplyChangeToDisplayValue(change);
         return;
     }
     item->SetChunksAddedAnimationPromise(MultiCurrencyChunksManager->AnimateCurrency(
-        CurrencyFlyIn::WholePart(change.ChangeDelta), item->AnimationTarget(), pocket.Definition(), change.FromPosition, change.Delay));
+        CurrencyFlyIn::TruncateToInt(change.ChangeDelta), item->AnimationTarget(), pocket.Definition(), change.FromPosition, change.Delay));
 }
 template <class T>
 void DynamicCurrencyOverlay::OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change) {
     Item* item = GetActivatedPocket(pocket.Definition());
     if (!item || change.ChangeDelta >= 0) return;
-    if (const auto promise = MultiCurrencyChunksManager->AnimateCurrencySpend(CurrencyFlyIn::WholePart(change.ChangeDelta),
+    if (const auto promise = MultiCurrencyChunksManager->AnimateCurrencySpend(CurrencyFlyIn::TruncateToInt(change.ChangeDelta),
                                                                               item->AnimationTarget(), pocket.Definition()))
         item->SetChunksSpentAnimationPromise(*promise);
 }
 
-// ---- What windows ask for
+// ---- Requests of windows
 
 void DynamicCurrencyOverlay::SetWindowCurrencies(const CurrencyList& windowCurrencies) {
     WillRequireCurrencies(windowCurrencies);
@@ -133,7 +133,7 @@ DynamicCurrencyOverlay::Item& DynamicCurrencyOverlay::AddOverlayItem(Location lo
     item->OnStateUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleItemStateUpdatedEvent});
     item->OnCurrencyUpdatedEvent.Add({this, &DynamicCurrencyOverlay::HandleCurrencyUpdatedEvent});
     const auto timer = std::find_if(CurrencyFreeTimerIds.begin(), CurrencyFreeTimerIds.end(),
-                                    [&](const CurrencyFreeTimerID& each) { return each.CurrencyDefinition == currency; });
+                                    [&](const CurrencyFreeTimerID& entry) { return entry.CurrencyDefinition == currency; });
     item->SetTimerID(timer == CurrencyFreeTimerIds.end() ? "" : timer->TimerID);
     _activeItems.push_back(item);
     return *item;

@@ -16,14 +16,14 @@ class ACurrencyOverlay : public Orvik::View::ParentViewBehaviour {
 public:
     using CurrencyList = std::vector<Engine::Ref<ABaseCurrencyDefinition>>;
     static void Describe(Engine::TypeBuilder<ACurrencyOverlay>& type) { type.Base<ParentViewBehaviour>(); }
-    virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;    // of the window in focus: just these are shown
-    virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;  // of the next one: the others may go already
+    virtual void SetWindowCurrencies(const CurrencyList& windowCurrencies) = 0;    // shows the bars of the focused window, hides others
+    virtual void WillRequireCurrencies(const CurrencyList& windowCurrencies) = 0;  // hides bars that the next window does not need
     virtual void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) = 0;
-    virtual void LandGains() = 0;  // those that still fly to their bars
+    virtual void LandGains() = 0;  // all gains that still fly to their bars arrive at once
 };
 
-// The strip of currency bars above all windows. Bars come and go by themselves: gains of the player's wallet fly into theirs, losses
-// fall from it. Only listed currencies have one; the lists give their order.
+// The currency bars above all windows. A bar appears by itself when the balance in the player's global wallet changes: gains fly to the
+// bar, losses fall from it. Only currencies in UpCurrencies and DownCurrencies have a bar. The bars have the order of these lists.
 class DynamicCurrencyOverlay : public ACurrencyOverlay {
 public:
     enum class Location : int { Up = 0, Down = 1 };
@@ -35,15 +35,16 @@ public:
     void IndicateNotEnoughCurrency(Engine::Ref<ABaseCurrencyDefinition> currency) override;
     void LandGains() override;
     static void AnimateNotEnoughCurrency(Item& item) { item.AnimateNotEnoughCurrency(); }
-    static void CancelAnimationNotEnoughCurrency(Item& item);      // it is as before at once
-    void ReorderCurrencies(const CurrencyList& windowCurrencies);  // an empty list: nothing. Else to the order of ActiveItems
+    static void CancelAnimationNotEnoughCurrency(Item& item);  // restores the normal look at once
+    // Arranges the bars in the order of ActiveItems, whichever currencies the list contains. Does nothing if the list is empty.
+    void ReorderCurrencies(const CurrencyList& windowCurrencies);
     void AnimateIn(float duration) { Fade(0, 1, duration); }
     void AnimateOut(float duration) { Fade(1, 0, duration); }
 
-    const std::vector<Engine::Ref<Item>>& ActiveItems() const { return _activeItems; }  // in the order they were taken
+    const std::vector<Engine::Ref<Item>>& ActiveItems() const { return _activeItems; }  // in the order in which they appeared
     bool IsAnimatingAddedChunks() const { return _isAnimatingAddedChunks; }             // in any bar
     bool IsAnimatingSpentChunks() const { return _isAnimatingSpentChunks; }
-    Engine::CallbackList<> OnChunksAnimationStateEvent;  // one of these two has changed
+    Engine::CallbackList<> OnChunksAnimationStateEvent;  // called when IsAnimatingAddedChunks or IsAnimatingSpentChunks changes
     Engine::CallbackList<Item&> OnDisplayedCurrencyUpdatedEvent;
 
 protected:
@@ -60,7 +61,8 @@ private:
     template <class T> void OnCurrencyAnimateChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change);
     template <class T> void OnCurrencyDisplayValueChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyChange<T>& change);
     Item* FindItem(Engine::Ref<ABaseCurrencyDefinition> currency) const;
-    Item* GetActivatedPocket(Engine::Ref<ABaseCurrencyDefinition> currency);  // the bar, made if need be; none: it is not listed
+    // Returns the bar of the currency and creates it if needed. Returns null for a currency that has no bar.
+    Item* GetActivatedPocket(Engine::Ref<ABaseCurrencyDefinition> currency);
     Item& AddOverlayItem(Location location, Engine::Ref<ABaseCurrencyDefinition> currency);
     void ReleaseItem(Item& item);
     void ReorderCurrencies();
@@ -73,9 +75,10 @@ private:
     Engine::Ref<Engine::SceneObject> OverlayItemTemplate;
     Engine::Ref<CurrencyFlyIn::MultiCurrencyChunksManager> MultiCurrencyChunksManager;
     CurrencyList UpCurrencies, DownCurrencies;
-    std::vector<CurrencyFreeTimerID> CurrencyFreeTimerIds;  // for the bars' badges
+    std::vector<CurrencyFreeTimerID> CurrencyFreeTimerIds;  // the badges of the bars show these timers
 
-    std::vector<Engine::Ref<Item>> _activeItems, _items;  // the latter for reuse
+    std::vector<Engine::Ref<Item>> _activeItems;
+    std::vector<Engine::Ref<Item>> _items;  // hidden, for reuse
     bool _isAnimatingAddedChunks = false, _isAnimatingSpentChunks = false;
 };
 

@@ -17,32 +17,34 @@ namespace Pockets {
 class ACurrencyPocket;
 }
 
-// A change that was made silently and that the screens still have to show. When its pocket is gone it does nothing.
+// A change of a balance that its display value does not include yet. Has no effect if the pocket no longer exists.
 class IUpdateCurrencyDisplayValue {
 public:
     using Ptr = std::shared_ptr<IUpdateCurrencyDisplayValue>;
     virtual ~IUpdateCurrencyDisplayValue() = default;
     virtual Pockets::ACurrencyPocket* CurrencyPocket() const = 0;
     virtual bool IsValid() const = 0;
-    virtual void ApplyToDisplayValue() = 0;                                                    // at once; twice counts twice
-    virtual void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) = 0;  // whoever flies it in raises the value
+    virtual void ApplyToDisplayValue() = 0;  // adds the change at once; a second call adds it again
+    // Only dispatches a signal. The fly-in animation that receives it updates the display value.
+    virtual void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) = 0;
     void Animate(const Engine::Component& from, float delay = 0);
 };
 
-// A pocket holds the balance of one currency in a wallet (wallet/Wallet.h), twice: the real value changes at once and is saved, the
-// display value is what screens show and follows when the player has seen the change. A silent change answers an entry to show later:
+// A pocket contains the balance of one currency in a wallet (wallet/Wallet.h). It has two values: the real value changes at once and is
+// saved. The display value is shown in the UI and changes later, when the change is animated. Add, Subtract and Set change only the real
+// value and return an entry that updates the display value:
 //
-//     auto entry = pocket.Add(50);  // saved and spendable
+//     auto entry = pocket.Add(50);   // the player can already spend the 50
 //     entry.Animate(chestPosition);  // or entry.ApplyToDisplayValue()
 //
-// What a listener throws is logged here: an error in some display must not part a price from its goods.
+// Exceptions that listeners throw are only logged: an error in a display must not interrupt a purchase after the payment.
 namespace Pockets {
 
 class ACurrencyPocketSO {  // a balance in the save file
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyPocketSO>& type) { type.Json<&ACurrencyPocketSO::CurrencyID>("id"); }
     virtual ~ACurrencyPocketSO() = default;
-    virtual bool OverrideWith(const ACurrencyPocketSO& target) = 0;  // takes the value; false: one of the other number type
+    virtual bool OverrideWith(const ACurrencyPocketSO& target) = 0;  // copies the value; returns false if the number types differ
 
     std::string CurrencyID;
 };
@@ -71,7 +73,7 @@ class ICurrencyChange {
 public:
     virtual ~ICurrencyChange() = default;
     virtual ICurrencyAmount::Ptr GetAsCurrencyAmount(Engine::Ref<Definitions::ABaseCurrencyDefinition> currencyDefinition) const = 0;
-    virtual int GetCompareToZero() const = 0;  // below zero for a loss
+    virtual int GetCompareToZero() const = 0;  // negative for a loss, positive for a gain
 };
 template <class T> struct CurrencyChange : ICurrencyChange {
     CurrencyChange() = default;
@@ -99,12 +101,13 @@ public:
 
     virtual ~ACurrencyPocket() = default;
     Engine::Ref<Definitions::ABaseCurrencyDefinition> Definition() const { return _definition; }
-    Engine::Ref<SaveObject> Saving() const { return _saveObject; }  // the wallet marks it, not the pocket
+    Engine::Ref<SaveObject> Saving() const { return _saveObject; }  // the wallet marks it as changed, the pocket does not
     virtual std::shared_ptr<ACurrencyPocketSO> PocketSO() const = 0;
     virtual ICurrencyAmount::Ptr CurrencyAmount() const = 0;
     virtual ICurrencyAmount::Ptr DisplayCurrencyAmount() const = 0;
     virtual IUpdateCurrencyDisplayValue::Ptr SetToZero() = 0;
-    virtual bool TakeOver(const ACurrencyPocketSO& other) { return PocketSO()->OverrideWith(other); }  // the balance that it was before
+    // Returns false if the number types differ.
+    virtual bool CopyBalanceFrom(const ACurrencyPocketSO& other) { return PocketSO()->OverrideWith(other); }
     virtual void SyncDisplayValue(bool dispatchChangeEvent = true) = 0;
     virtual std::string Print() const = 0;  // "coins:25"
 
@@ -132,7 +135,7 @@ public:
     }
     using IUpdateCurrencyDisplayValue::Animate;
     void Animate(std::optional<Engine::Vec3> fromPosition = {}, float delay = 0) override {
-        if (_pocket) _pocket->Tell(_pocket->SignalOnCurrencyAnimateChange, CurrencyAnimatedChange<T>(_change, fromPosition, delay));
+        if (_pocket) _pocket->Notify(_pocket->SignalOnCurrencyAnimateChange, CurrencyAnimatedChange<T>(_change, fromPosition, delay));
     }
     Ptr Share() const { return std::make_shared<CurrencyPocketChangeEntry>(*this); }
 
@@ -150,30 +153,31 @@ public:
                    Engine::Ref<SaveObject> saveObject)
         : ACurrencyPocket(definition, saveObject), _pocketSO(std::move(pocketSO)) {}
 
-    // The real value. No sign and no balance is tested; a whole number stops at its limits.
+    // The real value. Amounts may be negative, and so may the balance. An int is clamped to its range.
     virtual T Value() const { return _pocketSO->Value; }
-    ChangeEntry Add(T value) { return SetWide(Wide(Value()) + Wide(value)); }
-    ChangeEntry Subtract(T value) { return SetWide(Wide(Value()) - Wide(value)); }
+    ChangeEntry Add(T value) { return SetClamped(Widen(Value()) + Widen(value)); }
+    ChangeEntry Subtract(T value) { return SetClamped(Widen(Value()) - Widen(value)); }
     ChangeEntry Set(T value) {
         const T old = _pocketSO->Value;
         _pocketSO->Value = value;
-        return DispatchChange(Limited(Wide(value) - Wide(old)));
+        return DispatchChange(Clamp(Widen(value) - Widen(old)));
     }
     IUpdateCurrencyDisplayValue::Ptr SetToZero() override { return Set(T(0)).Share(); }
-    ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {{changeDelta, newValue}, *this}; }  // as if it had changed
+    // Returns the entry of a change, but leaves the real value unchanged.
+    ChangeEntry GetFakeChangeEntry(T changeDelta, T newValue) { return {{changeDelta, newValue}, *this}; }
 
     T DisplayValue() const { return _displayValue; }
     void SetDisplayValue(T value) {
         const T old = std::exchange(_displayValue, value);
-        Tell(SignalOnCurrencyDisplayValueChange, CurrencyChange<T>(Limited(Wide(value) - Wide(old)), value));
+        Notify(SignalOnCurrencyDisplayValueChange, CurrencyChange<T>(Clamp(Widen(value) - Widen(old)), value));
     }
     T ApplyChangeToDisplayValue(const CurrencyChange<T>& change) { return AddDisplayValue(change.ChangeDelta); }
     T AddDisplayValue(T value) {
-        SetDisplayValue(Limited(Wide(_displayValue) + Wide(value)));
+        SetDisplayValue(Clamp(Widen(_displayValue) + Widen(value)));
         return _displayValue;
     }
     T SubtractDisplayValue(T value) {
-        SetDisplayValue(Limited(Wide(_displayValue) - Wide(value)));
+        SetDisplayValue(Clamp(Widen(_displayValue) - Widen(value)));
         return _displayValue;
     }
     void SyncDisplayValue(bool dispatchChangeEvent = true) override {
@@ -196,31 +200,32 @@ public:
 protected:
     virtual ChangeEntry DispatchChange(T changeDelta) {
         const CurrencyChange<T> change(changeDelta, Value());
-        Tell(SignalOnCurrencyChange, change);
+        Notify(SignalOnCurrencyChange, change);
         return {change, *this};
     }
 
 private:
     friend ChangeEntry;
-    template <class Change> void Tell(Engine::Signal<CurrencyPocket&, const Change&>& signal, const Change& change) {
+    template <class Change> void Notify(Engine::Signal<CurrencyPocket&, const Change&>& signal, const Change& change) {
         Engine::Guarded([&] { signal.Dispatch(*this, change); }, Definition());
     }
-    static auto Wide(T value) {
+    // Ints are added as 64-bit integers and then clamped, so they cannot overflow.
+    static auto Widen(T value) {
         if constexpr (std::same_as<T, int>)
             return static_cast<std::int64_t>(value);
         else
             return value;
     }
-    static T Limited(auto value) {
+    static T Clamp(auto value) {
         if constexpr (std::same_as<T, int>)
             return Orvik::Utils::Operator::ToInt(value);
         else
             return value;
     }
-    ChangeEntry SetWide(auto value) { return Set(Limited(value)); }
+    ChangeEntry SetClamped(auto value) { return Set(Clamp(value)); }
 
     std::shared_ptr<CurrencyPocketSO<T>> _pocketSO;
-    T _displayValue{};  // the wallet brings it up
+    T _displayValue{};  // set by the wallet when it adds the pocket
 };
 using CurrencyPocketInt = CurrencyPocket<int>;
 using CurrencyPocketDouble = CurrencyPocket<double>;

@@ -51,7 +51,7 @@ CurrencyPocketRegenInt::CurrencyPocketRegenInt(Ref<CurrencyDefinitionRegenInt> d
 void CurrencyPocketRegenInt::RegisterCurrency(Ref<Global::ICurrencyManager> manager) {
     if (auto* regenerating = dynamic_cast<CurrencyManagerRegen*>(manager.Get()))
         regenerating->RegisterCurrency(*this);
-    else  // no exception: others wait for the manager, too
+    else  // no exception, because the constructor may call this function
         Log::Error("'" + CurrencyIDOf(Definition()) + "' never regenerates: that needs a CurrencyManagerRegen");
 }
 DateTime CurrencyPocketRegenInt::GetCurrentDateTime() {
@@ -71,7 +71,7 @@ CurrencyPocketRegenInt::ChangeEntry CurrencyPocketRegenInt::DispatchChange(int c
     return CurrencyPocket::DispatchChange(changeDelta);
 }
 
-// Two intervals ahead, so that a unit that is due meanwhile is not counted twice; the next check pulls it back to one.
+// The next unit is planned up to two intervals ahead. The next call of TryRegenerate() reduces that to one interval.
 void CurrencyPocketRegenInt::UpdateRegenTime() {
     if (Value() >= _regenDefinition->GetRegenMax() || _regenDefinition->GetRegenPerDay() < 1) return SetNextRegenTime({});
     const DateTime now = GetCurrentDateTime();
@@ -100,8 +100,8 @@ bool CurrencyPocketRegenInt::TryRegenerate() {
     return true;
 }
 
-bool CurrencyPocketRegenInt::TakeOver(const Pockets::ACurrencyPocketSO& other) {
-    if (!CurrencyPocket::TakeOver(other)) return false;
+bool CurrencyPocketRegenInt::CopyBalanceFrom(const Pockets::ACurrencyPocketSO& other) {
+    if (!CurrencyPocket::CopyBalanceFrom(other)) return false;
     UpdateRegenTime();
     return true;
 }

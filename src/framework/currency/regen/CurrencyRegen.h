@@ -3,8 +3,8 @@
 #include "engine/core/Routine.h"
 #include "framework/currency/manager/CurrencyManager.h"
 
-// Whole-number currencies that fill up again, so many units a day up to a maximum, also while the game is closed. They need a
-// CurrencyManagerRegen in place of the plain manager; CurrencyRegenDisplays.h shows them.
+// Currencies that regenerate up to a maximum, with a given number of units per day, also while the game is closed. They need a
+// CurrencyManagerRegen instead of a CurrencyManager. CurrencyRegenDisplays.h contains their displays.
 namespace Orvik::CurrencySystem::Regen {
 class CurrencyManagerRegen;
 
@@ -28,25 +28,25 @@ class CurrencyPocketRegenIntSO : public Pockets::CurrencyPocketIntSO {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyPocketRegenIntSO>& type);
     int InitialDeposit = 0;
-    std::int64_t NextRegenTime = 0;  // milliseconds since 1970 on the local clock; 0: nothing comes
+    std::int64_t NextRegenTime = 0;  // milliseconds since 1970 on the local clock; 0 while nothing regenerates
 };
 
 class ICurrencyPocketRegen {
 public:
     virtual ~ICurrencyPocketRegen() = default;
-    virtual bool TryRegenerate() = 0;  // true: there is more now
+    virtual bool TryRegenerate() = 0;  // returns true if the balance has grown
 };
 
-// The first unit comes an interval after the balance has changed; a new pocket waits for such a change.
+// Regeneration starts when the balance changes; the first unit comes one interval later. A new pocket does not regenerate until then.
 class CurrencyPocketRegenInt : public Pockets::CurrencyPocketInt, public virtual ICurrencyPocketRegen {
 public:
     CurrencyPocketRegenInt(Engine::Ref<CurrencyDefinitionRegenInt> definition, std::shared_ptr<CurrencyPocketRegenIntSO> pocketIntSO,
                            Engine::Ref<SaveObject> saveObject);
     std::optional<Engine::DateTime> NextRegenTime() const;
     bool TryRegenerate() override;
-    bool TakeOver(const Pockets::ACurrencyPocketSO& other) override;  // and fills up from there
-    void OverrideInitialDeposit(int newInitialDeposit);               // a player of old gets the difference, too
-    static Engine::DateTime GetCurrentDateTime();                     // of the timers
+    bool CopyBalanceFrom(const Pockets::ACurrencyPocketSO& other) override;  // also starts to regenerate
+    void OverrideInitialDeposit(int newInitialDeposit);                      // adds the difference to the balance
+    static Engine::DateTime GetCurrentDateTime();                            // the local time of the timers
 
 protected:
     ChangeEntry DispatchChange(int changeDelta) override;

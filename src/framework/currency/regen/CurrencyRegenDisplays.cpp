@@ -44,14 +44,14 @@ void CurrencyRegenTimeDisplay::SetText(const std::string& text) {
     if (_timeToNextRegenTick) _timeToNextRegenTick->SetText(text);
 }
 
-// Ends when nothing comes any more, until the view is shown again or its currency changes.
+// Ends when nothing regenerates any more. Starts again when the view is shown or its currency changes.
 Routine CurrencyRegenTimeDisplay::Tick() {
-    for (auto left = Remaining(); left; left = Remaining()) {
+    for (auto remaining = Remaining(); remaining; remaining = Remaining()) {
         const auto twoDigits = [](std::int64_t number) {
             return Orvik::Utils::StringHelper::AddLeadingChars(std::to_string(number), '0', 2);
         };
-        const std::int64_t seconds = left->Ticks / Timer::TicksPerSecond;
-        SetText(left->Ticks < 0 ? "" : twoDigits(seconds / 60 % 60) + ":" + twoDigits(seconds % 60));
+        const std::int64_t seconds = remaining->Ticks / Timer::TicksPerSecond;
+        SetText(remaining->Ticks < 0 ? "" : twoDigits(seconds / 60 % 60) + ":" + twoDigits(seconds % 60));
         co_await Seconds(1);
     }
     SetText("");

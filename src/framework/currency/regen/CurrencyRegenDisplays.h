@@ -27,7 +27,7 @@ private:
     void DisableDisplay();
     void OnCurrencyDefinitionChange(View::ACurrencyController&) { StartIfTargetIsRegenCurrency(); }
     Engine::Routine Tick();
-    std::optional<Engine::TimeSpan> Remaining() const;  // none: nothing comes
+    std::optional<Engine::TimeSpan> Remaining() const;  // nullopt if nothing regenerates
     void SetText(const std::string& text);
 
     Engine::Ref<View::ACurrencyController> _targetCurrencyController;

@@ -129,7 +129,7 @@ void CurrencyDisplayPunch::Describe(TypeBuilder<CurrencyDisplayPunch>& type) {
         .Field<&CurrencyDisplayPunch::PunchPositionAngle>("PunchPositionAngle");
 }
 void CurrencyDisplayPunch::OnWake() {
-    if (const auto* place = RectTransform::From(AnimatedTransform.Get())) _restPosition = place->AnchoredPosition();
+    if (const auto* rect = RectTransform::From(AnimatedTransform.Get())) _restPosition = rect->AnchoredPosition();
     _controller = Get<ACurrencyController>();
     if (_controller) _controller->OnCurrencyChange.Add({this, &CurrencyDisplayPunch::HandleCurrencyChangedEvent});
 }
@@ -138,7 +138,8 @@ void CurrencyDisplayPunch::OnDestroy() {
 }
 void CurrencyDisplayPunch::OnDisable() {
     _punch.Kill(true);
-    if (auto* place = RectTransform::From(AnimatedTransform.Get())) place->SetAnchoredPosition(_restPosition);  // also after a new size
+    // If the canvas was resized during the punch, the display is not back at its exact position.
+    if (auto* rect = RectTransform::From(AnimatedTransform.Get())) rect->SetAnchoredPosition(_restPosition);
 }
 void CurrencyDisplayPunch::PunchTransform() {
     _punch.Kill(true);
@@ -150,7 +151,7 @@ void CurrencyDisplayPunch::PunchTransform() {
                                                                PunchRotationVibrato, PunchRotationElasticity));
     _punch.Join(TweenExtensions::TweenBlendablePunchPosition(*AnimatedTransform, direction * PunchPositionStrength, PunchPositionDuration,
                                                              PunchPositionVibrato, PunchPositionElasticity));
-    _punch.SetUnscaled();  // it also stands above windows that stop time
+    _punch.SetUnscaled();  // the display is also visible above windows that pause the game
 }
 
 void CurrencyControllerChangeSound::OnWake() {
@@ -166,7 +167,7 @@ void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChan
     const auto currency = _currencyController->CurrencyDefinition();
     if (!currency) return;
     const bool isGain = change.ChangeDelta >= 0;
-    if (isGain && std::exchange(_lastGain, Time::FrameNumber()) == Time::FrameNumber()) return;
+    if (isGain && std::exchange(_lastGainFrame, Time::FrameNumber()) == Time::FrameNumber()) return;
     const std::string sound = isGain ? currency->IncreaseSound() : currency->DecreasedSound();
     if (!Text::IsBlank(sound)) AudioManager::Play(sound);
 }

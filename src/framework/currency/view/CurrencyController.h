@@ -11,7 +11,7 @@ namespace Orvik::CurrencySystem::View {
 using Definitions::ABaseCurrencyDefinition;
 class CurrencyDisplay;
 
-// Keeps the display on its object at the display value of one pocket, while it is shown.
+// Updates a CurrencyDisplay with the display value of one pocket, as long as this view is shown.
 class ACurrencyController : public Orvik::View::ParentViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyController>& type);
@@ -46,7 +46,7 @@ private:
     bool _autoUpdate = true;
 };
 
-class CurrencyController : public ACurrencyController {  // of a wallet that code gives
+class CurrencyController : public ACurrencyController {  // for a wallet that is set from code
 public:
     static void Describe(Engine::TypeBuilder<CurrencyController>& type) { type.Base<ACurrencyController>(); }
     CurrencySystem::Wallet* Wallet() const { return _wallet.Get(); }
@@ -57,7 +57,7 @@ private:
     Engine::Ref<CurrencySystem::Wallet> _wallet;
 };
 
-class GlobalCurrencyController : public ACurrencyController {  // of the player's own wallet
+class GlobalCurrencyController : public ACurrencyController {  // for the player's global wallet
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyController>& type) { type.Base<ACurrencyController>(); }
     void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;
@@ -70,7 +70,7 @@ private:
     void LinkGlobalPocket();
 };
 
-class CurrencyDisplayPunch : public Engine::Component {  // the display jumps at every change
+class CurrencyDisplayPunch : public Engine::Component {  // shakes the display whenever its amount changes
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplayPunch>& type);
     void PunchTransform();
@@ -95,7 +95,7 @@ private:
     Engine::Vec2 _restPosition{0};
 };
 
-// The currency's sound at every gain and loss. What was still flying in lands all at once when it is to be spent, and sounds as one.
+// Plays the currency's sound at each gain and loss. Several gains in one frame, as when all flying chunks land at once, play it only once.
 class CurrencyControllerChangeSound : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) { type.Base<Component>(); }
@@ -107,11 +107,11 @@ protected:
 private:
     void HandleCurrencyValueChange(const Pockets::CurrencyChange<int>& change);
     Engine::Ref<ACurrencyController> _currencyController;
-    long _lastGain = -1;  // the frame
+    long _lastGainFrame = -1;
 };
 
 struct CurrencyPocketExtensionMethods {
-    // Flies a change in from where the camera sees a place of the world.
+    // Animates a change from the UI position at which `worldCamera` sees `worldPosition`.
     static void AnimateFromWorldPos(IUpdateCurrencyDisplayValue& entry, Engine::Vec3 worldPosition, const Engine::Camera& worldCamera,
                                     bool clampToZPlane = true, float delay = 0);
 };

@@ -107,7 +107,7 @@ void CurrencyDisplayWithTotalAmount::UpdateToggleVisual() {
 }
 void CurrencyDisplayWithTotalAmount::OnShow() {
     CurrencyDisplay::OnShow();
-    UpdateText();  // the total may have changed meanwhile
+    UpdateText();  // the total may have changed while the view was hidden
     auto* manager = Core::AGame::Service<ICurrencyManager>();
     if (!manager) return;
     auto& changes = _UseGlobalDisplayValue ? manager->SignalOnCurrencyDisplayValueChange() : manager->SignalOnCurrencyChange();

@@ -15,12 +15,12 @@ class ICurrencyChange;
 }  // namespace Pockets
 }  // namespace Orvik::CurrencySystem
 
-// Views of currencies. What an author leaves unset is skipped. To follow a player's balance, put a controller (CurrencyController.h)
-// on the display's object.
+// Views of currencies. Fields that are not set in the content are skipped. To follow a player's balance, put a controller
+// (CurrencyController.h) on the display's object.
 namespace Orvik::CurrencySystem::View {
 using Definitions::ABaseCurrencyDefinition;
 
-class ABaseCurrencyDisplay : public Orvik::View::AViewBehaviour {  // a currency in its skin's colours, sprites and words
+class ABaseCurrencyDisplay : public Orvik::View::AViewBehaviour {  // shows a currency with the colours, sprites and texts of its skin
 public:
     static constexpr std::string_view UNKNOWN_TEXT = "N/A";
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDisplay>& type);
@@ -38,7 +38,7 @@ private:
     std::vector<Utils::CurrencyVisualSwitchPreset<Engine::Image, Definitions::CurrencySpriteID>> _UpdatedImageSprites;
 };
 
-class CurrencyDefinitionDisplay : public ABaseCurrencyDisplay {  // without an amount
+class CurrencyDefinitionDisplay : public ABaseCurrencyDisplay {  // shows a currency without an amount
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return currencyDefinition; }
@@ -52,12 +52,13 @@ class CurrencyDisplay : public ABaseCurrencyDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
     Engine::Ref<ABaseCurrencyDefinition> CurrencyDefinition() const override { return _CurrentAmount->CurrencyDefinition(); }
-    void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;  // shows nothing of it; none: ignored
+    void SetCurrencyDefinition(Engine::Ref<ABaseCurrencyDefinition> definition) override;  // shows an amount of 0; ignores null
 
     const ICurrencyAmount& CurrentAmount() const { return *_CurrentAmount; }
     void SetAmount(const ICurrencyAmount& amount);
-    void SetAmount(const Pockets::ACurrencyPocket& pocket);  // its display value
-    template <class T> bool TrySetAmount(T value) {          // of the same currency; false: the other kind of number
+    void SetAmount(const Pockets::ACurrencyPocket& pocket);  // shows its display value
+    // Keeps the currency. Returns false if its amounts have the other number type.
+    template <class T> bool TrySetAmount(T value) {
         const auto* typed = dynamic_cast<const CurrencyAmountOf<T>*>(_CurrentAmount.get());
         if (typed) SetAmount(typed->CopyWithValue(value));
         return typed;
@@ -65,7 +66,7 @@ public:
     virtual void UpdateText();
 
 protected:
-    virtual void SetValueText(const std::string& text);  // between prefix and suffix
+    virtual void SetValueText(const std::string& text);  // adds the prefix and suffix
     void WriteValue(const std::string& text);
     const std::string& Prefix() const { return _Prefix; }
     const std::string& Suffix() const { return _Suffix; }
@@ -82,7 +83,8 @@ private:
 enum class CurrencyDisplayTotalAmountOrder : int { FirstTotal = 0, FirstCurrent = 1 };
 inline std::array<Engine::EnumName, 2> EnumNames(CurrencyDisplayTotalAmountOrder) { return {{{"FirstTotal", 0}, {"FirstCurrent", 1}}}; }
 
-class CurrencyDisplayWithTotalAmount : public CurrencyDisplay {  // "120/50": what the player has beside what is asked for
+// Shows the player's balance next to the amount, for example "120/50" for a price of 50.
+class CurrencyDisplayWithTotalAmount : public CurrencyDisplay {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplayWithTotalAmount>& type);
     bool ShowTotalAmount() const { return _ShowTotalAmount; }
@@ -94,13 +96,13 @@ protected:
     void OnShow() override;
 
 private:
-    ICurrencyAmount::Ptr TotalAmount() const;  // none: no pocket
+    ICurrencyAmount::Ptr TotalAmount() const;  // null if there is no pocket
     void UpdateToggleVisual();
     void OnCurrencyChanged(Pockets::ACurrencyPocket& pocket, const Pockets::ICurrencyChange& change);
 
     bool _ShowTotalAmount = true, _UseGlobalDisplayValue = true;
     CurrencyDisplayTotalAmountOrder _TotalAmountOrder = CurrencyDisplayTotalAmountOrder::FirstTotal;
-    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _AmountCheckToggle;  // on: it is enough
+    Engine::Ref<StateControls::Toggle::AToggleableBehaviour> _AmountCheckToggle;  // on if the balance covers the amount
 };
 
 }  // namespace Orvik::CurrencySystem::View

@@ -21,7 +21,8 @@ public:
 private:
     bool _UseThousandSeparator = false;
 };
-class SimpleLetterSuffixedCurrencyFormatter : public ABaseCurrencyFormatter {  // "12K", "1.5M"; whole amounts are cut off
+// Abbreviates amounts: "12K", "1.5M". An int is rounded down, so 1999 becomes "1K".
+class SimpleLetterSuffixedCurrencyFormatter : public ABaseCurrencyFormatter {
 public:
     static void Describe(Engine::TypeBuilder<SimpleLetterSuffixedCurrencyFormatter>& type);
     std::string FormatValue(const ICurrencyAmount& currencyAmount) const override;
@@ -32,10 +33,10 @@ private:
 
 }  // namespace Orvik::CurrencySystem::View::Formatters
 
-// Amounts inside translated texts: a number with its currency's sprite behind it.
+// Amounts inside translated texts: a number, followed by the sprite of its currency.
 namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem {
 
-class IUTCurrencyAmountParamPreset {  // how an amount looks there
+class IUTCurrencyAmountParamPreset {  // the look of an amount in a translated text
 public:
     using CurrencyColorID = Orvik::CurrencySystem::Definitions::CurrencyColorID;
     using CurrencySpriteNameID = Orvik::CurrencySystem::Definitions::CurrencySpriteNameID;
@@ -48,7 +49,7 @@ public:
     virtual Engine::Ref<CurrencySpriteNameID> SpriteNameID() const = 0;
     virtual bool ChangeIconColor() const = 0;
     virtual Engine::Ref<CurrencyColorID> IconColorID() const = 0;
-    // Without a currency: the number alone.
+    // Returns only the number if the amount has no currency.
     virtual std::string GetParamValue(const Orvik::CurrencySystem::CurrencyAmountInt& currencyAmount) const = 0;
 };
 class UTCurrencyAmountParamSOPreset : public Engine::DataAsset, public virtual IUTCurrencyAmountParamPreset {
@@ -88,22 +89,23 @@ private:
     std::string _value;
 };
 
-class CurrencyParam : public Engine::Component, public virtual Engine::IParameterProvider {  // for the text on its object
+// Provides an amount as a parameter of the translated text on the same object.
+class CurrencyParam : public Engine::Component, public virtual Engine::IParameterProvider {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyParam>& type);
     const Orvik::CurrencySystem::CurrencyAmountInt& CurrencyAmount() const { return _currencyAmount; }
-    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);                  // shows at once
-    void UpdateParamValue() { _paramValue = DisplayPreset->GetParamValue(_currencyAmount); }  // after a change of the preset
-    void OnLocalize();                                                                        // writes the text anew
+    void SetCurrencyAmount(Orvik::CurrencySystem::CurrencyAmountInt amount);                  // also updates the text
+    void UpdateParamValue() { _paramValue = DisplayPreset->GetParamValue(_currencyAmount); }  // call after the preset has changed
+    void OnLocalize();                                                                        // updates the text
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 
-    bool CheckParamName = false;  // else it answers every name
+    bool CheckParamName = false;  // if false, all parameters of the text show the amount
     std::string ParamName;
     Engine::Ref<UTCurrencyAmountParamSOPreset> DisplayPreset;
 
 private:
     Orvik::CurrencySystem::CurrencyAmountInt _currencyAmount;
-    std::optional<std::string> _paramValue;  // none: made when somebody asks
+    std::optional<std::string> _paramValue;  // nullopt until the text first asks for it
 };
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation::CurrencySystem

@@ -21,12 +21,12 @@ void BaseWalletData::AddCurrencyPocketSO(std::shared_ptr<ACurrencyPocketSO> reco
 }
 void BaseWalletData::OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride) {
     for (const auto& record : pocketsToOverride) {
-        const auto same = std::find_if(targetCurrencyPocketSOs.begin(), targetCurrencyPocketSOs.end(),
-                                       [&](const auto& other) { return other->CurrencyID == record->CurrencyID; });
-        if (same == targetCurrencyPocketSOs.end())
+        const auto existing = std::find_if(targetCurrencyPocketSOs.begin(), targetCurrencyPocketSOs.end(),
+                                           [&](const auto& other) { return other->CurrencyID == record->CurrencyID; });
+        if (existing == targetCurrencyPocketSOs.end())
             targetCurrencyPocketSOs.push_back(record);
         else
-            (*same)->OverrideWith(*record);
+            (*existing)->OverrideWith(*record);
     }
 }
 
@@ -68,32 +68,32 @@ std::shared_ptr<ACurrencyPocketSO> Wallet::FindRecord(const std::string& currenc
 bool Wallet::LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition) {
     const Definition currency = currencyDefinition.BaseCurrencyDefinition();
     if (ContainsPocketForCurrency(currency)) return false;
-    TakeIn(currency, &currencyDefinition);
+    LoadOrCreatePocket(currency, &currencyDefinition);
     return true;
 }
-ACurrencyPocket& Wallet::TakeIn(Definition currencyDefinition, const StartAmount* startAmount) {
+ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount) {
     const std::string id = currencyDefinition->UniqueID;
     if (const auto* existing = _currencyPockets.Find(id)) return **existing;
 
-    std::unique_ptr<ACurrencyPocket> taken;
+    std::unique_ptr<ACurrencyPocket> newPocket;
     const std::shared_ptr<ACurrencyPocketSO> record = FindRecord(id);
     if (record) {
         const ACurrencyPocketSO& saved = *record;
         if (!currencyDefinition->CanInitializeFrom(saved))
             throw Error("Currency type mismatch for '" + id + "'. Definition is " + std::string(currencyDefinition->GetType().ShortName()) +
                         ", SO is " + std::string(Type::Of(typeid(saved))->ShortName()));
-        taken = currencyDefinition->InitCurrencyPocket(record, _saveObject);
+        newPocket = currencyDefinition->InitCurrencyPocket(record, _saveObject);
     } else {
-        taken = currencyDefinition->CreateNewCurrencyPocket(_saveObject);
-        _walletData->AddCurrencyPocketSO(taken->PocketSO());
+        newPocket = currencyDefinition->CreateNewCurrencyPocket(_saveObject);
+        _walletData->AddCurrencyPocketSO(newPocket->PocketSO());
     }
-    OnPocketInitializedEvent(*taken, !record);
-    if (!record && startAmount) startAmount->OnPocketCreated(*taken);
+    OnPocketInitializedEvent(*newPocket, !record);
+    if (!record && startAmount) startAmount->OnPocketCreated(*newPocket);
 
-    ACurrencyPocket& pocket = *(_currencyPockets[id] = std::move(taken));
+    ACurrencyPocket& pocket = *(_currencyPockets[id] = std::move(newPocket));
     pocket.SyncDisplayValue(false);
     if (!ListenTo<int>(pocket)) ListenTo<double>(pocket);
-    if (record && _resetNegativeValuesToZero) ResetNegative(pocket);
+    if (record && _resetNegativeValuesToZero) ResetIfNegative(pocket);
     return pocket;
 }
 template <class T> bool Wallet::ListenTo(ACurrencyPocket& pocket) {
@@ -146,22 +146,22 @@ IUpdateCurrencyDisplayValue::Ptr Wallet::FakeAddCurrency(const ICurrencyAmount& 
                           [&](const auto& amount) { return FakeAddCurrency(amount.CurrencyDefinition(), amount.Value()).Share(); });
 }
 
-// One amount for each currency.
-static Wallet::Amounts SumsOf(const Wallet::Amounts& currencyAmounts) {
+static Wallet::Amounts SumForEachCurrency(const Wallet::Amounts& currencyAmounts) {
     OrderedMap<Wallet::Definition, ICurrencyAmount::Ptr> sums;
     for (const ICurrencyAmount::Ptr& amount : currencyAmounts) {
         ICurrencyAmount::Ptr& sum = sums[amount->CurrencyDefinition()];
         sum = sum ? sum->Add(*amount) : amount;
     }
-    Wallet::Amounts all;
-    for (const auto& [currency, sum] : sums) all.push_back(sum);
-    return all;
+    Wallet::Amounts result;
+    for (const auto& [currency, sum] : sums) result.push_back(sum);
+    return result;
 }
 bool Wallet::HasEnoughCurrency(const Amounts& currencyAmounts) {
-    return std::ranges::all_of(SumsOf(currencyAmounts), [this](const auto& sum) { return HasEnoughCurrency(*sum); });
+    return std::ranges::all_of(SumForEachCurrency(currencyAmounts), [this](const auto& sum) { return HasEnoughCurrency(*sum); });
 }
 bool Wallet::HasEnoughCurrencyDisplayValue(const Amounts& currencyAmounts) {
-    return std::ranges::all_of(SumsOf(currencyAmounts), [this](const auto& sum) { return HasEnoughCurrencyDisplayValue(*sum); });
+    return std::ranges::all_of(SumForEachCurrency(currencyAmounts),
+                               [this](const auto& sum) { return HasEnoughCurrencyDisplayValue(*sum); });
 }
 void Wallet::AddCurrency(const Amounts& currencyAmounts, DirtyFlag flag) {
     for (const ICurrencyAmount::Ptr& amount : currencyAmounts) AddCurrency(*amount, flag);
@@ -185,9 +185,9 @@ Wallet::Updates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
 
 void Wallet::SetResetNegativeValuesToZero(bool reset) {
     if (std::exchange(_resetNegativeValuesToZero, reset) == reset || !reset) return;
-    for (ACurrencyPocket* pocket : CurrencyPockets()) ResetNegative(*pocket);
+    for (ACurrencyPocket* pocket : CurrencyPockets()) ResetIfNegative(*pocket);
 }
-void Wallet::ResetNegative(ACurrencyPocket& pocket) {
+void Wallet::ResetIfNegative(ACurrencyPocket& pocket) {
     const ICurrencyAmount::Ptr amount = pocket.CurrencyAmount();
     if (amount->GetValue<double>() < 0) SetCurrency(*amount->Multiply(0), DirtyFlag::Manual);
 }
@@ -220,7 +220,8 @@ void WalletChangesMirroring::OnCurrencyChange(ACurrencyPocket& pocket, const ICu
 
 void WalletExtensionMethods::ReduceCurrencyByPercentage(Wallet& wallet, float percentage) {
     for (const ACurrencyPocket* pocket : wallet.CurrencyPockets()) {
-        const ICurrencyAmount::Ptr balance = pocket->CurrencyAmount();  // all of it is no product, which would be rounded
+        // Multiply() may round, so a reduction by 100 % uses the balance itself.
+        const ICurrencyAmount::Ptr balance = pocket->CurrencyAmount();
         wallet.SpendCurrency(percentage >= 1 ? *balance : *balance->Multiply(std::max(percentage, 0.f)));
     }
 }

@@ -18,20 +18,22 @@ public:
     using Records = std::vector<std::shared_ptr<Pockets::ACurrencyPocketSO>>;
 
     static void Describe(Engine::TypeBuilder<BaseWalletData>& type);
-    void AddCurrencyPocketSO(std::shared_ptr<Pockets::ACurrencyPocketSO> record);  // a second one of a currency: an Error
+    // Throws an Error if there already is a record of the same currency.
+    void AddCurrencyPocketSO(std::shared_ptr<Pockets::ACurrencyPocketSO> record);
     void WriteDefaults() { CurrencyPocketSOs.reset(); }
-    // Merges balances into others: those of the same currency take the value, new ones are added.
+    // Merges `pocketsToOverride` into the target: overwrites the values of currencies that both contain and adds the other records.
     static void OverrideCurrencyPockets(Records& targetCurrencyPocketSOs, const Records& pocketsToOverride);
 
     std::optional<Records> CurrencyPocketSOs;
 };
 
-// The pockets of a player, one for each currency, over the balances of a save object.
+// A wallet contains one pocket for each currency. The balances are part of a save object.
 //
 //     if (wallet.HasEnoughCurrency(price)) wallet.SpendCurrency(price, DirtyFlag::OnPause);
-//     auto gain = wallet.AddCurrencySilent(reward);  // saved; gain->Animate(chest) shows it later
+//     auto gain = wallet.AddCurrencySilent(reward);  // changes the balance; gain->Animate(chest) shows the change later
 //
-// Nothing tests the balance before spending: callers ask first. A currency without a pocket of its kind of number changes nothing.
+// SpendCurrency does not check the balance: call HasEnoughCurrency first. An operation has no effect if the currency has no pocket, or if
+// its pocket has the other number type (int or double).
 class Wallet : public Engine::Living {
 public:
     using Definition = Engine::Ref<Definitions::ABaseCurrencyDefinition>;
@@ -49,23 +51,26 @@ public:
 
     const std::string& WalletID() const { return _walletID; }
     SaveObjectRef SaveObject() const { return _saveObject; }
-    std::vector<Pockets::ACurrencyPocket*> CurrencyPockets() const;  // in the order they were taken in
+    std::vector<Pockets::ACurrencyPocket*> CurrencyPockets() const;  // in the order in which they were added
 
-    // With AutoCreatePockets these make the pocket that is missing; its balance is the saved one or the currency's first amount.
+    // GetCurrencyPocket and CanHoldCurrency create a missing pocket if AutoCreatePockets is set. The balance of a new pocket is the saved
+    // one, or else the currency's InitialAmount.
     Pockets::ACurrencyPocket* GetCurrencyPocket(Definition currencyDefinition);
     template <class T> Pockets::CurrencyPocket<T>* GetCurrencyPocket(Definition currencyDefinition) {
         return dynamic_cast<Pockets::CurrencyPocket<T>*>(GetCurrencyPocket(currencyDefinition));
     }
     bool CanHoldCurrency(Definition currencyDefinition) { return GetCurrencyPocket(currencyDefinition); }
     bool ContainsPocketForCurrency(Definition currencyDefinition) const;
-    // A saved balance of the other kind of number: an Error.
-    Pockets::ACurrencyPocket& LoadOrCreateCurrencyPocket(Definition currencyDefinition) { return TakeIn(currencyDefinition, nullptr); }
-    bool LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition);  // false: the wallet had it already
+    // Throws an Error if the saved balance does not have the type that the currency needs.
+    Pockets::ACurrencyPocket& LoadOrCreateCurrencyPocket(Definition currencyDefinition) {
+        return LoadOrCreatePocket(currencyDefinition, nullptr);
+    }
+    bool LoadOrCreateCurrencyPocket(const StartAmount& currencyDefinition);  // returns false if the pocket already existed
 
-    bool HasEnoughCurrency(const ICurrencyAmount& currencyAmount);  // always for what is free
+    bool HasEnoughCurrency(const ICurrencyAmount& currencyAmount);  // true for a free amount
     bool HasEnoughCurrencyDisplayValue(const ICurrencyAmount& currencyAmount);
 
-    // The silent forms leave the display value to the entry that they answer.
+    // The silent variants change only the real balance. The entry that they return updates the display value later.
     template <class T> ChangeEntry<T> AddCurrencySilent(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
         return Change<T>(currency, flag, [&](auto& pocket) { return pocket.Add(amount); });
     }
@@ -76,15 +81,16 @@ public:
         return Change<T>(currency, flag, [&](auto& pocket) { return pocket.Set(amount); });
     }
     template <class T> bool AddCurrency(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Show(AddCurrencySilent(currency, amount, flag));
+        return ApplyToDisplayValue(AddCurrencySilent(currency, amount, flag));
     }
     template <class T> bool SpendCurrency(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Show(SpendCurrencySilent(currency, amount, flag));
+        return ApplyToDisplayValue(SpendCurrencySilent(currency, amount, flag));
     }
     template <class T> bool SetCurrency(Definition currency, T amount, DirtyFlag flag = DirtyFlag::Manual) {
-        return Show(SetCurrencySilent(currency, amount, flag));
+        return ApplyToDisplayValue(SetCurrencySilent(currency, amount, flag));
     }
-    template <class T> ChangeEntry<T> FakeAddCurrency(Definition currency, T amount) {  // an entry as if it had been added
+    // Returns the entry of an addition, but leaves the balance unchanged.
+    template <class T> ChangeEntry<T> FakeAddCurrency(Definition currency, T amount) {
         auto* pocket = GetCurrencyPocket<T>(currency);
         return pocket ? pocket->GetFakeChangeEntry(amount, Orvik::Utils::Operator::Add(pocket->Value(), amount)) : ChangeEntry<T>();
     }
@@ -102,11 +108,12 @@ public:
     IUpdateCurrencyDisplayValue::Ptr SpendCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr SetCurrencySilent(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     bool AddCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
-    bool SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);  // what is free changes nothing
+    // Returns true at once for a free amount.
+    bool SpendCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     bool SetCurrency(const ICurrencyAmount& currencyAmount, DirtyFlag flag = DirtyFlag::Manual);
     IUpdateCurrencyDisplayValue::Ptr FakeAddCurrency(const ICurrencyAmount& currencyAmount);
 
-    // Several amounts at once. There is enough when all of them can be paid together.
+    // The same for several amounts. HasEnoughCurrency returns true if the wallet can pay all of them together.
     using Amounts = std::vector<ICurrencyAmount::Ptr>;
     using Updates = std::vector<IUpdateCurrencyDisplayValue::Ptr>;
     bool HasEnoughCurrency(const Amounts& currencyAmounts);
@@ -118,16 +125,16 @@ public:
     Updates FakeAddCurrency(const Amounts& currencyAmounts);
 
     bool ResetNegativeValuesToZero() const { return _resetNegativeValuesToZero; }
-    void SetResetNegativeValuesToZero(bool reset);  // also of pockets that are loaded later
+    void SetResetNegativeValuesToZero(bool reset);  // also applies to pockets that are loaded later
     void CopyCurrenciesToWallet(Wallet& targetWallet, bool overrideValues = true);
-    void SetInitializedCurrenciesToZero();  // display values stay
+    void SetInitializedCurrenciesToZero();  // does not change the display values
     std::string PrintCurrencies() const;    // "coins:25, gems:3"
 
-    // Every change of a pocket, forwarded.
+    // These forward the signals of all pockets.
     Engine::Signal<Pockets::ACurrencyPocket&, const Pockets::ICurrencyChange&> SignalOnCurrencyChange, SignalOnCurrencyDisplayValueChange;
     Engine::Signal<Pockets::ACurrencyPocket&, const Pockets::ICurrencyChange&, std::optional<Engine::Vec3>> SignalOnAnimatedValueChange;
-    // Comes before the wallet listens to the pocket, so that a first amount set here is no change.
-    Engine::CallbackList<Pockets::ACurrencyPocket&, bool> OnPocketInitializedEvent;  // true: newly created, not loaded
+    // Called before the wallet listens to the pocket, so these signals do not report a start amount that is set in the callback.
+    Engine::CallbackList<Pockets::ACurrencyPocket&, bool> OnPocketInitializedEvent;  // true for a new pocket, false for a loaded one
     bool AutoCreatePockets = true;
 
 private:
@@ -138,7 +145,7 @@ private:
         if (_saveObject) _saveObject->SetDirty(flag);
         return entry;
     }
-    template <class T> static bool Show(ChangeEntry<T> entry) {
+    template <class T> static bool ApplyToDisplayValue(ChangeEntry<T> entry) {
         entry.ApplyToDisplayValue();
         return entry.IsValid();
     }
@@ -151,10 +158,10 @@ private:
     template <class T> void OnAnimatedChange(Pockets::CurrencyPocket<T>& pocket, const Pockets::CurrencyAnimatedChange<T>& change) {
         Engine::Guarded([&] { SignalOnAnimatedValueChange.Dispatch(pocket, change, change.FromPosition); }, pocket.Definition());
     }
-    Pockets::ACurrencyPocket& TakeIn(Definition currencyDefinition, const StartAmount* startAmount);
+    Pockets::ACurrencyPocket& LoadOrCreatePocket(Definition currencyDefinition, const StartAmount* startAmount);
     template <class T> bool ListenTo(Pockets::ACurrencyPocket& pocket);
     std::shared_ptr<Pockets::ACurrencyPocketSO> FindRecord(const std::string& currencyID) const;
-    void ResetNegative(Pockets::ACurrencyPocket& pocket);
+    void ResetIfNegative(Pockets::ACurrencyPocket& pocket);
 
     std::string _walletID;
     std::shared_ptr<BaseWalletData> _walletData;
@@ -164,7 +171,7 @@ private:
 };
 
 namespace Utils {
-// Follows every gain and loss of one wallet with another.
+// Applies every change of a balance in the source wallet to the target wallet, too.
 class WalletChangesMirroring : public Engine::Living {
 public:
     WalletChangesMirroring(Wallet& sourceWallet, Wallet& targetWallet);
@@ -177,7 +184,7 @@ private:
 }  // namespace Utils
 
 struct WalletExtensionMethods {
-    static void ReduceCurrencyByPercentage(Wallet& wallet, float percentage);  // 0 to 1, of each currency
+    static void ReduceCurrencyByPercentage(Wallet& wallet, float percentage);  // from 0 to 1, for every currency
 };
 
 }  // namespace Orvik::CurrencySystem

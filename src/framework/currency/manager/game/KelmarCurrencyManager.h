@@ -6,8 +6,7 @@ class GlobalRewardClaimer;
 }
 namespace Kelmar::Data {
 
-// The game's currencies. Beside them stand the claimers that give the player all his rewards, from the moment the global wallet
-// exists.
+// The currency manager of the game. Once the global wallet exists, it adds the components that claim rewards for the player.
 class KelmarCurrencyManager : public Orvik::CurrencySystem::Global::CurrencyManager {
 public:
     static void Describe(Engine::TypeBuilder<KelmarCurrencyManager>& type) { type.Base<CurrencyManager>(); }
