@@ -18,8 +18,13 @@ std::string CurrencyIDOf(const Ref<ABaseCurrencyDefinition>& definition) { retur
 // Returns "1,234.5" or, in languages with a decimal comma, "1.234,5".
 template <class T> static std::string WithSeparators(T amount) {
     std::string text = FormatHelper::FormatLargeNumber(amount);
-    if (Localization::DecimalMark() == ',')
-        for (char& mark : text) mark = mark == ',' ? '.' : mark == '.' ? ',' : mark;
+    if (Localization::DecimalMark() != ',') return text;
+    for (char& character : text) {
+        if (character == ',')
+            character = '.';
+        else if (character == '.')
+            character = ',';
+    }
     return text;
 }
 

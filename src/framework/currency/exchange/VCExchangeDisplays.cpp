@@ -66,7 +66,9 @@ void VCOfferExchangeDisplay::Describe(TypeBuilder<VCOfferExchangeDisplay>& type)
 }
 std::string VCOfferExchangeDisplay::ExchangeOfferID() const {
     if (!_exchangeOfferID.empty()) return _exchangeOfferID;
-    return _offerDefinition ? _offerDefinition->OfferID() : _offerInstance ? _offerInstance->OfferID() : std::string();
+    if (_offerDefinition) return _offerDefinition->OfferID();
+    if (_offerInstance) return _offerInstance->OfferID();
+    return {};
 }
 void VCOfferExchangeDisplay::SetOffer(DefinitionPtr offerDefinition, bool createAndShowInstance, bool updateGraphic) {
     _exchangeOfferID.clear();

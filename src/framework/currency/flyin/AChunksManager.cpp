@@ -139,7 +139,7 @@ void AChunksManager::Finish(Flight flight) {
     else
         Destroy(flight.Chunk);
 }
-void AChunksManager::LandAll() {
+void AChunksManager::LandAll() {  // the lists are emptied first, because a callback may change them
     for (const auto& gain : std::exchange(_startingGains, {}))
         for (const int size : std::exchange(gain->Chunks, {})) gain->OnChunkLanded(size);
     for (Flight& flight : std::exchange(_flights, {})) Finish(std::move(flight));

@@ -43,9 +43,14 @@ void CurrencyChunksManager::OnCurrencyChanged(int, int changeDelta, Currency cur
 // Splits the gain into equal chunks. The last one also takes the remainder.
 void CurrencyChunksManager::ShowGain(int amount, Position position, Currency currency) {
     if (!position) return UpdateCurrency(amount);
-    Gain gain{currency, *position, TweenTarget, {}, [this](int size) { UpdateCurrency(size); }};
-    const int count = std::max(DesiredChunkCount, 1), size = amount / count + (amount % count != 0);
-    for (int rest = amount; rest > 0; rest -= gain.Chunks.back()) gain.Chunks.push_back(rest - size < size ? rest : size);
+    Gain gain{.Definition = currency, .From = *position, .Target = TweenTarget};
+    gain.OnChunkLanded = [this](int size) { UpdateCurrency(size); };
+    const int maxCount = std::max(DesiredChunkCount, 1);
+    const int chunkSize = amount / maxCount + (amount % maxCount != 0);  // rounded up
+    for (int remaining = amount; remaining > 0; remaining -= gain.Chunks.back()) {
+        const bool isLast = remaining - chunkSize < chunkSize;
+        gain.Chunks.push_back(isLast ? remaining : chunkSize);
+    }
     Send(std::move(gain));
 }
 void CurrencyChunksManager::SpawnAdditionChunk(const Gain& gain, int size, LandedCallback onLanded) {

@@ -45,19 +45,23 @@ MultiCurrencyChunksManager::CurrencyPromise MultiCurrencyChunksManager::AnimateC
     CurrencyPromise promise;
     if (diff <= 0) {
         SpawnSubtractionChunk(diff, target, currencyDefinition, promise);
-    } else if (!position) {
+        return promise;
+    }
+    if (!position) {
         UpdateCurrency(diff, currencyDefinition);
         promise.Resolve(currencyDefinition);
-    } else {
-        const int count = std::min(diff, std::max(DesiredChunkCount, 1));
-        const auto group = std::make_shared<AnimationGroup>(AnimationGroup{count, promise});
-        Gain gain{currencyDefinition, *position, target, {}, [this, group, currencyDefinition](int size) {
-                      if (--group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
-                      UpdateCurrency(size, currencyDefinition);
-                  }};
-        for (int i = 0; i < count; ++i) gain.Chunks.push_back(diff / count + (i < diff % count));  // the larger ones first
-        Send(std::move(gain), delay);
+        return promise;
     }
+
+    const int count = std::min(diff, std::max(DesiredChunkCount, 1));
+    const auto group = std::make_shared<AnimationGroup>(AnimationGroup{count, promise});
+    Gain gain{.Definition = currencyDefinition, .From = *position, .Target = target};
+    gain.OnChunkLanded = [this, group, currencyDefinition](int size) {
+        if (--group->RemainingChunks == 0) group->CompletionPromise.Resolve(currencyDefinition);
+        UpdateCurrency(size, currencyDefinition);
+    };
+    for (int i = 0; i < count; ++i) gain.Chunks.push_back(diff / count + (i < diff % count));  // the larger ones first
+    Send(std::move(gain), delay);
     return promise;
 }
 std::optional<MultiCurrencyChunksManager::CurrencyPromise> MultiCurrencyChunksManager::AnimateCurrencySpend(int diff, Target target,
@@ -81,8 +85,9 @@ void MultiCurrencyChunksManager::SpawnChunk(const Gain& gain, int size, Sprite i
     else
         chunk.SetCurrency(gain.Definition);
     Rotate(object->GetTransform(), unscaled);
-    Fly(*object, chunk.CurrencyImage(), *gain.Target, isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude, isItem ? 3 : 1, unscaled,
-        std::move(onLanded));
+    const float maxAmplitude = isItem ? MaxParabolaAmplitude / 2 : MaxParabolaAmplitude;
+    const float scale = isItem ? 3 : 1;
+    Fly(*object, chunk.CurrencyImage(), *gain.Target, maxAmplitude, scale, unscaled, std::move(onLanded));
 }
 void MultiCurrencyChunksManager::Rotate(Transform& chunk, bool unscaled) const {
     chunk.SetLocalRotation(Math::FromEuler(Vec3(0, 0, RandomStartRotation ? StartRotation.RandomValue() : 0)));
@@ -115,7 +120,7 @@ void MultiCurrencyChunksManager::SpawnSubtractionChunk(int chunkSize, Target tar
 
 Promise<> MultiCurrencyChunksManager::AnimateItems(Target target, Sprite itemSprite, Vec3 position) {
     const Promise<> promise;
-    SpawnChunk({{}, position, target, {}, {}}, 1, itemSprite, true, [this, promise, itemSprite] {
+    SpawnChunk({.From = position, .Target = target}, 1, itemSprite, /*unscaled=*/true, [this, promise, itemSprite] {
         promise.Resolve();
         UpdateItems(1, itemSprite);
     });
@@ -123,7 +128,8 @@ Promise<> MultiCurrencyChunksManager::AnimateItems(Target target, Sprite itemSpr
 }
 void MultiCurrencyChunksManager::AnimateCustomChunk(Target target, Sprite itemSprite, Vec3 position, Callback<void(int)> onComplete,
                                                     int chunkSize) {
-    SpawnChunk({{}, position, target, {}, {}}, chunkSize, itemSprite, UseUnscaledTime, [onComplete, chunkSize] { onComplete(chunkSize); });
+    SpawnChunk({.From = position, .Target = target}, chunkSize, itemSprite, UseUnscaledTime,
+               [onComplete, chunkSize] { onComplete(chunkSize); });
 }
 
 void GlobalMultiCurrencyChunksManager::UpdateCurrency(int chunkSize, Currency currencyDefinition) {

@@ -53,11 +53,15 @@ void CurrencyManager::ConvertMismatchedRecords() {
     if (!records) return;
     for (const auto& definition : CurrencyDefinitions)
         for (auto& record : *records) {
-            if (!definition || !record || record->CurrencyID != definition->UniqueID || definition->CanInitializeFrom(*record)) continue;
+            const bool belongsToCurrency = definition && record && record->CurrencyID == definition->UniqueID;
+            if (!belongsToCurrency || definition->CanInitializeFrom(*record)) continue;
             const auto converted = definition->CreateNewCurrencyPocket({});
-            const bool isKept = converted->CopyBalanceFrom(*record);
-            if (!isKept) CurrencyDS->BackUp("keeps '" + definition->UniqueID + "' as another kind of currency, which counts as none");
-            record = isKept ? converted->PocketSO() : nullptr;
+            if (converted->CopyBalanceFrom(*record)) {
+                record = converted->PocketSO();
+            } else {
+                CurrencyDS->BackUp("contains a balance of '" + definition->UniqueID + "' with the wrong type, which is ignored");
+                record = nullptr;
+            }
         }
     std::erase(*records, nullptr);
 }

@@ -103,7 +103,8 @@ void DynamicCurrencyOverlayItem::StayUntil(const AnimationPromise& promise, int&
 }
 void DynamicCurrencyOverlayItem::UpdateState() {
     const bool isHiddenOrHiding = _currentState == State::Hidden || _currentState == State::Hiding;
-    if (_isRequested || IsAnimatingAddedChunks() || IsAnimatingSpentChunks()) {
+    const bool isNeeded = _isRequested || IsAnimatingAddedChunks() || IsAnimatingSpentChunks();
+    if (isNeeded) {
         _animateOutDelayRoutine.Stop();
         SetState(isHiddenOrHiding ? State::Showing : State::Visible);
         if (isHiddenOrHiding) _animatedLayout->AnimateIn({this, &DynamicCurrencyOverlayItem::OnAnimatedIn});

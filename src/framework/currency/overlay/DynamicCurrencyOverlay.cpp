@@ -149,12 +149,12 @@ void DynamicCurrencyOverlay::ReleaseItem(Item& item) {
 }
 void DynamicCurrencyOverlay::HandleItemStateUpdatedEvent(Item& item) {
     if (item.CurrentState() == Item::State::Hidden) ReleaseItem(item);
-    const auto any = [&](bool (Item::*isSo)() const) {
-        return std::any_of(_activeItems.begin(), _activeItems.end(), [&](const Ref<Item>& each) { return ((*each).*isSo)(); });
-    };
-    for (auto [flag, now] : {std::pair(&_isAnimatingAddedChunks, any(&Item::IsAnimatingAddedChunks)),
-                             std::pair(&_isAnimatingSpentChunks, any(&Item::IsAnimatingSpentChunks))})
-        if (std::exchange(*flag, now) != now) OnChunksAnimationStateEvent();
+    const bool isAnyAdding = std::ranges::any_of(_activeItems, &Item::IsAnimatingAddedChunks);
+    const bool isAnySpending = std::ranges::any_of(_activeItems, &Item::IsAnimatingSpentChunks);
+    const bool wasAnyAdding = std::exchange(_isAnimatingAddedChunks, isAnyAdding);
+    if (isAnyAdding != wasAnyAdding) OnChunksAnimationStateEvent();
+    const bool wasAnySpending = std::exchange(_isAnimatingSpentChunks, isAnySpending);
+    if (isAnySpending != wasAnySpending) OnChunksAnimationStateEvent();
 }
 
 }  // namespace Orvik::CurrencySystem::Overlay

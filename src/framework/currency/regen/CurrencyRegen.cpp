@@ -93,10 +93,14 @@ bool CurrencyPocketRegenInt::TryRegenerate() {
     const DateTime now = GetCurrentDateTime();
     const double interval = _regenDefinition->RegenIntervalSeconds();
     const DateTime latest = now + DateTimeHelper::FromSeconds(interval);
-    if (*next > latest) SetNextRegenTime(next = latest);
+    if (*next > latest) {
+        next = latest;
+        SetNextRegenTime(next);
+    }
     if (*next > now) return false;
     const float units = std::floor(static_cast<float>(SecondsBetween(*next, now)) / static_cast<float>(interval)) + 1;
-    Set(static_cast<int>(std::min(static_cast<double>(Value()) + units, static_cast<double>(max)))).ApplyToDisplayValue();
+    const double newValue = std::min(static_cast<double>(Value()) + units, static_cast<double>(max));
+    Set(static_cast<int>(newValue)).ApplyToDisplayValue();
     return true;
 }
 

@@ -46,7 +46,7 @@ void CurrencyRegenTimeDisplay::SetText(const std::string& text) {
 
 // Ends when nothing regenerates any more. Starts again when the view is shown or its currency changes.
 Routine CurrencyRegenTimeDisplay::Tick() {
-    for (auto remaining = Remaining(); remaining; remaining = Remaining()) {
+    while (const auto remaining = Remaining()) {
         const auto twoDigits = [](std::int64_t number) {
             return Orvik::Utils::StringHelper::AddLeadingChars(std::to_string(number), '0', 2);
         };

@@ -167,7 +167,10 @@ void CurrencyControllerChangeSound::HandleCurrencyValueChange(const CurrencyChan
     const auto currency = _currencyController->CurrencyDefinition();
     if (!currency) return;
     const bool isGain = change.ChangeDelta >= 0;
-    if (isGain && std::exchange(_lastGainFrame, Time::FrameNumber()) == Time::FrameNumber()) return;
+    if (isGain) {
+        if (_lastGainFrame == Time::FrameNumber()) return;
+        _lastGainFrame = Time::FrameNumber();
+    }
     const std::string sound = isGain ? currency->IncreaseSound() : currency->DecreasedSound();
     if (!Text::IsBlank(sound)) AudioManager::Play(sound);
 }

@@ -8,6 +8,10 @@ namespace Orvik::CurrencySystem::View {
 
 using Global::ICurrencyManager;
 
+template <class TPreset> static bool IsComplete(const TPreset& preset) {
+    return preset.Enabled() && preset.UpdatedObject() && preset.VisualId();
+}
+
 void ABaseCurrencyDisplay::Describe(TypeBuilder<ABaseCurrencyDisplay>& type) {
     type.Base<AViewBehaviour>()
         .Field<&ABaseCurrencyDisplay::_TitleText>("_TitleText")
@@ -24,12 +28,10 @@ void ABaseCurrencyDisplay::UpdateVisual() {
     if (const auto skin = currency ? currency->CurrencySkin() : nullptr) {
         Color color;
         for (const auto& preset : _UpdatedGraphicColors)
-            if (preset.Enabled() && preset.UpdatedObject() && preset.VisualId() && skin->TryGetColor(preset.VisualId(), color))
-                preset.UpdatedObject()->SetColor(color);
+            if (IsComplete(preset) && skin->TryGetColor(preset.VisualId(), color)) preset.UpdatedObject()->SetColor(color);
         Ref<Sprite> sprite;
         for (const auto& preset : _UpdatedImageSprites)
-            if (preset.Enabled() && preset.UpdatedObject() && preset.VisualId() && skin->TryGetSprite(preset.VisualId(), sprite))
-                preset.UpdatedObject()->SetSprite(sprite);
+            if (IsComplete(preset) && skin->TryGetSprite(preset.VisualId(), sprite)) preset.UpdatedObject()->SetSprite(sprite);
     }
     if (const auto title = Orvik::Utils::EvaluateField(_TitleText)) title->SetText(currency ? currency->CurrencyTitle() : UNKNOWN_TEXT);
     if (const auto description = Orvik::Utils::EvaluateField(_DescriptionText))

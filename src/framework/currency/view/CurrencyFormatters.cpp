@@ -23,8 +23,10 @@ void SimpleLetterSuffixedCurrencyFormatter::Describe(TypeBuilder<SimpleLetterSuf
 std::string SimpleLetterSuffixedCurrencyFormatter::FormatValue(const ICurrencyAmount& currencyAmount) const {
     return WithNumberType(currencyAmount, [&](const auto& amount) {
         const auto value = amount.Value();
-        const auto text = [&](auto number) { return GenericCurrencyUtility::FormatNumber(number, _UseThousandSeparator); };
-        return value >= 1000000 ? text(value / 1000000) + "M" : value >= 1000 ? text(value / 1000) + "K" : text(value);
+        const auto format = [&](auto number) { return GenericCurrencyUtility::FormatNumber(number, _UseThousandSeparator); };
+        if (value >= 1000000) return format(value / 1000000) + "M";
+        if (value >= 1000) return format(value / 1000) + "K";
+        return format(value);
     });
 }
 

@@ -90,7 +90,8 @@ ACurrencyPocket& Wallet::LoadOrCreatePocket(Definition currencyDefinition, const
     OnPocketInitializedEvent(*newPocket, !record);
     if (!record && startAmount) startAmount->OnPocketCreated(*newPocket);
 
-    ACurrencyPocket& pocket = *(_currencyPockets[id] = std::move(newPocket));
+    ACurrencyPocket& pocket = *newPocket;
+    _currencyPockets[id] = std::move(newPocket);
     pocket.SyncDisplayValue(false);
     if (!ListenTo<int>(pocket)) ListenTo<double>(pocket);
     if (record && _resetNegativeValuesToZero) ResetIfNegative(pocket);
@@ -184,7 +185,8 @@ Wallet::Updates Wallet::FakeAddCurrency(const Amounts& currencyAmounts) {
 }
 
 void Wallet::SetResetNegativeValuesToZero(bool reset) {
-    if (std::exchange(_resetNegativeValuesToZero, reset) == reset || !reset) return;
+    const bool wasEnabled = std::exchange(_resetNegativeValuesToZero, reset);
+    if (wasEnabled || !reset) return;
     for (ACurrencyPocket* pocket : CurrencyPockets()) ResetIfNegative(*pocket);
 }
 void Wallet::ResetIfNegative(ACurrencyPocket& pocket) {
@@ -222,7 +224,8 @@ void WalletExtensionMethods::ReduceCurrencyByPercentage(Wallet& wallet, float pe
     for (const ACurrencyPocket* pocket : wallet.CurrencyPockets()) {
         // Multiply() may round, so a reduction by 100 % uses the balance itself.
         const ICurrencyAmount::Ptr balance = pocket->CurrencyAmount();
-        wallet.SpendCurrency(percentage >= 1 ? *balance : *balance->Multiply(std::max(percentage, 0.f)));
+        const ICurrencyAmount::Ptr loss = percentage >= 1 ? balance : balance->Multiply(std::max(percentage, 0.f));
+        wallet.SpendCurrency(*loss);
     }
 }
 
