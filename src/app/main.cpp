@@ -31,7 +31,7 @@ int main(int count, char** arguments) {
         Loop::Start("Scenes/Start");
         host.Run();
         return 0;
-    } catch (const std::exception& error) {  // no content, say: nothing can be played
+    } catch (const std::exception& error) {  // the game cannot start, for example because content/ is missing
         Log::Error(error.what());
         ResetProcessState();
         return 1;

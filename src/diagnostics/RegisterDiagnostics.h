@@ -2,7 +2,7 @@
 
 namespace Kelmar {
 
-// Each module defines its function in its RegisterTypes.cpp. RegisterGame calls all of them.
+// Called by RegisterGame(). Each function is defined in the RegisterTypes.cpp of its module.
 void RegisterBugReportTypes();
 void RegisterCheatTypes();
 

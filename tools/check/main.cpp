@@ -1,4 +1,4 @@
-// Reads everything in content/ and says what is wrong, and where.
+// Reads all files in content/ and prints their errors.
 #include <cstdio>
 #include <exception>
 
@@ -6,19 +6,19 @@
 #include "tests/support/TestWorld.h"
 
 int main() {
-    if (!std::freopen("/dev/null", "w", stderr)) return 1;  // the log says the same once more
+    if (!std::freopen("/dev/null", "w", stderr)) return 1;  // the log would repeat each error
     try {
         TestWorld world(TestWorld::Content::Shipped);
-        const std::vector<std::string> faults = Engine::Content::Check();
-        for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
-        if (faults.empty())
-            std::printf("content/ has no faults.\n");
+        const std::vector<std::string> errors = Engine::Content::Check();
+        for (const std::string& text : errors) std::printf("%s\n", text.c_str());
+        if (errors.empty())
+            std::printf("content/ has no errors.\n");
         else
-            std::printf("%zu fault%s in content/.\n", faults.size(), faults.size() == 1 ? "" : "s");
-        constexpr std::size_t screen = 20;
-        if (faults.size() > screen) std::printf("The first may have caused the others: %s\n", faults.front().c_str());
-        return faults.empty() ? 0 : 1;
-    } catch (const std::exception& error) {  // two saved members with one key, say
+            std::printf("%zu error%s in content/.\n", errors.size(), errors.size() == 1 ? "" : "s");
+        constexpr std::size_t linesOnScreen = 20;
+        if (errors.size() > linesOnScreen) std::printf("The first may have caused the others: %s\n", errors.front().c_str());
+        return errors.empty() ? 0 : 1;
+    } catch (const std::exception& error) {  // for example because two saved members have the same key
         std::printf("The game cannot start: %s\n", error.what());
         return 1;
     }

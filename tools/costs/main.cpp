@@ -1,7 +1,7 @@
-// Says what a frame of the game costs on a machine without a graphics chip, and which cameras and renderers it goes to: waiting for the
-// first tap, below an open window, and in play. Processor time, so a busy machine changes little: first of the thread that has to do its
-// part alone, then of all, which share the rest; wall time beside it. With eight free cores a frame takes about the first and an eighth of
-// the second.
+// Measures how long a frame takes on a machine without a GPU, and how much of that each camera and renderer causes: while the game waits
+// for the first tap, below an open window, and in play. Prints the CPU time of the main thread, the CPU time of all threads and the wall
+// time. The CPU times hardly depend on how busy the machine is. With eight free cores, a frame takes about the first time plus an eighth
+// of the second one.
 #include <time.h>
 
 #include <algorithm>
@@ -35,10 +35,10 @@ using Orvik::View::Window::WindowManager;
 namespace {
 
 struct Cost {
-    double Alone, Processor, Wall;  // milliseconds
+    double MainThread, AllThreads, Wall;  // milliseconds
 };
 
-double Read(clockid_t clock) {
+double ReadMilliseconds(clockid_t clock) {
     timespec time;
     clock_gettime(clock, &time);
     return 1000.0 * static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e6;
@@ -47,43 +47,44 @@ double Read(clockid_t clock) {
 void DrawOnce() {
     static const Held<PixelTexture> pixel = PixelTexture::Make(1, 1);
     Graphics::DrawFrame(0, 0);
-    pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // draws, and waits for it
+    pixel->ReadTarget(0, 0, 1, 1, 0, 0);  // reading a pixel executes the draw calls and waits for the result
 }
 
-// The cheapest of several.
-Cost OfFrame(int times = 6) {
+// Returns the lowest times of several frames.
+Cost MeasureFrame(int frames = 6) {
     DrawOnce();
-    Cost least{1e9, 1e9, 1e9};
-    for (int i = 0; i < times; ++i) {
-        const Cost start{Read(CLOCK_THREAD_CPUTIME_ID), Read(CLOCK_PROCESS_CPUTIME_ID), Read(CLOCK_MONOTONIC)};
+    Cost lowest{1e9, 1e9, 1e9};
+    for (int i = 0; i < frames; ++i) {
+        const Cost start{ReadMilliseconds(CLOCK_THREAD_CPUTIME_ID), ReadMilliseconds(CLOCK_PROCESS_CPUTIME_ID),
+                         ReadMilliseconds(CLOCK_MONOTONIC)};
         DrawOnce();
-        least.Alone = std::min(least.Alone, Read(CLOCK_THREAD_CPUTIME_ID) - start.Alone);
-        least.Processor = std::min(least.Processor, Read(CLOCK_PROCESS_CPUTIME_ID) - start.Processor);
-        least.Wall = std::min(least.Wall, Read(CLOCK_MONOTONIC) - start.Wall);
+        lowest.MainThread = std::min(lowest.MainThread, ReadMilliseconds(CLOCK_THREAD_CPUTIME_ID) - start.MainThread);
+        lowest.AllThreads = std::min(lowest.AllThreads, ReadMilliseconds(CLOCK_PROCESS_CPUTIME_ID) - start.AllThreads);
+        lowest.Wall = std::min(lowest.Wall, ReadMilliseconds(CLOCK_MONOTONIC) - start.Wall);
     }
-    return least;
+    return lowest;
 }
 
 void Print(const std::string& what, Cost cost) {
-    std::printf("%7.2f %7.2f %7.2f ms  %s\n", cost.Alone, cost.Processor, cost.Wall, what.c_str());
+    std::printf("%7.2f %7.2f %7.2f ms  %s\n", cost.MainThread, cost.AllThreads, cost.Wall, what.c_str());
 }
 
-// What a frame costs less without these.
-template <class T> Cost Saved(const std::vector<Ref<T>>& parts, const Cost& all) {
+// Returns how much these components add to a frame: the difference to a frame in which they are disabled.
+template <class T> Cost CostOf(const std::vector<Ref<T>>& components, const Cost& total) {
     std::vector<Ref<T>> enabled;
-    for (const Ref<T>& part : parts)
-        if (part && part->IsEnabled()) enabled.push_back(part);
-    for (const Ref<T>& part : enabled) part->SetEnabled(false);
-    const Cost without = OfFrame();
-    for (const Ref<T>& part : enabled) part->SetEnabled(true);
-    return {all.Alone - without.Alone, all.Processor - without.Processor, all.Wall - without.Wall};
+    for (const Ref<T>& component : components)
+        if (component && component->IsEnabled()) enabled.push_back(component);
+    for (const Ref<T>& component : enabled) component->SetEnabled(false);
+    const Cost without = MeasureFrame();
+    for (const Ref<T>& component : enabled) component->SetEnabled(true);
+    return {total.MainThread - without.MainThread, total.AllThreads - without.AllThreads, total.Wall - without.Wall};
 }
 
 void PrintCosts(const std::string& when, bool withRenderers) {
-    const Cost all = OfFrame(15);
-    Print("--- " + when + ", " + std::to_string(Graphics::LastFrame().Draws) + " draws", all);
+    const Cost total = MeasureFrame(15);
+    Print("--- " + when + ", " + std::to_string(Graphics::LastFrame().Draws) + " draws", total);
     for (const Ref<Camera>& camera : std::vector(Camera::All()))
-        if (camera->IsActiveAndEnabled()) Print("camera " + camera->GetSceneObject().Name(), Saved<Camera>({camera}, all));
+        if (camera->IsActiveAndEnabled()) Print("camera " + camera->GetSceneObject().Name(), CostOf<Camera>({camera}, total));
     if (!withRenderers) return;
 
     std::map<std::string, std::vector<Ref<Renderer>>> byName;
@@ -96,8 +97,9 @@ void PrintCosts(const std::string& when, bool withRenderers) {
         }
     }
     std::vector<std::pair<Cost, std::string>> costs;
-    for (const auto& [name, renderers] : byName) costs.emplace_back(Saved(renderers, all), name + " x" + std::to_string(renderers.size()));
-    std::ranges::sort(costs, std::greater(), [](const auto& cost) { return cost.first.Processor; });
+    for (const auto& [name, renderers] : byName)
+        costs.emplace_back(CostOf(renderers, total), name + " x" + std::to_string(renderers.size()));
+    std::ranges::sort(costs, std::greater(), [](const auto& cost) { return cost.first.AllThreads; });
     for (std::size_t i = 0; i < std::min<std::size_t>(costs.size(), 16); ++i) Print(costs[i].second, costs[i].first);
 }
 
@@ -116,7 +118,7 @@ int main() {
     const auto tap = [](const char* name) {
         if (const SceneObject* object = Scenes::FindObject(name)) object->Get<Button>()->SignalClicked().Dispatch();
     };
-    while (!Scenes::FindObject("TapToPlay")) {  // files are read on other threads
+    while (!Scenes::FindObject("TapToPlay")) {  // files are loaded on other threads, which need real time
         host.Step(1 / 60.0);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

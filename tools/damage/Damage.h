@@ -3,9 +3,10 @@
 #include <string>
 #include <string_view>
 
-// One fault of the kind that authors, editors and broken copies make in a content file: a field gone, a wrong kind of value, a reference
-// to nobody or to its own file, a cut, doubled or deeply nested file, a huge number.
 struct Damage {
-    std::string Text, What;
+    std::string Text, Description;  // the text is that of the damaged file
 };
+
+// Damages a content file at random, with a mistake that authors, editors or incomplete copies make: a missing field, a value of the wrong
+// type, a reference to nothing or to the file itself, a huge number, or a truncated, doubled or deeply nested file.
 Damage MakeDamage(std::string_view text, const std::string& contentName, std::mt19937& random);

@@ -1,5 +1,6 @@
-// Damages the game's content, one file at a time, and plays a little with each: damage [HOW MANY] [FIRST SEED]. It tells every damage that
-// ends in a crash or a hang, and every start that waits without a word about the file. A seed always makes the same damage.
+// Damages one content file at a time and plays the game for a short while with it: damage [NUMBER OF RUNS] [FIRST SEED]. Reports each
+// damage that causes a crash or a hang, and each that stops the game from starting although the log does not name the file. The same seed
+// always causes the same damage.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -32,7 +33,7 @@ namespace {
 
 enum Outcome { Played, NoStart };
 
-// In a process of its own, whose program file stands beside the damaged content.
+// Runs in a separate process. Its program file lies next to the damaged content, where the game looks for it.
 Outcome PlayALittle() {
     const AnyMachine machine;
     TestWorld world(TestWorld::Content::Shipped);
@@ -43,8 +44,8 @@ Outcome PlayALittle() {
         auto* screens = KelmarGame::ScreenMgr();
         return screens && !screens->IsChanging() && screens->ActiveSceneController();
     };
-    const Clock::time_point latest = Clock::now() + std::chrono::seconds(8);
-    while (!isSettled() && Clock::now() < latest) world.StepUntil([&] { return isSettled() || Clock::now() > latest; }, 0.001);
+    const Clock::time_point deadline = Clock::now() + std::chrono::seconds(8);
+    while (!isSettled() && Clock::now() < deadline) world.StepUntil([&] { return isSettled() || Clock::now() > deadline; }, 0.001);
     if (!isSettled()) return NoStart;
     world.Step(1);
     for (const char* screen : {"Outfits", "Weapons", "Colors", "Level"}) {
@@ -64,17 +65,19 @@ Outcome PlayALittle() {
     return Played;
 }
 
-void PlaceContent(const fs::path& from, const fs::path& to) {  // links: only one file differs
-    for (const auto& each : fs::recursive_directory_iterator(from)) {
-        const fs::path place = to / each.path().lexically_relative(from);
-        if (each.is_directory())
-            fs::create_directories(place);
+// Creates links instead of copies, because only one file at a time will differ.
+void LinkContent(const fs::path& from, const fs::path& to) {
+    for (const auto& entry : fs::recursive_directory_iterator(from)) {
+        const fs::path link = to / entry.path().lexically_relative(from);
+        if (entry.is_directory())
+            fs::create_directories(link);
         else
-            fs::create_symlink(each.path(), place);
+            fs::create_symlink(entry.path(), link);
     }
 }
 
-int Run(const fs::path& program, const fs::path& log) {  // as wait tells it
+// Returns the status from waitpid().
+int Run(const fs::path& program, const fs::path& log) {
     const pid_t child = fork();
     if (child == 0) {
         if (!std::freopen(log.c_str(), "w", stderr) || !std::freopen("/dev/null", "w", stdout)) _exit(9);
@@ -87,7 +90,7 @@ int Run(const fs::path& program, const fs::path& log) {  // as wait tells it
     return status;
 }
 
-std::string Judge(int status, const std::string& log, const std::string& file) {
+std::string DescribeOutcome(int status, const std::string& log, const std::string& file) {
     if (WIFSIGNALED(status)) return WTERMSIG(status) == SIGALRM ? "HANG" : "CRASH";
     if (WEXITSTATUS(status) == Played) return "played";
     if (WEXITSTATUS(status) != NoStart) return "ENDED EARLY";
@@ -98,42 +101,42 @@ std::string Judge(int status, const std::string& log, const std::string& file) {
 
 int main(int count, char** arguments) {
     if (count > 1 && std::string_view(arguments[1]) == "--play") return PlayALittle();
-    const int runs = count > 1 ? std::atoi(arguments[1]) : 100, first = count > 2 ? std::atoi(arguments[2]) : 1;
+    const int runs = count > 1 ? std::atoi(arguments[1]) : 100, firstSeed = count > 2 ? std::atoi(arguments[2]) : 1;
     const fs::path content = fs::canonical(ProgramFolder() / "content");
     const fs::path folder = ProgramFolder() / ("damaged" + std::to_string(getpid()));
     fs::create_directories(folder / "content");
     fs::create_hard_link(ProgramFolder() / "damage", folder / "damage");
-    PlaceContent(content, folder / "content");
+    LinkContent(content, folder / "content");
     std::vector<fs::path> files;
-    for (const auto& each : fs::recursive_directory_iterator(content))
-        if (each.path().extension() == ".json") files.push_back(each.path().lexically_relative(content));
+    for (const auto& entry : fs::recursive_directory_iterator(content))
+        if (entry.path().extension() == ".json") files.push_back(entry.path().lexically_relative(content));
     std::sort(files.begin(), files.end());
 
     std::map<std::string, int> outcomes;
-    for (int seed = first; seed < first + runs; ++seed) {
+    for (int seed = firstSeed; seed < firstSeed + runs; ++seed) {
         std::mt19937 random(static_cast<unsigned>(seed));
         const fs::path& file = files[random() % files.size()];
-        const fs::path place = folder / "content" / file;
+        const fs::path damagedFile = folder / "content" / file;
         const std::string name = fs::path(file).replace_extension().generic_string();
         const Damage damage = MakeDamage(Files::ReadText((content / file).string()).value(), name, random);
-        fs::remove(place);
-        Files::WriteText(place.string(), damage.Text);
+        fs::remove(damagedFile);
+        Files::WriteText(damagedFile.string(), damage.Text);
         const int status = Run(folder / "damage", folder / "log");
         const std::string log = Files::ReadText((folder / "log").string()).value_or("");
-        const std::string outcome = Judge(status, log, file.generic_string());
+        const std::string outcome = DescribeOutcome(status, log, file.generic_string());
         ++outcomes[outcome];
         if (outcome != "played") {
-            std::printf("%d: %s: %s: %s\n", seed, file.c_str(), damage.What.c_str(), outcome.c_str());
+            std::printf("%d: %s: %s: %s\n", seed, file.c_str(), damage.Description.c_str(), outcome.c_str());
             std::fflush(stdout);
         }
-        fs::remove(place);
-        fs::create_symlink(content / file, place);
+        fs::remove(damagedFile);
+        fs::create_symlink(content / file, damagedFile);
     }
     fs::remove_all(folder);
-    int faults = 0;
+    int failures = 0;
     for (const auto& [outcome, times] : outcomes) {
         std::printf("%4d %s\n", times, outcome.c_str());
-        if (outcome != "played" && outcome != "no start, but told") faults += times;
+        if (outcome != "played" && outcome != "no start, but told") failures += times;
     }
-    return faults == 0 ? 0 : 1;
+    return failures == 0 ? 0 : 1;
 }

@@ -2,7 +2,7 @@
 #include "engine/content/AuthoredEvent.h"
 #include "engine/scene/Component.h"
 
-// Makes authored calls as soon as the scene runs.
+// Invokes an authored event when the scene starts.
 class AtStart : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AtStart>& type);

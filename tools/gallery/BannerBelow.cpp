@@ -11,6 +11,7 @@ using namespace Orvik::Adverts;
 void BannerBelow::Describe(TypeBuilder<BannerBelow>& type) { type.Base<Component>().Field<&BannerBelow::_Above>("_Above"); }
 void BannerBelow::OnStart() {
     Get<LocalAds::LocalAdStage>()->ShowBanner(AdBannerSize::Smart, false);
-    const float room = BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _Above->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
-    _Above->SetAnchoredPosition(_Above->AnchoredPosition() + Vec2(0, room));
+    const float bannerHeight =
+        BannerUtil::GetBannerHeightInPixels(BannerSize::Smart) / _Above->GetSceneObject().GetAbove<Canvas>()->ScaleFactor();
+    _Above->SetAnchoredPosition(_Above->AnchoredPosition() + Vec2(0, bannerHeight));
 }

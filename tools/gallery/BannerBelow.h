@@ -5,7 +5,7 @@ namespace Engine {
 class RectTransform;
 }
 
-// Shows a banner at the lower edge and moves a rectangle up by the room that it takes, as a screen with banners would.
+// Shows a banner advert at the bottom of the screen and moves a rectangle up by the height of the banner, as the real screens do.
 class BannerBelow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BannerBelow>& type);

@@ -15,20 +15,20 @@ void Belongings::Describe(TypeBuilder<Belongings>& type) {
     type.Base<Component>().Field<&Belongings::_Owned>("_Owned").Field<&Belongings::_Shown>("_Shown").Field<&Belongings::_View>("_View");
 }
 
-template <class TItem> static void Own(const Ref<_Common::AItemDefinition>& definition) {
+template <class TItem> static void GiveItem(const Ref<_Common::AItemDefinition>& definition) {
     if (TItem* item = _Common::ItemsCache<TItem>::Find(Cast<typename TItem::DefinitionType>(definition.Get())))
         item->StateData().SetIsOwned(true);
 }
 
-void Belongings::OnStart() { StartRoutine(Unpack()); }
-Routine Belongings::Unpack() {
+void Belongings::OnStart() { StartRoutine(Load()); }
+Routine Belongings::Load() {
     co_await LoadSaves();
     std::vector<Orvik::Core::IHasLoadingRoutine*> managers;
     GetSceneObject().GetAll(managers);
     for (auto* manager : managers) co_await manager->LoadingRoutine();
     for (const auto& definition : _Owned) {
-        Own<Outfits::OutfitItem>(definition);
-        Own<Weapons::WeaponItem>(definition);
+        GiveItem<Outfits::OutfitItem>(definition);
+        GiveItem<Weapons::WeaponItem>(definition);
     }
     for (Weapons::WeaponItem* weapon : _Common::ItemsCache<Weapons::WeaponItem>::GetAllItems())
         if (weapon->IsOwned()) weapon->SetSkinOwned(Content::Load<Weapons::WeaponSkins::WeaponSkinDefinition>("Weapons/Skins/Gold"), true);

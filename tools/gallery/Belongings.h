@@ -11,7 +11,7 @@ namespace Orvik::View {
 class ABaseViewBehaviour;
 }
 
-// The player's things: stands beside the managers of items, gives the player some of all there is and puts it on display.
+// Gives the player outfits and weapons and shows them in item displays. Must be on the same object as the item managers.
 class Belongings : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Belongings>& type);
@@ -25,9 +25,9 @@ private:
         Engine::Ref<Kelmar::Items::_Common::AItemDisplay> Display;
         Engine::Ref<Kelmar::Items::_Common::AItemDefinition> Item;
     };
-    Engine::Routine Unpack();
+    Engine::Routine Load();
 
     std::vector<Engine::Ref<Kelmar::Items::_Common::AItemDefinition>> _Owned;
     std::vector<Shown> _Shown;
-    Engine::Ref<Orvik::View::ABaseViewBehaviour> _View;  // is shown when everything is there
+    Engine::Ref<Orvik::View::ABaseViewBehaviour> _View;  // shown after the items have been loaded
 };

@@ -5,7 +5,7 @@ namespace Orvik::CurrencySystem::Definitions {
 class ABaseCurrencyDefinition;
 }
 
-// Gives the player money from where it stands, as soon as the scene runs.
+// Gives the player some money when the scene starts. The animation of the money begins at this object.
 class Gift : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Gift>& type);

@@ -13,9 +13,9 @@ using namespace Kelmar;
 
 void Gunfire::Describe(TypeBuilder<Gunfire>& type) { type.Base<Component>().Field<&Gunfire::_Weapon>("_Weapon"); }
 void Gunfire::OnStart() {
-    std::vector<BaseNonPlayerCharacterController*> everybody;
-    Scenes::FindAll(everybody);
-    for (BaseNonPlayerCharacterController* each : everybody) each->WakeUp();
+    std::vector<BaseNonPlayerCharacterController*> characters;
+    Scenes::FindAll(characters);
+    for (BaseNonPlayerCharacterController* character : characters) character->WakeUp();
     auto& pool = Orvik::Core::AGame::Service<Items::Weapons::Runtime::ProjectilePools>()->GetPoolByTemplate(_Weapon->ProjectileTemplate());
     pool.SpawnProjectile(GetTransform().Position(), GetTransform().Rotation()).Fire(_Weapon, _Weapon->PierceCount(), -1, true, {});
 }

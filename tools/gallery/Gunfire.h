@@ -5,7 +5,7 @@ namespace Kelmar::Items::Weapons {
 class WeaponDefinition;
 }
 
-// Wakes everybody in the scene and shoots once, from its place along its forward direction.
+// Wakes all characters in the scene and fires one shot from its position in its forward direction.
 class Gunfire : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Gunfire>& type);

@@ -11,8 +11,8 @@ void HalfSwiped::Describe(TypeBuilder<HalfSwiped>& type) {
 }
 void HalfSwiped::OnStart() {
     _Leaving->Mode = SwipeMode::Leaving;
-    for (const auto& each : {_Leaving, _Arriving}) {
-        each->PrepareAnimation();
-        each->Animate(_Progress);
+    for (const auto& controller : {_Leaving, _Arriving}) {
+        controller->PrepareAnimation();
+        controller->Animate(_Progress);
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/view/screen/transitions/SwipeTransitions.h"
 
-// Two screens in the middle of a swipe.
+// Shows two screens in the middle of a swipe transition.
 class HalfSwiped : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HalfSwiped>& type);

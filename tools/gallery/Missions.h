@@ -5,7 +5,7 @@ namespace Kelmar::Quests {
 class KelmarQuestManager;
 }
 
-// Opens the quests window on a game in which some missions are done. Stands beside the window manager.
+// Completes some quests and opens the quests window. Must be on the same object as the WindowManager.
 class Missions : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Missions>& type);

@@ -3,7 +3,7 @@
 
 #include "engine/scene/Component.h"
 
-// Writes one number of its renderer's shader: a hit flash, a reload sweep, an afterimage's age.
+// Sets one shader property of its renderer, for example the strength of a hit flash or the age of an afterimage.
 class Painted : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Painted>& type);

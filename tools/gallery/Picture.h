@@ -3,7 +3,7 @@
 
 #include "engine/scene/Component.h"
 
-// What a gallery scene says about itself. Stands on one of its objects.
+// Describes a gallery scene and how to take its picture. Can be on any object of the scene.
 class Picture : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Picture>& type);
@@ -11,6 +11,6 @@ public:
     std::string _Shows;     // what should be seen
     float _Seconds = 0.1f;  // how long the scene runs before the picture is taken
     int _Width = 720, _Height = 1280;
-    bool _Shadows = false;  // as the player switches them on
-    bool _Casts = false;    // as "kelmar --casts" shows them
+    bool _Shadows = false;  // turns on shadows, like the setting of the player
+    bool _Casts = false;    // draws physics queries, like "kelmar --casts"
 };

@@ -5,7 +5,7 @@ namespace Kelmar::Comics {
 class ComicsManager;
 }
 
-// Opens the comics window on a game in which every page has been unlocked. Stands beside the window manager.
+// Unlocks all comic pages and opens the comics window. Must be on the same object as the WindowManager.
 class Reader : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Reader>& type);

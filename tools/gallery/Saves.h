@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Routine.h"
 
-// Loads the player's saves. Meanwhile the scene's time stands still, so that a picture does not depend on how quick the disk is.
+// Loads the player's saves. The gallery stops the game time meanwhile, so that pictures do not depend on the speed of the disk.
 Engine::Routine LoadSaves();
 bool AreSavesLoading();

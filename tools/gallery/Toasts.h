@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/ui/notifications/InGameNotificationManager.h"
 
-// A toast that pops up, stays for some seconds and goes.
+// A notification that pops up, stays for three seconds and disappears.
 class GalleryToast : public Orvik::CustomUI::InGameNotifications::AInGameNotificationController {
 public:
     static void Describe(Engine::TypeBuilder<GalleryToast>& type);
@@ -12,7 +12,7 @@ private:
     Engine::Ref<Orvik::CustomUI::InGameNotifications::InGameNotificationView> _View;
 };
 
-// Sends one toast of each form to the manager on its object.
+// Shows a notification of each type. Must be on the same object as the InGameNotificationManager.
 class Toasts : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Toasts>& type);

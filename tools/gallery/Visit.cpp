@@ -34,6 +34,6 @@ Routine Visit::Enter() {
         std::make_shared<CurrencyAmountInt>("Coins", _Coins + 400), false);
     if (_SwitchedOn) _SwitchedOn->SetActive(true);
     if (!_Window) co_return;
-    const auto* dealer = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
-    KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(dealer->TryGenerateOffers()));
+    const auto* vendor = KelmarGame::Service<Kelmar::Rewards::WeaponsVendor::WeaponsVendorManager>();
+    KelmarGame::WindowMgr()->OpenWindowOnRoot(_Window, _Context ? Value(_Context) : Value(vendor->TryGenerateOffers()));
 }

@@ -8,8 +8,8 @@ namespace Orvik::View::Window {
 class WindowDefinition;
 }
 
-// Starts all managers of the scene and gives the player some money. Then it switches an object on, or opens a window: with its context,
-// else with what the dealer has.
+// Loads all managers of the scene and gives the player some money. Then activates an object or opens a window. Without a context, the
+// window shows the current offers of the weapons vendor.
 class Visit : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Visit>& type);

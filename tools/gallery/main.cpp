@@ -1,5 +1,5 @@
-// Runs every scene below tests/content/Scenes/Gallery without a window and leaves a picture of each in build/pictures/. With names as
-// arguments, only those: gallery Street. Says what each picture should show.
+// Runs the scenes in tests/content/Scenes/Gallery without a window, saves a picture of each in build/pictures/ and prints what it should
+// show. Names as arguments select scenes: gallery Street.
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -52,42 +52,42 @@ void Picture::Describe(TypeBuilder<Picture>& type) {
 
 namespace {
 
-bool Show(const std::string& name, const std::filesystem::path& into) {
+bool SavePicture(const std::string& name, const std::filesystem::path& pictures) {
     Content::AddFolder("test_content");
     CurrentRenderSettings().Sky = Content::Load<Material>("Materials/Sky");
     Loop::Start("Scenes/Gallery/" + name);
     Loop::Step(0);
-    const Picture* about = Scenes::FindFirst<Picture>();
-    if (about && about->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
-    Kelmar::Physics::PhysicsDebugging::SetShowsCasts(about && about->_Casts);
-    const float seconds = about ? about->_Seconds : 0.1f;
+    const Picture* settings = Scenes::FindFirst<Picture>();
+    if (settings && settings->_Shadows) CurrentRenderSettings().Shadows = ShadowQuality::HardOnly;
+    Kelmar::Physics::PhysicsDebugging::SetShowsCasts(settings && settings->_Casts);
+    const float seconds = settings ? settings->_Seconds : 0.1f;
     for (float time = 0; time < seconds;) {
         const float step = AreSavesLoading() ? 0 : 1 / 60.0f;
         if (step == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         Loop::Step(step);
         time += step;
     }
-    const std::vector<std::byte> png = about ? Photograph(about->_Width, about->_Height) : Photograph(720, 1280);
-    Files::WriteText(into / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
-    std::printf("%-20s %s\n", name.c_str(), about ? about->_Shows.c_str() : "");
+    const std::vector<std::byte> png = settings ? Photograph(settings->_Width, settings->_Height) : Photograph(720, 1280);
+    Files::WriteText(pictures / (name + ".png"), {reinterpret_cast<const char*>(png.data()), png.size()});
+    std::printf("%-20s %s\n", name.c_str(), settings ? settings->_Shows.c_str() : "");
     return !png.empty();
 }
 
-// Takes the next scene that nobody has taken, until there is none.
-bool ShowRest(const std::vector<std::string>& names, std::atomic<std::size_t>& next, const std::filesystem::path& into) {
+// Draws scenes until all are done. Several processes share the index of the next scene.
+bool DrawRemaining(const std::vector<std::string>& names, std::atomic<std::size_t>& next, const std::filesystem::path& pictures) {
     HiddenHost host(720, 1280);
-    bool isFine = true;
+    bool hasSucceeded = true;
     for (std::size_t i; (i = next++) < names.size();) {
         const TemporaryDataFolder noSaves;
         try {
-            isFine &= Show(names[i], into);
+            hasSucceeded &= SavePicture(names[i], pictures);
         } catch (const std::exception& error) {
             std::printf("%-20s failed: %s\n", names[i].c_str(), error.what());
-            isFine = false;
+            hasSucceeded = false;
         }
-        host.StartOver();  // what is saved then goes with the folder
+        host.StartOver();  // quits the game, which saves, before the temporary folder is deleted
     }
-    return isFine;
+    return hasSucceeded;
 }
 
 void RegisterGallery() {
@@ -113,13 +113,13 @@ void RegisterGallery() {
 
 int main(int count, char** arguments) {
     const AnyMachine machine;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
-    const std::filesystem::path into = ProgramFolder().parent_path() / "pictures";
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
+    const std::filesystem::path pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = NamesIn(ProgramFolder() / "test_content" / "Scenes" / "Gallery");
     Kelmar::RegisterGame();
     RegisterGallery();
 
-    const auto showRest = [&](std::atomic<std::size_t>& next) { return ShowRest(names, next, into); };
-    return ShareAmongProcesses(names.size(), showRest) ? 0 : 1;
+    const auto drawRemaining = [&](std::atomic<std::size_t>& next) { return DrawRemaining(names, next, pictures); };
+    return ShareAmongProcesses(names.size(), drawRemaining) ? 0 : 1;
 }

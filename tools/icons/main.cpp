@@ -1,4 +1,4 @@
-// Takes the pictures of all outfits for notifications; they lie in build/icons/.
+// Creates the notification icons of all outfits in build/icons/.
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -30,7 +30,7 @@ int main() try {
     Loop::Start("Scenes/NotifIcons");
     const std::filesystem::path icons = DataFolder() / "NotifIcons";
     std::ptrdiff_t count = 0, before;
-    do {  // one a frame
+    do {  // the scene writes one icon per frame
         before = count;
         Loop::Step(1 / 60.0);
         count = CountFiles(icons);

@@ -27,42 +27,42 @@ using Orvik::Core::AGame;
 using Orvik::View::Screen::ScreenManager;
 
 namespace {
-// New missions show themselves when a level is ready, as often as they like.
+// The window with the missions opens by itself when a level is ready, so it may appear at any step.
 constexpr const char* Missions = "Quests";
-bool AreMissions(const WindowDetail& window) { return window.WindowDefinition()->ID == Missions; }
+bool IsMissionsWindow(const WindowDetail& window) { return window.WindowDefinition()->ID == Missions; }
 }  // namespace
 
 std::vector<Player::Step> Player::Steps() {
     return {
-        {.Says = "Loading", .WaitsFor = "LoadingScreen"},
-        {.Says = "Change", .WaitsFor = "OpenSettings"},
-        {.Says = "Level", .Taps = "OpenSettings", .IsHasty = true},
-        {.Says = "Settings", .Windows = "Settings ", .Taps = "FrameRateSwitch"},
-        {.Says = "Switched", .Windows = "Settings ", .Taps = "QuitGame", .IsHasty = true},
-        {.Says = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
-        {.Says = "Back", .Windows = "Settings ", .Taps = "ReportBug"},
-        {.Says = "Report", .WaitsFor = "Submit", .Taps = "Cancel"},
-        {.Says = "FewButtons", .WaitsFor = "TapToPlay", .Level = 5},
-        {.Says = "AllButtons", .Taps = "OpenBundles", .IsHasty = true},
-        {.Says = "Bundles", .Windows = "Bundles ", .PressesBack = true},
-        {.Says = "NoBundles", .WaitsFor = "OpenComics/Button", .Taps = "OpenComics", .IsHasty = true},
-        {.Says = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true},
-        {.Says = "NoComics", .WaitsFor = "OpenQuests/Button", .Taps = "OpenQuests", .IsHasty = true, .IsSlow = true},
-        {.Says = "Missions", .Windows = "Quests ", .PressesBack = true},
-        {.Says = "NoMissions", .Taps = "Touch", .IsHasty = true},  // the coins
-        {.Says = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
-        {.Says = "NoShop", .Taps = "OpenCollection"},
-        {.Says = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
-        {.Says = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors"},
-        {.Says = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done"},
-        {.Says = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Speaks = "de", .HasTappedAll = true},
-        {.Says = "German", .Windows = "Settings ", .Taps = "QuitGame"},
-        {.Says = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .IsHasty = true},
-        {.Says = "GermanBack", .Windows = "Settings ", .Speaks = "en", .PressesBack = true},
-        {.Says = "AllClosed", .Opens = "Small"},
-        {.Says = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
-        {.Says = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true},
-        {.Says = "ThereAndBack", .WaitsFor = "TapToPlay"},
+        {.Name = "Loading", .WaitsFor = "LoadingScreen"},
+        {.Name = "Change", .WaitsFor = "OpenSettings"},
+        {.Name = "Level", .Taps = "OpenSettings", .TapsTwice = true},
+        {.Name = "Settings", .Windows = "Settings ", .Taps = "FrameRateSwitch"},
+        {.Name = "Switched", .Windows = "Settings ", .Taps = "QuitGame", .TapsTwice = true},
+        {.Name = "Confirmation", .Windows = "Settings Confirmation ", .PressesBack = true},
+        {.Name = "Back", .Windows = "Settings ", .Taps = "ReportBug"},
+        {.Name = "Report", .WaitsFor = "Submit", .Taps = "Cancel"},
+        {.Name = "FewButtons", .WaitsFor = "TapToPlay", .Level = 5},
+        {.Name = "AllButtons", .Taps = "OpenBundles", .TapsTwice = true},
+        {.Name = "Bundles", .Windows = "Bundles ", .PressesBack = true},
+        {.Name = "NoBundles", .WaitsFor = "OpenComics/Button", .Taps = "OpenComics", .TapsTwice = true},
+        {.Name = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true},
+        {.Name = "NoComics", .WaitsFor = "OpenQuests/Button", .Taps = "OpenQuests", .TapsTwice = true, .IsSlow = true},
+        {.Name = "Missions", .Windows = "Quests ", .PressesBack = true},
+        {.Name = "NoMissions", .Taps = "Touch", .TapsTwice = true},  // the coins
+        {.Name = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
+        {.Name = "NoShop", .Taps = "OpenCollection"},
+        {.Name = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
+        {.Name = "Weapons", .WaitsFor = "WeaponGallery", .Taps = "ToColors"},
+        {.Name = "Colours", .WaitsFor = "ColorEditor", .Taps = "Done"},
+        {.Name = "Tapped", .WaitsFor = "TapToPlay", .Taps = "OpenSettings", .Language = "de", .HasTappedAll = true},
+        {.Name = "German", .Windows = "Settings ", .Taps = "QuitGame"},
+        {.Name = "GermanConfirmation", .Windows = "Settings Confirmation ", .Taps = "LeftButton", .TapsTwice = true},
+        {.Name = "GermanBack", .Windows = "Settings ", .Language = "en", .PressesBack = true},
+        {.Name = "AllClosed", .Opens = "Small"},
+        {.Name = "OtherScreen", .WaitsFor = "Somebody", .Opens = "Level"},
+        {.Name = "AndBack", .WaitsFor = "OpenSettings", .Opens = "Small", .Returns = true},
+        {.Name = "ThereAndBack", .WaitsFor = "TapToPlay"},
     };
 }
 
@@ -72,19 +72,20 @@ Player::Player(Host& host, std::filesystem::path pictures) : _host(host), _pictu
 }
 void Player::ListenToWindows(Ref<WindowManager> windows) {
     windows->WindowEventSignal().AddListener([this, isExpected = true](WindowEventType type, WindowDetail* window) mutable {
-        if (window) isExpected = !AreMissions(*window);  // that all are closed is said of the last one
+        // The event for "all windows are closed" has no window. It is expected if the last window was.
+        if (window) isExpected = !IsMissionsWindow(*window);
         if (_next < _steps.size() && isExpected) ++_windowEvents[static_cast<int>(type)];
     });
 }
 void Player::ListenToScreens(Ref<ScreenManager> screens) {
     screens->OnScreenWillChangeSignal().AddListener([this] { _hasAskedForScreen = true; });
-    screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _screens += name + " "; });
+    screens->OnScreenChangedSignal().AddListener([this](const std::string& name) { _openedScreens += name + " "; });
 }
 
-void Player::Expect(const std::string& what, const std::string& is, const std::string& expected) {
-    if (is == expected) return;
-    std::printf("%s: '%s' and not '%s'\n", what.c_str(), is.c_str(), expected.c_str());
-    ++_faults;
+void Player::Expect(const std::string& what, const std::string& actual, const std::string& expected) {
+    if (actual == expected) return;
+    std::printf("%s: '%s' and not '%s'\n", what.c_str(), actual.c_str(), expected.c_str());
+    ++_errors;
 }
 
 void Player::PressBack() {
@@ -92,7 +93,7 @@ void Player::PressBack() {
     _host.SetBackKey(false);
 }
 
-// Returning: from the first moment at which another change may begin, while the old screen still unloads.
+// Returns to the old screen as early as the game allows another change, which is while the old screen is still unloading.
 void Player::Open(const std::string& screen, bool returns) {
     ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
     const std::string before = screens->CurrentScreenID();
@@ -102,33 +103,33 @@ void Player::Open(const std::string& screen, bool returns) {
 
 static int Level() { return Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex(); }
 
-void Player::FindUntapped() {
+void Player::ReportUntappedButtons() {
     std::vector<Button*> buttons;
     Scenes::FindAll(buttons);
     for (const Button* button : buttons) {
         if (button->GetSceneObject().GetAbove<BaseWindowController>() || !Thumb::PlaceOf(button->GetSceneObject())) continue;
-        const auto isTapped = [&](const Step& step) {  // by its own name or that of what it belongs to
-            for (const Transform* each = &button->GetTransform(); each; each = each->Parent())
-                if (each->GetSceneObject().Name() == step.Taps) return true;
-            return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the latter comes and goes
+        const auto isTapped = [&](const Step& step) {  // a step can name the button or one of its parents
+            for (const Transform* transform = &button->GetTransform(); transform; transform = transform->Parent())
+                if (transform->GetSceneObject().Name() == step.Taps) return true;
+            return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the offer is not always there
         };
         if (std::ranges::any_of(_steps, isTapped)) continue;
         std::printf("Nobody tapped '%s': give it a step in tools/play/Player.cpp\n", button->Name().c_str());
-        ++_faults;
+        ++_errors;
     }
 }
 
-// What is loaded needs its time, and a window that takes long to draw gets few frames.
+// Loading needs real time, because it happens on other threads. A window that takes long to draw gets fewer frames that way.
 bool Player::KeepsRealTime() const {
     const WindowManager* windows = AGame::Service<WindowManager>();
     return _next < 2 || (_next < _steps.size() && _steps[_next].IsSlow && windows && !windows->OpenedWindows().empty());
 }
 
-// Buttons slide in, and windows grow.
+// Buttons slide in and windows grow, so a tap must wait until they stand still.
 bool Player::IsAtRest(const std::string& name) {
     const SceneObject* target = Thumb::Find(name);
-    const std::optional<Vec2> place = target ? Thumb::PlaceOf(*target) : std::nullopt;
-    return std::exchange(_target, place) == place && place;
+    const std::optional<Vec2> position = target ? Thumb::PlaceOf(*target) : std::nullopt;
+    return std::exchange(_targetPosition, position) == position && position;
 }
 
 void Player::AfterFrame(double seconds) {
@@ -137,10 +138,10 @@ void Player::AfterFrame(double seconds) {
         Thumb::Tap(isFirstStart ? "Accept" : "CloseAdvert");
         return;
     }
-    if (!Scenes::FindObject("Submit") && Thumb::TapNews()) return;  // news wait below the bug report
-    if (Scenes::FindObject("TapAnywhere")) return Learn(seconds);
-    _reading = 0;
-    if (seconds < _notBefore) return _marksman.AfterFrame();
+    if (!Scenes::FindObject("Submit") && Thumb::TapNews()) return;  // news stay open below the bug report sheet
+    if (Scenes::FindObject("TapAnywhere")) return ReadTutorial(seconds);
+    _readingSince = 0;
+    if (seconds < _nextActionAt) return _marksman.AfterFrame();
     if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
     if (!step.WaitsFor.empty() && !Thumb::Find(step.WaitsFor)) return;
@@ -149,56 +150,56 @@ void Player::AfterFrame(double seconds) {
     if (!step.Taps.empty() && !IsAtRest(step.Taps)) return;
     const WindowManager* windows = AGame::Service<WindowManager>();
     const auto isMoving = [](const auto& window) { return window->State() != WindowState::Opened; };
-    if (windows && std::ranges::any_of(windows->OpenedWindows(), isMoving)) return;  // on a slow machine it takes its time
-    if (windows && !windows->OpenedWindows().empty() && AreMissions(*windows->OpenedWindows().back()) &&
+    if (windows && std::ranges::any_of(windows->OpenedWindows(), isMoving)) return;  // windows may open slowly
+    if (windows && !windows->OpenedWindows().empty() && IsMissionsWindow(*windows->OpenedWindows().back()) &&
         step.Windows.find(Missions) == std::string::npos) {
         Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
-        _notBefore = seconds + Pause;
+        _nextActionAt = seconds + Pause;
         return;
     }
-    KeepPicture(seconds, step.Says);
+    SavePicture(seconds, step.Name);
     if (windows) {
         std::string opened;
         for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
         Expect("Open windows", opened, step.Windows);
     }
-    for (int taps = step.Taps.empty() ? 0 : step.IsHasty ? 2 : 1; taps > 0; --taps) Thumb::Tap(step.Taps);
-    if (!step.Speaks.empty()) Localization::SetLanguage(step.Speaks);
+    for (int taps = step.Taps.empty() ? 0 : step.TapsTwice ? 2 : 1; taps > 0; --taps) Thumb::Tap(step.Taps);
+    if (!step.Language.empty()) Localization::SetLanguage(step.Language);
     if (step.PressesBack) PressBack();
     if (!step.Opens.empty()) Open(step.Opens, step.Returns);
     while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-    if (step.HasTappedAll) FindUntapped();
-    _notBefore = seconds + Pause;
+    if (step.HasTappedAll) ReportUntappedButtons();
+    _nextActionAt = seconds + Pause;
     ++_next;
 }
 
-// He reads what a lesson says before he taps; where it only wants him to watch, his tap does nothing.
-void Player::Learn(double seconds) {
+// Shows each text of a tutorial for a second before he taps. The tap has no effect while the tutorial only wants him to watch.
+void Player::ReadTutorial(double seconds) {
     constexpr double ReadingTime = 1;
-    if (_reading == 0) _reading = seconds;
-    if (seconds < _reading + ReadingTime) return;
-    KeepPicture(seconds, "Lesson" + std::to_string(++_lessons));
+    if (_readingSince == 0) _readingSince = seconds;
+    if (seconds < _readingSince + ReadingTime) return;
+    SavePicture(seconds, "Lesson" + std::to_string(++_tutorialPictures));
     Thumb::Tap("TapAnywhere");
-    _reading = seconds;
+    _readingSince = seconds;
 }
 
-// From level to level, as long as there is time.
+// Plays one level after the other until the time is up.
 void Player::PlayOn(double seconds) {
-    constexpr double PictureEvery = 2;
-    KeepPicture(seconds, "On");
+    constexpr double PictureInterval = 2;
+    SavePicture(seconds, "On");
     Thumb::TapOnwards();
-    _notBefore = seconds + PictureEvery;
-    ++_played;
+    _nextActionAt = seconds + PictureInterval;
+    ++_picturesAfterSteps;
 }
 bool Player::IsStuck(double seconds) const {
     constexpr double Patience = 60;
-    return _next < _steps.size() && seconds > _notBefore + Patience;
+    return _next < _steps.size() && seconds > _nextActionAt + Patience;
 }
 bool Player::IsDone() const { return _next == _steps.size() && _marksman.Hits() > 0; }
 
-void Player::KeepPicture(double seconds, const std::string& name) {
+void Player::SavePicture(double seconds, const std::string& name) {
     const std::vector<std::byte> png = Photograph(720, 1280);
-    Files::WriteText(_pictures / ("Play" + std::to_string(_next + _played) + name + ".png"),
+    Files::WriteText(_pictures / ("Play" + std::to_string(_next + _picturesAfterSteps) + name + ".png"),
                      {reinterpret_cast<const char*>(png.data()), png.size()});
     std::printf("%5.2f s  %s\n", seconds, name.c_str());
 }
@@ -227,11 +228,11 @@ int Player::Finish() {
         std::printf("The first screen could not be loaded.\n");
         return 1;
     }
-    if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_faults;
-    for (std::size_t i = _next; i < _steps.size(); ++i, ++_faults) std::printf("Never reached: %s\n", _steps[i].Says.c_str());
-    Expect("Screens that opened", _screens, "Level Outfits Weapons Colors Level Small Level Small Level ");
+    if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_errors;
+    for (std::size_t i = _next; i < _steps.size(); ++i, ++_errors) std::printf("Never reached: %s\n", _steps[i].Name.c_str());
+    Expect("Screens that opened", _openedScreens, "Level Outfits Weapons Colors Level Small Level Small Level ");
     std::string events;
     for (const int count : _windowEvents) events += std::to_string(count) + " ";
     Expect("Windows opening, open, closing, closed, all closed", events, ExpectedWindowEvents());
-    return _faults;
+    return _errors;
 }

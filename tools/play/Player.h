@@ -19,58 +19,60 @@ namespace Orvik::View::Window {
 class WindowManager;
 }
 
-// What the scripted player does, one step after the other: waits for something to be there and at rest, keeps a picture, taps it. He is
-// hasty and taps twice where that must not open or close two things. First he taps every button of the menu; after the last step he plays
-// on and shoots well.
+// A scripted player. In each step he waits until an object exists and has stopped moving, saves a picture and taps the object. The steps
+// cover every button of the menu. Some of them tap twice, because that must not open or close two things. After the last step he plays one
+// level after the other and shoots well.
 class Player : public Engine::Living {
 public:
     Player(Engine::Host& host, std::filesystem::path pictures);
-    void AfterFrame(double seconds);  // since the start
+    void AfterFrame(double seconds);  // `seconds` since the start of the game
     bool KeepsRealTime() const;
-    bool IsDone() const;                 // all steps, and somebody was hit
-    bool IsStuck(double seconds) const;  // what a step waits for does not come
-    bool HasNoScreen() const;            // the first one could not be loaded: there is no game
-    int Finish();                        // says what went wrong, and how often
+    bool IsDone() const;                 // all steps are done and a shot has hit somebody
+    bool IsStuck(double seconds) const;  // a step has waited too long
+    bool HasNoScreen() const;            // the first screen could not be loaded
+    int Finish();                        // prints the errors and returns their number
 
 private:
     struct Step {
-        std::string Says;
-        std::string WaitsFor = {};  // an active object of this name
-        std::string Windows = {};   // those that are open then
+        std::string Name;
+        std::string WaitsFor = {};  // name of an active object
+        std::string Windows = {};   // IDs of the windows that should be open, each followed by a space
         std::string Taps = {};
-        bool IsHasty = false;
-        std::string Speaks = {};  // a language
+        bool TapsTwice = false;
+        std::string Language = {};  // changes to this language
         bool PressesBack = false;
-        std::string Opens = {};     // a screen
-        bool Returns = false;       // from it, at once
-        bool IsSlow = false;        // to draw, as long as a window is open
-        int Level = 0;              // skips until he has won so many
-        bool HasTappedAll = false;  // each button of the menu
+        std::string Opens = {};     // changes to this screen
+        bool Returns = false;       // changes back as soon as the screen has opened
+        bool IsSlow = false;        // runs in real time while a window is open, because it takes long to draw
+        int Level = 0;              // skips levels up to this index
+        bool HasTappedAll = false;  // reports the buttons of the menu that no step has tapped
     };
-    static constexpr double Pause = 0.1;  // after each step, for what a second tap could do
+    static constexpr double Pause = 0.1;  // seconds after each step, in which a second tap could take effect
     static std::vector<Step> Steps();
-    void FindUntapped();  // buttons of the menu
-    bool IsAtRest(const std::string& name);
+    void ReportUntappedButtons();
+    bool IsAtRest(const std::string& name);  // compares with the position at the last call
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
     void Expect(const std::string& what, const std::string& is, const std::string& expected);
     std::string ExpectedWindowEvents() const;  // opening, open, closing, closed, all closed
-    void Learn(double seconds);
+    void ReadTutorial(double seconds);
     void PlayOn(double seconds);
-    void KeepPicture(double seconds, const std::string& name);
+    void SavePicture(double seconds, const std::string& name);
     void PressBack();
     static void Open(const std::string& screen, bool returns);
 
     Engine::Host& _host;
     std::filesystem::path _pictures;
     std::vector<Step> _steps = Steps();
-    std::size_t _next = 0, _played = 0;
+    std::size_t _next = 0;  // index of the next step
+    std::size_t _picturesAfterSteps = 0;
     Marksman _marksman;
-    std::optional<Engine::Vec2> _target;  // where he taps next
-    double _notBefore = 0, _reading = 0;  // since when
-    int _lessons = 0;
-    int _faults = 0;
-    std::array<int, 5> _windowEvents{};  // by their type
-    std::string _screens;                // that opened
+    std::optional<Engine::Vec2> _targetPosition;  // of the object that he will tap, in the last frame
+    double _nextActionAt = 0;
+    double _readingSince = 0;  // 0 while no tutorial is shown
+    int _tutorialPictures = 0;
+    int _errors = 0;
+    std::array<int, 5> _windowEvents{};  // number of events by WindowEventType
+    std::string _openedScreens;
     bool _hasAskedForScreen = false;
 };

@@ -35,22 +35,22 @@ using Orvik::View::Window::WindowDefinition;
 using Orvik::View::Window::WindowManager;
 
 static Ref<WeaponDefinition> FindWeapon(const std::string& name) {
-    std::string known;
+    std::string available;
     for (const Ref<WeaponDefinition>& weapon : Content::LoadAll<WeaponDefinition>("Weapons")) {
         if (Text::Lower(weapon->Name()) == Text::Lower(name) || weapon->SaveID() == name) return weapon;
-        known += " " + weapon->Name();
+        available += " " + weapon->Name();
     }
-    throw std::invalid_argument("there is no weapon '" + name + "', only" + known);
+    throw std::invalid_argument("there is no weapon '" + name + "', only" + available);
 }
 
-// Whatever a flow asks for by name becomes this section. A boss fight gets a level of its own: its way goes round for ever, and what
-// followed in a usual level would be built over it. Traders are in no list; as one of the usual ends they can be asked for.
-static void PutIntoFlows(const Ref<SectionController>& section) {
+// Replaces the sections of all levels by this one. A boss fight gets a level of its own, because its path is an endless loop and the next
+// section would be built over it. Other sections that end a level, such as traders, replace the usual last sections.
+static void UseSection(const Ref<SectionController>& section) {
     using Sections = std::vector<Ref<SectionController>>;
     using Levels = std::vector<std::shared_ptr<LevelType>>;
     const auto provider = Content::Load<LevelSectionProvider>("Settings/LevelSections");
     const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
-    const auto endsLevel = [](const Ref<SectionController>& each) { return each && each->Get<Kelmar::Level::LevelEnd>(); };
+    const auto endsLevel = [](const Ref<SectionController>& candidate) { return candidate && candidate->Get<Kelmar::Level::LevelEnd>(); };
     ForEachValue<Sections>(*provider, [&](const Sections& sections) {
         if (isBossFight ? &sections == &provider->BossFights() : endsLevel(section) && std::ranges::any_of(sections, endsLevel))
             const_cast<Sections&>(sections) = {section};
@@ -62,7 +62,7 @@ static void PutIntoFlows(const Ref<SectionController>& section) {
             ForEachValue<Sections>(*flow, [&](const Sections& sections) { const_cast<Sections&>(sections) = {section}; });
 }
 
-static void PutIntoWorld(const std::string& name) {
+static void UseWorld(const std::string& name) {
     using Worlds = GameWorldDefinitionsTranslator::Worlds;
     const auto world = Content::Load<GameWorldDefinition>("Worlds/Definitions/" + name);
     if (!world) throw std::invalid_argument("there is no world '" + name + "' in content/Worlds/Definitions/");
@@ -72,53 +72,53 @@ static void PutIntoWorld(const std::string& name) {
     });
 }
 
-Trial::Wishes Trial::Read(int count, char** words) {
-    Wishes wishes;
+Trial::Options Trial::ParseArguments(int count, char** arguments) {
+    Options options;
     for (int i = 1; i < count; ++i) {
-        const std::string word = words[i];
-        if (Kelmar::Testing::DebugSwitches::TurnOn(word)) continue;
-        const char* value = ++i < count ? words[i] : "";
-        if (word == "--section" && *value)
-            wishes.Section = value;
-        else if (word == "--world" && *value)
-            wishes.World = value;
-        else if (word == "--weapon" && *value)
-            wishes.Weapon = value;
-        else if (word == "--window" && *value)
-            wishes.Window = value;
-        else if (word == "--seconds" && *value)
-            wishes.Seconds = std::atof(value);
-        else if (word == "--strip" && *value)
-            wishes.StripEvery = std::atof(value);
-        else if (word == "--after" && *value)
-            wishes.After = std::atof(value);
+        const std::string argument = arguments[i];
+        if (Kelmar::Testing::DebugSwitches::TurnOn(argument)) continue;
+        const char* value = ++i < count ? arguments[i] : "";
+        if (argument == "--section" && *value)
+            options.Section = value;
+        else if (argument == "--world" && *value)
+            options.World = value;
+        else if (argument == "--weapon" && *value)
+            options.Weapon = value;
+        else if (argument == "--window" && *value)
+            options.Window = value;
+        else if (argument == "--seconds" && *value)
+            options.Seconds = std::atof(value);
+        else if (argument == "--strip" && *value)
+            options.StripInterval = std::atof(value);
+        else if (argument == "--after" && *value)
+            options.PictureDelay = std::atof(value);
         else
             throw std::invalid_argument(
                 "what can be wished for: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
                 "--after SECONDS --sections --casts --console");
     }
-    return wishes;
+    return options;
 }
 
-Trial::Trial(Wishes wishes, std::filesystem::path pictures) : _wishes(std::move(wishes)), _pictures(std::move(pictures)) {
-    if (!_wishes.Weapon.empty()) FindWeapon(_wishes.Weapon);
-    if (!_wishes.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _wishes.Window))
-        throw std::invalid_argument("there is no window '" + _wishes.Window + "' in content/Windows/");
-    if (!_wishes.World.empty()) PutIntoWorld(_wishes.World);
-    if (_wishes.Section.empty()) return;
-    const auto section = Content::Load<SectionController>("Sections/" + _wishes.Section);
-    if (!section) throw std::invalid_argument("there is no section '" + _wishes.Section + "' in content/Sections/");
-    PutIntoFlows(section);
+Trial::Trial(Options options, std::filesystem::path pictures) : _options(std::move(options)), _pictures(std::move(pictures)) {
+    if (!_options.Weapon.empty()) FindWeapon(_options.Weapon);
+    if (!_options.Window.empty() && !Content::Load<WindowDefinition>("Windows/" + _options.Window))
+        throw std::invalid_argument("there is no window '" + _options.Window + "' in content/Windows/");
+    if (!_options.World.empty()) UseWorld(_options.World);
+    if (_options.Section.empty()) return;
+    const auto section = Content::Load<SectionController>("Sections/" + _options.Section);
+    if (!section) throw std::invalid_argument("there is no section '" + _options.Section + "' in content/Sections/");
+    UseSection(section);
 }
 
 void Trial::Begin(double seconds) {
     _start = seconds;
-    _nextPicture = seconds + _wishes.After;
-    for (const auto& lesson :
-         Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))  // they would cover the picture
-        Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*lesson, true);
-    if (_wishes.Weapon.empty()) return;
-    const Ref<WeaponDefinition> weapon = FindWeapon(_wishes.Weapon);
+    _nextPicture = seconds + _options.PictureDelay;
+    // The texts of the tutorials would cover the picture.
+    for (const auto& tutorial : Content::LoadAll<Orvik::Tutorials::CompletionFlags::TutorialFlag>("Tutorials/Flags"))
+        Orvik::Core::AGame::NeededService<Orvik::Tutorials::ATutorialsManager>().SetTutorialFlagCompleted(*tutorial, true);
+    if (_options.Weapon.empty()) return;
+    const Ref<WeaponDefinition> weapon = FindWeapon(_options.Weapon);
     if (WeaponItem* item = Kelmar::Items::_Common::ItemsCache<WeaponItem>::Find(weapon)) item->StateData().SetIsOwned(true);
     using Manager = Kelmar::Items::_Common::AItemsManager<WeaponDefinition>;
     Orvik::Core::AGame::NeededService<Manager>().SetActiveItem(weapon);
@@ -131,16 +131,16 @@ void Trial::AfterFrame(double seconds) {
     }
     if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
     if (IsLoading()) Begin(seconds);
-    if (_wishes.Window.empty())
+    if (_options.Window.empty())
         _thumb.PlayOn(seconds);
-    else if (seconds > _start + 1 && !std::exchange(_isWindowOpen, true))  // the screen has faded in
-        Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _wishes.Window));
+    else if (seconds > _start + 1 && !std::exchange(_isWindowOpen, true))  // after one second the screen has faded in
+        Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _options.Window));
     if (seconds < _nextPicture) return;
     KeepPicture(seconds - _start);
-    _nextPicture += _wishes.StripEvery > 0 ? _wishes.StripEvery : 0.5;
+    _nextPicture += _options.StripInterval > 0 ? _options.StripInterval : 0.5;
 }
 void Trial::KeepPicture(double second) {
-    if (_wishes.StripEvery > 0) return _strip.Add();
+    if (_options.StripInterval > 0) return _strip.Add();
     const std::vector<std::byte> png = Photograph(720, 1280);
     char name[32];
     std::snprintf(name, sizeof name, "Trial%05.1f.png", second);

@@ -5,30 +5,33 @@
 #include "tests/support/Strip.h"
 #include "tests/support/Thumb.h"
 
-// A look at one's own work: the first levels consist of the given section in the given world, and the hero carries the given weapon, earned
-// or not. It is played by itself, or rests behind the given window, and leaves a picture every half second, or a strip of small ones.
+// Shows new content in the game: the first levels consist of the given section in the given world, and the hero carries the given weapon
+// even if it is locked. The game plays by itself, or waits behind the given window. Saves a picture every half second, or a strip of small
+// pictures.
 class Trial {
 public:
-    struct Wishes {
-        std::string Section, World, Weapon, Window;  // by the names of their files, or a weapon's save id; none: as the game has it
-        double Seconds = 20;                         // of play
-        double StripEvery = 0;                       // seconds; 0: no strip
-        double After = 0;                            // seconds without pictures
+    struct Options {
+        std::string Section, World, Weapon, Window;  // names of content files, or a weapon's save id; empty for the game's own choice
+        double Seconds = 20;                         // length of the run
+        double StripInterval = 0;                    // seconds between the pictures of a strip, 0 for separate pictures
+        double PictureDelay = 0;                     // seconds before the first picture
     };
-    static Wishes Read(int count, char** words);  // of the command line, with what "kelmar" takes; others: std::invalid_argument
+    // Also applies the debug switches of "kelmar". Throws std::invalid_argument for unknown arguments.
+    static Options ParseArguments(int count, char** arguments);
 
-    Trial(Wishes wishes, std::filesystem::path pictures);  // what does not exist: std::invalid_argument
+    // Throws std::invalid_argument if the section, world, weapon or window does not exist.
+    Trial(Options options, std::filesystem::path pictures);
     void AfterFrame(double seconds);
     bool IsLoading() const { return _start < 0; }
     bool KeepsRealTime() const { return IsLoading(); }
-    bool IsDone(double seconds) const { return !IsLoading() && seconds > _start + _wishes.Seconds; }
+    bool IsDone(double seconds) const { return !IsLoading() && seconds > _start + _options.Seconds; }
     void Finish() const;  // writes the strip
 
 private:
     void Begin(double seconds);
     void KeepPicture(double second);
 
-    Wishes _wishes;
+    Options _options;
     std::filesystem::path _pictures;
     Strip _strip{360, 640};
     Thumb _thumb;

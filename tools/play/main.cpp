@@ -1,4 +1,4 @@
-// Plays the game hidden: taps by itself, keeps saves of its own in build/ and leaves pictures in build/pictures/.
+// Plays the game automatically and without a window. Keeps its own saves in build/ and writes pictures to build/pictures/.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -21,15 +21,15 @@ using namespace Engine;
 
 namespace {
 using Clock = std::chrono::steady_clock;
-double Since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 }  // namespace
 
-// The pictures of earlier plays would be taken for new ones.
+// Removes the pictures of earlier runs, so that nobody mistakes them for new ones.
 static void RemovePictures(const std::filesystem::path& folder) {
     std::error_code error;
-    for (const auto& each : std::filesystem::directory_iterator(folder, error)) {
-        const std::string name = each.path().filename().string();
-        if (name.starts_with("Play") || name.starts_with("Trial")) std::filesystem::remove(each.path(), error);
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = entry.path().filename().string();
+        if (name.starts_with("Play") || name.starts_with("Trial")) std::filesystem::remove(entry.path(), error);
     }
 }
 
@@ -40,48 +40,48 @@ static HostSetup Setup() {
             .Version = std::string(BuildSettings::Version),
             .Display = HostDisplay::Hidden,
             .Width = 720,
-            .Height = 1280};  // as the pictures
+            .Height = 1280};  // the size of the pictures
 }
 
-// What is loaded needs its time, and what takes long to draw gets few frames; else the game runs as fast as the machine can. Limit: in
-// seconds.
-template <class Someone, class IsDone> static void Play(Host& host, Someone& someone, double limit, IsDone isDone) {
+// Runs the game until `isDone` or until `limit` seconds have elapsed: as fast as the machine allows, or in real time while the player asks
+// for it.
+template <class PlayerType, class IsDone> static void Play(Host& host, PlayerType& player, double limit, IsDone isDone) {
     const Clock::time_point start = Clock::now();
     double last = 0;
     while (!host.HasQuit() && last < limit && !isDone(last)) {
-        const double now = Since(start), passed = now - std::exchange(last, now);
-        host.Step(someone.KeepsRealTime() ? passed : 1 / 60.0);
-        someone.AfterFrame(Time::UnscaledNow());
+        const double now = SecondsSince(start), elapsed = now - std::exchange(last, now);
+        host.Step(player.KeepsRealTime() ? elapsed : 1 / 60.0);
+        player.AfterFrame(Time::UnscaledNow());
     }
 }
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     const Clock::time_point start = Clock::now();
     const std::filesystem::path build = ProgramFolder().parent_path(), pictures = build / "pictures";
     const bool isTrial = count > 1;
     const std::filesystem::path saves = build / (isTrial ? "trial" : "play");
     setenv("XDG_DATA_HOME", saves.c_str(), 1);
-    std::filesystem::remove_all(saves);  // each play is a new player's, so that it goes as the one before
+    std::filesystem::remove_all(saves);  // each run begins as a new player, so that all runs are alike
     RemovePictures(pictures);
     Kelmar::RegisterGame();
-    int faults = 0;
+    int errors = 0;
     try {
-        const Trial::Wishes wishes = Trial::Read(count, words);
+        const Trial::Options options = Trial::ParseArguments(count, arguments);
         Host host(Setup(), [](double realSeconds) { Loop::Step(realSeconds); });
-        Log::AddListener([&](const LogEntry& entry) { faults += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+        Log::AddListener([&](const LogEntry& entry) { errors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
         if (isTrial) {
-            Trial trial(wishes, pictures);
+            Trial trial(options, pictures);
             Loop::Start("Scenes/Start");
-            Play(host, trial, 60 + 10 * wishes.Seconds, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
+            Play(host, trial, 60 + 10 * options.Seconds, [&](double) { return trial.IsDone(Time::UnscaledNow()); });
             trial.Finish();
         } else {
-            Content::AddFolder("test_content");  // another screen to change to
+            Content::AddFolder("test_content");  // contains another screen to change to
             Loop::Start("Scenes/Start");
             Player player(host, pictures);
             Play(host, player, 240, [&](double seconds) {
                 return player.HasNoScreen() || player.IsStuck(Time::UnscaledNow()) || (seconds >= 10 && player.IsDone());
             });
-            faults += player.Finish();
+            errors += player.Finish();
         }
         Application::Quit();
         while (!host.HasQuit()) host.Step(1 / 60.0);
@@ -89,6 +89,6 @@ int main(int count, char** words) {
         std::printf("The play ended early: %s\n", error.what());
         return 1;
     }
-    std::printf("Played for %.1f s with %d faults; the pictures lie in %s.\n", Since(start), faults, "build/pictures/");
-    return faults == 0 ? 0 : 1;
+    std::printf("Played for %.1f s with %d errors; the pictures lie in %s.\n", SecondsSince(start), errors, "build/pictures/");
+    return errors == 0 ? 0 : 1;
 }

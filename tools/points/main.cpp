@@ -1,5 +1,5 @@
-// Finds the point of failure of each enemy in the sections and writes it into their files; the game only reads them. To be run when a
-// section, the hero's way of running or the aim has changed.
+// Finds the point of failure of each enemy, which is the last moment at which the aim can reach him, and writes it into the file of his
+// section. Run this program after changing a section, the hero's movement or the aim, because the game only reads these points.
 #include <cstdio>
 #include <regex>
 #include <string>
@@ -25,7 +25,8 @@ using namespace Kelmar;
 
 namespace {
 
-std::string PointsOf(const SceneObject& section) {  // one line for each enemy
+// Returns the points of failure as JSON, with one line for each enemy.
+std::string PointsToJson(const SceneObject& section) {
     std::vector<EnemyCharacterController*> enemies;
     section.GetBelow(enemies);
     std::string lines;
@@ -37,73 +38,74 @@ std::string PointsOf(const SceneObject& section) {  // one line for each enemy
     return lines;
 }
 
-// The text with these points in place of the former ones, at the head of what the section itself changes. All else stays as it was.
-std::string WithPoints(const std::string& text, const std::string& points) {
-    static const std::string Change = "\n  \"change\": {";
-    static const std::regex Former(",?\n *\"[^\"]*\": \\{ \"_PointOfFailure\": \\{[^}]*\\} \\}");
-    const std::size_t change = text.find(Change);
+// Returns the text of a section file with new points of failure. They are the first entries of its "change" object.
+std::string ReplacePoints(const std::string& text, const std::string& points) {
+    static const std::string ChangeKey = "\n  \"change\": {";
+    static const std::regex OldPoint(",?\n *\"[^\"]*\": \\{ \"_PointOfFailure\": \\{[^}]*\\} \\}");
+    const std::size_t change = text.find(ChangeKey);
     if (change == text.npos) {
         const std::size_t end = text.rfind(" }");
-        return points.empty() ? text : text.substr(0, end) + "," + Change + points + " }" + text.substr(end);
+        return points.empty() ? text : text.substr(0, end) + "," + ChangeKey + points + " }" + text.substr(end);
     }
-    std::string rest = std::regex_replace(text.substr(change + Change.size()), Former, "");
+    std::string rest = std::regex_replace(text.substr(change + ChangeKey.size()), OldPoint, "");
     const std::size_t end = rest.find('}');
-    const bool isAlone = rest.find_first_not_of(" \n") == end;
-    if (points.empty() && isAlone) return text.substr(0, change - 1) + rest.substr(end + 1);
+    const bool hasOnlyPoints = rest.find_first_not_of(" \n") == end;
+    if (points.empty() && hasOnlyPoints) return text.substr(0, change - 1) + rest.substr(end + 1);
     if (rest[0] == ',') rest.erase(0, 1);
-    return text.substr(0, change) + Change + points + (points.empty() || isAlone ? "" : ",") + rest;
+    return text.substr(0, change) + ChangeKey + points + (points.empty() || hasOnlyPoints ? "" : ",") + rest;
 }
 
-class Sections {
+class SectionUpdater {
 public:
-    explicit Sections(bool isCheck) : _isCheck(isCheck) {}
+    explicit SectionUpdater(bool isCheckOnly) : _isCheckOnly(isCheckOnly) {}
 
     void Update(const Ref<Section::SectionController>& original) {
         const Section::SectionController& section = *original;
-        auto& placed = *Instantiate(original);
-        placed.GetSceneObject().SetName(section.Name());
+        auto& instance = *Instantiate(original);
+        instance.GetSceneObject().SetName(section.Name());
         std::vector<EnemyCharacterController*> enemies;
-        placed.GetSceneObject().GetBelow(enemies);
-        for (EnemyCharacterController* enemy : enemies) enemy->ClearPointOfFailure();  // also of those whom no waypoint names any more
-        Aiming::PointOfFailurePreprocessor(placed).Execute();
-        const std::string points = PointsOf(placed.GetSceneObject());
-        if (const std::string unreached = UnreachedIn(placed); !unreached.empty()) Fault(unreached);
-        DestroyNow(Ref(&placed.GetSceneObject()));
+        instance.GetSceneObject().GetBelow(enemies);
+        for (EnemyCharacterController* enemy : enemies)
+            enemy->ClearPointOfFailure();  // including enemies that no waypoint refers to any more
+        Aiming::PointOfFailurePreprocessor(instance).Execute();
+        const std::string points = PointsToJson(instance.GetSceneObject());
+        if (const std::string unreached = UnreachedIn(instance); !unreached.empty()) ReportError(unreached);
+        DestroyNow(Ref(&instance.GetSceneObject()));
 
         const std::string file = Content::FindFile("Sections/" + section.Name());
         const std::string text = Files::ReadText(file).value();
-        const std::string changed = WithPoints(text, points);
+        const std::string changed = ReplacePoints(text, points);
         if (text == changed) return;
-        if (_isCheck) return Fault(section.Name() + ": run scripts/points\n");
+        if (_isCheckOnly) return ReportError(section.Name() + ": run scripts/points\n");
         Files::WriteText(file, changed);
         std::printf("%s%s\n", section.Name().c_str(), points.c_str());
     }
-    void Fault(const std::string& text) {
+    void ReportError(const std::string& text) {
         std::fputs(text.c_str(), stderr);
-        ++_faults;
+        ++_errorCount;
     }
-    int Faults() const { return _faults; }
+    int ErrorCount() const { return _errorCount; }
 
 private:
-    const bool _isCheck;
-    int _faults = 0;
+    const bool _isCheckOnly;
+    int _errorCount = 0;
 };
 
 }  // namespace
 
-// With --check it changes nothing and fails where it would.
-int main(int count, char** words) {
+// With --check, the program changes no files, and fails if one of them is out of date.
+int main(int count, char** arguments) {
     const AnyMachine machine;
     TestWorld world(TestWorld::Content::Shipped);
     SceneObject::Make("Game").Add<KelmarGame>();
     world.Frame();
-    Sections sections(count > 1 && std::string_view(words[1]) == "--check");
+    SectionUpdater updater(count > 1 && std::string_view(arguments[1]) == "--check");
     const auto all = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
     if (!Assets::Errors().empty()) return std::fputs("No point of failure is written as long as there are these faults.\n", stderr), 1;
     for (const auto& section : all)
         if (section)
-            sections.Update(section);
+            updater.Update(section);
         else
-            sections.Fault("Settings/LevelSections: an entry leads to no section; scripts/check names it\n");
-    return sections.Faults() > 0;
+            updater.ReportError("Settings/LevelSections: an entry leads to no section; scripts/check names it\n");
+    return updater.ErrorCount() > 0;
 }

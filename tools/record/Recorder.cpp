@@ -32,15 +32,16 @@ using Orvik::View::Window::WindowDefinition;
 using Orvik::View::Window::WindowManager;
 
 static constexpr double LongestWait = 60;
-static constexpr int PictureHeight = 640;
+static constexpr int StripHeight = 640;
 
-static bool IsThere(const std::string& name) {
+static bool Exists(const std::string& name) {
     if (Scenes::FindObject(name)) return true;
     const auto* windows = AGame::Service<WindowManager>();
-    return windows && std::ranges::any_of(windows->OpenedWindows(), [&](const auto& each) { return each->WindowDefinition()->ID == name; });
+    return windows &&
+           std::ranges::any_of(windows->OpenedWindows(), [&](const auto& window) { return window->WindowDefinition()->ID == name; });
 }
 
-Recorder::Script Recorder::Read(const std::filesystem::path& file) {
+Recorder::Script Recorder::ReadScript(const std::filesystem::path& file) {
     std::ifstream lines(file);
     if (!lines) throw Error("there is no " + file.filename().string());
     Script script;
@@ -54,35 +55,35 @@ Recorder::Script Recorder::Read(const std::filesystem::path& file) {
     return script;
 }
 
-Recorder::Recorder(const std::filesystem::path& script) : Recorder(Read(script)) {}
+Recorder::Recorder(const std::filesystem::path& script) : Recorder(ReadScript(script)) {}
 Recorder::Recorder(Script script)
     : _script(std::move(script)),
       _host(std::in_place, _script.Width, _script.Height),
-      _strip(PictureHeight * _script.Width / _script.Height, PictureHeight) {}
+      _strip(StripHeight * _script.Width / _script.Height, StripHeight) {}
 
 std::string Recorder::Run() {
     std::string line = "the start";
     try {
         Start();
-        for (const std::string& each : _script.Lines) Do(line = each);
-        while (_shots > 0) Step();
-        return _errors == 0 ? "" : std::to_string(_errors) + " errors in the log";
+        for (const std::string& each : _script.Lines) Execute(line = each);
+        while (_remainingShots > 0) Step();
+        return _loggedErrors == 0 ? "" : std::to_string(_loggedErrors) + " errors in the log";
     } catch (const std::exception& error) {
         _strip.Add();
         return line + ": " + error.what();
     }
 }
 
-// What is loaded needs its time; from the first level on the game runs as fast as the machine can.
+// The game starts in real time, because files are loaded on other threads. After that it runs as fast as the machine allows.
 void Recorder::Start() {
     constexpr std::chrono::milliseconds Frame(10);
-    Log::AddListener([this](const LogEntry& entry) { _errors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
+    Log::AddListener([this](const LogEntry& entry) { _loggedErrors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
     Loop::Start("Scenes/Start");
     for (double waited = 0; !Scenes::FindObject("OpenSettings"); waited += 0.01) {
         if (waited > LongestWait) throw Error("the first level never came");
         std::this_thread::sleep_for(Frame);
         Step(0.01);
-        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) Sleep(0.5), _strip.Add();
+        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) RunFor(0.5), _strip.Add();
         Thumb::TapAway();
     }
 }
@@ -98,24 +99,24 @@ void Recorder::Restart(bool quits) {
 void Recorder::Step(double seconds) {
     (*_host)->Step(seconds);
     _seconds += seconds;
-    if (_shots == 0 || _seconds < _nextShot) return;
+    if (_remainingShots == 0 || _seconds < _nextShot) return;
     _strip.Add();
-    _nextShot = _seconds + _shotsEvery;
-    --_shots;
+    _nextShot = _seconds + _shotInterval;
+    --_remainingShots;
 }
 
-void Recorder::Sleep(double seconds) {
+void Recorder::RunFor(double seconds) {
     for (const double end = _seconds + seconds; _seconds < end;) Step();
 }
-void Recorder::Wait(const std::string& name) {
-    for (const double end = _seconds + LongestWait; !IsThere(name); Step())
+void Recorder::WaitFor(const std::string& name) {
+    for (const double end = _seconds + LongestWait; !Exists(name); Step())
         if (_seconds > end) throw Error("'" + name + "' never came");
 }
-void Recorder::GetReady() {
+void Recorder::WaitForLevel() {
     constexpr double Calm = 1.5;
     for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm;) {
         if (_seconds > end) throw Error("no level got ready");
-        Sleep(1);
+        RunFor(1);
         if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
     }
 }
@@ -123,17 +124,17 @@ void Recorder::PressBack() {
     (*_host)->SetBackKey(true);
     (*_host)->SetBackKey(false);
 }
-void Recorder::GoWild(double seconds, int seed) {
+void Recorder::TapRandomly(double seconds, int seed) {
     Generator random;
     random.Seed(seed);
     for (const double end = _seconds + seconds; _seconds < end; Step()) {
-        if ((*_host)->HasQuit()) Restart(true);  // he found the button
+        if ((*_host)->HasQuit()) Restart(true);  // one of the taps hit the quit button
         if (random.Range(0, 6) == 0) Thumb::TapWildly(random);
         if (random.Range(0, 60) == 0) PressBack();
     }
 }
 void Recorder::Play(double seconds, const std::string& until, bool fires) {
-    for (double next = 0, end = _seconds + seconds; _seconds < end && (until.empty() || !IsThere(until));) {
+    for (double next = 0, end = _seconds + seconds; _seconds < end && (until.empty() || !Exists(until));) {
         Step();
         if (fires) {
             _thumb.PlayOn(_seconds);
@@ -144,7 +145,7 @@ void Recorder::Play(double seconds, const std::string& until, bool fires) {
     }
 }
 
-void Recorder::Tell() const {
+void Recorder::PrintStatus() const {
     std::printf("%7.1f s  level %d", _seconds, Kelmar::Data::SaveData::WorldProgress().MainFlowProgress().CurrentLevelIndex() + 1);
     for (const auto& currency : Orvik::Data::GlobalData::Get<Definitions::CurrencyDefinitions>()->Definitions())
         std::printf("  %d %s", AGame::NeededService<Global::ICurrencyManager>().GetCurrencyPocket<int>(currency)->Value(),
@@ -154,54 +155,54 @@ void Recorder::Tell() const {
     std::printf("\n");
 }
 
-void Recorder::Do(const std::string& line) {
-    std::istringstream rest(line);
-    std::string word, name;
+void Recorder::Execute(const std::string& line) {
+    std::istringstream arguments(line);
+    std::string command, name;
     double number = 0;
-    Vec2 place;
-    rest >> word;
-    if (word == "ready") {
-        GetReady();
-    } else if (word == "wait" && rest >> name) {
-        Wait(name);
-    } else if (word == "tap" && rest >> name) {
+    Vec2 position;
+    arguments >> command;
+    if (command == "ready") {
+        WaitForLevel();
+    } else if (command == "wait" && arguments >> name) {
+        WaitFor(name);
+    } else if (command == "tap" && arguments >> name) {
         if (!Thumb::Tap(name)) throw Error("there is nothing like that to tap");
-    } else if (word == "at" && rest >> place.x >> place.y) {
-        Thumb::TapAt(place);
-    } else if (word == "back") {
+    } else if (command == "at" && arguments >> position.x >> position.y) {
+        Thumb::TapAt(position);
+    } else if (command == "back") {
         PressBack();
-    } else if (word == "sleep" && rest >> number) {
-        Sleep(number);
-    } else if ((word == "play" || word == "idle") && rest >> number) {
-        rest >> name;
-        Play(number, name, word == "play");
-    } else if (word == "wild" && rest >> number) {
+    } else if (command == "sleep" && arguments >> number) {
+        RunFor(number);
+    } else if ((command == "play" || command == "idle") && arguments >> number) {
+        arguments >> name;
+        Play(number, name, command == "play");
+    } else if (command == "wild" && arguments >> number) {
         int seed = 0;
-        rest >> seed;
-        GoWild(number, seed);
-    } else if (word == "skip" && rest >> number) {
+        arguments >> seed;
+        TapRandomly(number, seed);
+    } else if (command == "skip" && arguments >> number) {
         for (; number > 0; --number) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Step();
-    } else if (word == "give" && rest >> name >> number) {
+    } else if (command == "give" && arguments >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
         AGame::NeededService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
-    } else if (word == "open" && rest >> name) {
+    } else if (command == "open" && arguments >> name) {
         auto& windows = AGame::NeededService<WindowManager>();
         windows.OpenWindowOnRoot(Ref<WindowDefinition>(windows.GetWindowDefinitionFromID(name)));
-    } else if (word == "speak" && rest >> name) {
+    } else if (command == "speak" && arguments >> name) {
         Localization::SetLanguage(name);
-    } else if (word == "network" && rest >> name) {
+    } else if (command == "network" && arguments >> name) {
         SetNetworkReachable(name == "on");
-    } else if (word == "away") {
+    } else if (command == "away") {
         (*_host)->SetMinimized(true);
         Step();
         (*_host)->SetMinimized(false);
-    } else if (word == "restart" || word == "kill") {
-        Restart(word == "restart");
-    } else if (word == "tell") {
-        Tell();
-    } else if (word == "shot") {
+    } else if (command == "restart" || command == "kill") {
+        Restart(command == "restart");
+    } else if (command == "tell") {
+        PrintStatus();
+    } else if (command == "shot") {
         _strip.Add();
-    } else if (word == "shots" && rest >> _shots >> _shotsEvery) {
+    } else if (command == "shots" && arguments >> _remainingShots >> _shotInterval) {
         _nextShot = _seconds;
     } else {
         throw Error("the recorder does not know what to do");

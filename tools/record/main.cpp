@@ -1,5 +1,5 @@
-// Plays the scripts below tests/content/Strips hidden and leaves a strip of pictures of each in build/pictures/. With names as
-// arguments, only those: record Boss Wheel. Recorder.h lists the words of a script.
+// Runs the scripts in tests/content/Strips in a hidden game and saves a strip of pictures for each of them in build/pictures/. Names as
+// arguments select scripts: record Boss Wheel. Recorder.h lists the commands of a script.
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -15,26 +15,27 @@ using Engine::ProgramFolder;
 static bool Record(const std::filesystem::path& script, const std::filesystem::path& picture) {
     const TemporaryDataFolder noSaves;
     Recorder recorder(script);
-    const std::string fault = recorder.Run();
+    const std::string error = recorder.Run();
     recorder.Pictures().Write(picture);
-    std::printf("%-12s %s\n", script.stem().c_str(), fault.empty() ? "done" : fault.c_str());
-    return fault.empty();
+    std::printf("%-12s %s\n", script.stem().c_str(), error.empty() ? "done" : error.c_str());
+    return error.empty();
 }
 
 int main(int count, char** arguments) {
     const AnyMachine machine;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // whole lines from every process
-    const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips", into = ProgramFolder().parent_path() / "pictures";
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // keeps the output of the processes from mixing within a line
+    const std::filesystem::path scripts = ProgramFolder() / "test_content" / "Strips",
+                                pictures = ProgramFolder().parent_path() / "pictures";
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = NamesIn(scripts);
     for (const std::string& name : names)
         if (!exists(scripts / (name + ".txt"))) return std::printf("There is no script %s.txt.\n", name.c_str()), 1;
     Kelmar::RegisterGame();
-    const bool isFine = ShareAmongProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
-        bool isFine = true;
+    const bool hasSucceeded = ShareAmongProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
+        bool hasSucceeded = true;
         for (std::size_t i; (i = next++) < names.size();)
-            isFine &= Record(scripts / (names[i] + ".txt"), into / ("Strip" + names[i] + ".png"));
-        return isFine;
+            hasSucceeded &= Record(scripts / (names[i] + ".txt"), pictures / ("Strip" + names[i] + ".png"));
+        return hasSucceeded;
     });
-    return isFine ? 0 : 1;
+    return hasSucceeded ? 0 : 1;
 }

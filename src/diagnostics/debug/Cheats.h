@@ -13,7 +13,7 @@ namespace Orvik::SequenceActions {
 class ISequencer;
 }
 
-// The places where cheats and helpers of test scenes belong. There are no cheats yet.
+// Base classes and placeholders for cheats and for helpers in test scenes. There are no cheats yet.
 namespace Kelmar::Testing {
 
 class ACheats : public Engine::Component {
@@ -33,10 +33,11 @@ public:
 };
 class ToggleableCheat {};
 
-class SequencerDebugger : public Engine::Component {  // leads whoever looks at the running game to its sequencer
+// Gives access to the sequencer of the running game, for debugging.
+class SequencerDebugger : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SequencerDebugger>& type);
-    Orvik::SequenceActions::ISequencer* Sequencer() const;  // none before it is there
+    Orvik::SequenceActions::ISequencer* Sequencer() const;  // null until the sequencer is registered as a service
 };
 
 }  // namespace Kelmar::Testing
@@ -59,7 +60,8 @@ struct SwitchBtn {
     std::string Text;
 };
 
-class CheatsInitializer : public Engine::Component {  // where the button stands that will open the cheats
+// Settings of the button that will open the cheats. Nothing creates this button yet.
+class CheatsInitializer : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CheatsInitializer>& type);
 

@@ -3,7 +3,7 @@
 
 namespace Kelmar::Utils::DebugDrawing {
 
-// Draws lines in one colour for whoever looks for a fault.
+// Draws debug lines in the current colour.
 class DebugDrawer {
 public:
     virtual ~DebugDrawer() = default;
@@ -11,7 +11,7 @@ public:
     virtual void SetColor(Engine::Color color) = 0;
     virtual void DrawLine(Engine::Vec3 from, Engine::Vec3 to) = 0;
 
-    static DebugDrawer& Runtime();  // into the running game, for one frame
+    static DebugDrawer& Runtime();  // draws into the running game; each line is visible for one frame
 };
 
 }  // namespace Kelmar::Utils::DebugDrawing

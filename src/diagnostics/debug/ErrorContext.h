@@ -6,11 +6,13 @@
 
 namespace Kelmar::Testing {
 
-class ErrorContext {  // collects what a check finds
+// Collects the error messages and indices that a check finds.
+class ErrorContext {
 public:
     void EnqueueErrorMessage(std::string errorMessage) { messagesBuffer.push_back(std::move(errorMessage)); }
     void AddIndex(int index) { indicesBuffer.push_back(index); }
-    bool TryFlushIndicesBuffer(std::string& result);  // "3, 7, 12", once; false without any
+    // Writes the collected indices to `result`, for example "3, 7, 12", and clears them. Returns false if there were none.
+    bool TryFlushIndicesBuffer(std::string& result);
     void FlushMessagesBuffer(const Engine::Object* /*context*/) { messagesBuffer.clear(); }
 
 private:

@@ -20,7 +20,8 @@ public:
     virtual void ClearList() = 0;
 };
 
-template <class T> class ParamPickList : public IParamPickList {  // a button for each value that a cheat can be given
+// The values that a cheat accepts as its parameter, each with the text of its button.
+template <class T> class ParamPickList : public IParamPickList {
 public:
     Engine::Callback<void(T)> OnParamPicked;
 
@@ -30,8 +31,8 @@ public:
     }
     const std::vector<std::string>& ButtonNames() const override { return _buttonNames; }
     void Pick(int index) override {
-        const auto place = static_cast<std::size_t>(index);  // below zero: beyond every list
-        if (place < _paramList.size() && OnParamPicked) OnParamPicked(_paramList[place]);
+        const auto position = static_cast<std::size_t>(index);  // a negative index becomes larger than any list
+        if (position < _paramList.size() && OnParamPicked) OnParamPicked(_paramList[position]);
     }
 
 private:

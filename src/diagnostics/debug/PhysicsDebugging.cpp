@@ -19,16 +19,19 @@ bool& CastsAreShown() {
     return casts->AreShown;
 }
 
-class Coloured {  // gives the drawer its colour back
+// Sets the colour of a drawer, and restores the previous one when it goes out of scope.
+class ColorScope {
 public:
-    Coloured(PhysicsDebugging::DebugDrawer& drawer, Color color) : _drawer(drawer), _before(drawer.Color()) { drawer.SetColor(color); }
-    Coloured(const Coloured&) = delete;
-    Coloured& operator=(const Coloured&) = delete;
-    ~Coloured() { _drawer.SetColor(_before); }
+    ColorScope(PhysicsDebugging::DebugDrawer& drawer, Color color) : _drawer(drawer), _previousColor(drawer.Color()) {
+        drawer.SetColor(color);
+    }
+    ColorScope(const ColorScope&) = delete;
+    ColorScope& operator=(const ColorScope&) = delete;
+    ~ColorScope() { _drawer.SetColor(_previousColor); }
 
 private:
     PhysicsDebugging::DebugDrawer& _drawer;
-    const Color _before;
+    const Color _previousColor;
 };
 
 }  // namespace
@@ -49,7 +52,7 @@ void PhysicsDebugging::Box::Rotate(Quat orientation) {
 }
 
 void PhysicsDebugging::DrawBox(const Box& box, Color color, DebugDrawer& drawer) {
-    const Coloured coloured(drawer, color);
+    const ColorScope colorScope(drawer, color);
     const Vec3 front[] = {box.frontTopLeft(), box.frontTopRight(), box.frontBottomRight(), box.frontBottomLeft()};
     const Vec3 back[] = {box.backTopLeft(), box.backTopRight(), box.backBottomRight(), box.backBottomLeft()};
     for (const auto& face : {front, back})
@@ -59,29 +62,30 @@ void PhysicsDebugging::DrawBox(const Box& box, Color color, DebugDrawer& drawer)
 
 void PhysicsDebugging::DrawBoxCastBox(Vec3 origin, Vec3 halfExtents, Quat orientation, Vec3 direction, float distance, Color color,
                                       DebugDrawer& drawer) {
-    const Box first(origin, halfExtents, orientation), last(CastCenterOnCollision(origin, direction, distance), halfExtents, orientation);
+    const Box start(origin, halfExtents, orientation), end(CastCenterOnCollision(origin, direction, distance), halfExtents, orientation);
     {
-        const Coloured coloured(drawer, color);
+        const ColorScope colorScope(drawer, color);
         for (const auto corner : {&Box::backBottomLeft, &Box::backBottomRight, &Box::backTopLeft, &Box::backTopRight, &Box::frontTopLeft,
                                   &Box::frontTopRight, &Box::frontBottomLeft, &Box::frontBottomRight})
-            drawer.DrawLine((first.*corner)(), (last.*corner)());
+            drawer.DrawLine((start.*corner)(), (end.*corner)());
     }
-    DrawBox(first, color, drawer);
-    DrawBox(last, color, drawer);
+    DrawBox(start, color, drawer);
+    DrawBox(end, color, drawer);
 }
 
 void PhysicsDebugging::DrawSphere(Vec3 center, float radius, Color color, DebugDrawer& drawer) {
-    constexpr int sides = 24;
-    const Coloured coloured(drawer, color);
-    const auto at = [&](int axis, int side) {
-        const float angle = 6.2831855f * static_cast<float>(side) / sides;
-        Vec3 place = center;
-        place[(axis + 1) % 3] += std::cos(angle) * radius;
-        place[(axis + 2) % 3] += std::sin(angle) * radius;
-        return place;
+    constexpr int segments = 24;
+    const ColorScope colorScope(drawer, color);
+    const auto pointOnCircle = [&](int axis, int segment) {
+        const float angle = 6.2831855f * static_cast<float>(segment) / segments;
+        Vec3 point = center;
+        point[(axis + 1) % 3] += std::cos(angle) * radius;
+        point[(axis + 2) % 3] += std::sin(angle) * radius;
+        return point;
     };
     for (int axis = 0; axis < 3; ++axis)
-        for (int side = 0; side < sides; ++side) drawer.DrawLine(at(axis, side), at(axis, side + 1));
+        for (int segment = 0; segment < segments; ++segment)
+            drawer.DrawLine(pointOnCircle(axis, segment), pointOnCircle(axis, segment + 1));
 }
 
 }  // namespace Kelmar::Physics

@@ -4,14 +4,16 @@
 
 namespace Kelmar::Physics {
 
-// What the game asks its physics, as wire boxes. They leave the drawer's colour as it was.
+// Draws the queries that the game sends to its physics as wireframes. The drawer's colour is restored afterwards.
 struct PhysicsDebugging {
     using DebugDrawer = Utils::DebugDrawing::DebugDrawer;
 
-    static bool ShowsCasts();  // off; "kelmar --casts" turns it on: aim and props then draw what they ask
+    // Whether the aim and the props draw the areas in which they look for targets. "kelmar --casts" turns this on.
+    static bool ShowsCasts();
     static void SetShowsCasts(bool shows);
 
-    struct Box {  // the front looks towards -z; corners are relative to the origin, those behind mirror those in front
+    // The front of a box faces -z. Only the front corners are stored, relative to the origin; the back corners are their opposites.
+    struct Box {
         Box(Engine::Vec3 boxOrigin, Engine::Vec3 halfExtents);
         Box(Engine::Vec3 boxOrigin, Engine::Vec3 halfExtents, Engine::Quat orientation);
         void Rotate(Engine::Quat orientation);
@@ -38,8 +40,9 @@ struct PhysicsDebugging {
     static void DrawBox(Engine::Vec3 origin, Engine::Vec3 halfExtents, Engine::Quat orientation, Engine::Color color, DebugDrawer& drawer) {
         DrawBox(Box(origin, halfExtents, orientation), color, drawer);
     }
+    // Draws the box at the start and at the end of the cast, and the paths of its corners.
     static void DrawBoxCastBox(Engine::Vec3 origin, Engine::Vec3 halfExtents, Engine::Quat orientation, Engine::Vec3 direction,
-                               float distance, Engine::Color color, DebugDrawer& drawer);  // the first, the last, and its way
+                               float distance, Engine::Color color, DebugDrawer& drawer);
     static void DrawBoxCastOnHit(Engine::Vec3 origin, Engine::Vec3 halfExtents, Engine::Quat orientation, Engine::Vec3 direction,
                                  float hitInfoDistance, Engine::Color color, DebugDrawer& drawer) {
         DrawBox(CastCenterOnCollision(origin, direction, hitInfoDistance), halfExtents, orientation, color, drawer);

@@ -9,8 +9,8 @@ namespace Orvik::BuildHelper::Utils {
 namespace {
 
 struct Attribute {
-    std::string_view Name;  // none: the message has a value alone
-    std::optional<std::string_view> Value;
+    std::string_view Name;                  // empty if the message consists of a single value
+    std::optional<std::string_view> Value;  // an attribute without a value is left out
 };
 
 void Write(std::string_view message, std::initializer_list<Attribute> attributes) {

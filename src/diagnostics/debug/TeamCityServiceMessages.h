@@ -9,10 +9,10 @@ namespace Orvik::BuildHelper::Utils {
 enum class ServiceMessageLogType { Normal = 0, Warning = 1, Failure = 2 };
 enum class ParameterType { ConfigurationParameter = 0, EnvironmentVariable = 1, SystemProperty = 2 };
 
-// What a build tells the build server: each operation writes one line to the standard output, where the server reads it.
+// Reports the progress of a build to the build server. Each function writes one line to the standard output, which the server parses.
 struct TeamCityServiceMessages {
     static void MessageLog(std::string_view text, ServiceMessageLogType messageType = ServiceMessageLogType::Normal);
-    static void MessageException(const std::exception& exception);  // exceptions know no stack here: its details are empty
+    static void MessageException(const std::exception& exception);  // its errorDetails are empty: C++ exceptions have no stack trace
     static void MessageProgressSingle(std::string_view message);
     static void BeginMessageProgress(std::string_view message);
     static void EndMessageProgress(std::string_view message);
@@ -23,7 +23,7 @@ struct TeamCityServiceMessages {
     static void MessageSetParameter(std::string_view name, std::string_view value,
                                     ParameterType parameterType = ParameterType::ConfigurationParameter);
 
-    static std::string ReformatText(std::string_view text);  // as it stands between the quotes of a line; a backslash becomes "|"
+    static std::string ReformatText(std::string_view text);  // escapes text for use between quotes; a backslash becomes "|"
 };
 
 }  // namespace Orvik::BuildHelper::Utils

@@ -31,7 +31,7 @@ Ref<CustomBugReportSettings> CustomBugReportSettings::Instance() {
     return Content::Load<CustomBugReportSettings>("CustomBugReportSettings");
 }
 
-// ---- What is sent
+// ---- The request body
 
 namespace {
 
@@ -96,7 +96,7 @@ std::string OrvikBugReportApi::BuildJsonRequest(const OrvikBugReport& report) {
     return body;
 }
 
-// ---- The way there and the answer
+// ---- Sending
 
 OrvikBugReportApi::OrvikBugReportApi(OrvikBugReport report, std::string apiKey)
     : _bugReport(std::move(report)), _apiKey(std::move(apiKey)) {}
@@ -113,8 +113,8 @@ void OrvikBugReportApi::SetCompletionState(bool wasSuccessful, std::string error
     _isBusy = false;
 }
 
-// A host of that ending is made up: nobody will ever answer there.
-static std::shared_ptr<WebTransport> StandIn() {
+// Returns null, which stands for the real network, unless the host is a placeholder: ".invalid" is reserved and never resolves.
+static std::shared_ptr<WebTransport> TransportForHost() {
     return BuildSettings::BugReportHost.ends_with(".invalid") ? std::make_shared<LocalCollector>() : nullptr;
 }
 
@@ -133,7 +133,7 @@ bool OrvikBugReportApi::Send() {
                     .Body = std::move(body),
                     .Headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}, {"X-ApiKey", _apiKey}},
                     .ReplyLimit = 65536},
-            StandIn());
+            TransportForHost());
         _webRequest->Send();
     } catch (const std::exception&) {
         SetCompletionState(false, "Error building bug report request.");

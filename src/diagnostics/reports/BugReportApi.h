@@ -20,36 +20,36 @@ namespace Orvik::External::Debugger::CustomBugReport {
 struct OrvikBugReport {
     std::vector<OrvikConsoleEntry> ConsoleLog;
     std::string Email;
-    std::vector<std::byte> ScreenshotData;  // a PNG file; empty: none
+    std::vector<std::byte> ScreenshotData;  // a PNG file, or empty
     SystemReport SystemInformation;
     std::string UserDescription;
 };
 
-// What reports carry besides what the player writes.
+// What the game itself adds to a report.
 struct OrvikBugReportAdditionalData {
     using Pairs = Engine::OrderedMap<std::string, std::string>;
     static OrvikBugReportAdditionalData& Shared();
 
-    std::optional<Pairs> AdditionalData;  // until the sheet closes
-    std::string GamePrefix;               // before every description
+    std::optional<Pairs> AdditionalData;  // reset when the sheet closes
+    std::string GamePrefix;               // written before the player's description
 };
 
 class CustomBugReportSettings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<CustomBugReportSettings>& type);
-    static Engine::Ref<CustomBugReportSettings> Instance();  // none: reports cannot be sent
+    static Engine::Ref<CustomBugReportSettings> Instance();  // null if the file is missing; reports cannot be sent then
 
     std::string ApiKey;  // never logged
     bool EnableBugReportScreenshot = false;
 };
 
-// One report on its way to the collection service.
+// Sends one report to the server that collects them.
 class OrvikBugReportApi {
 public:
     OrvikBugReportApi(OrvikBugReport report, std::string apiKey);
     ~OrvikBugReportApi();
 
-    Engine::Routine Submit();  // once; the request has left when its first step is done
+    Engine::Routine Submit();  // may be called once; sends the request and waits for the reply
     float Progress() const;    // of the upload, 0 to 1
     bool IsComplete() const { return _isComplete; }
     bool WasSuccessful() const { return _wasSuccessful; }

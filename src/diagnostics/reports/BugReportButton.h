@@ -10,7 +10,8 @@ class GameFactoryStringReference;
 
 namespace Orvik::External::Debugger {
 
-class BugReportButton : public Engine::Component {  // beside a button
+// Opens the bug report sheet when the Button on the same object is clicked.
+class BugReportButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BugReportButton>& type);
     virtual void OnClick() { SubmitBug({}); }

@@ -55,7 +55,8 @@ static bool IsNoWindowClosing() {
                                             [](const auto& window) { return window->State() == View::Window::WindowState::Closing; });
 }
 
-// The picture is taken first: it shows the game, also when the tap was on a window that goes with it.
+// The screenshot is taken before the sheet appears, so that it shows the game. If the player tapped a button in a window that closes, the
+// screenshot waits until the window is gone.
 Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string descriptionText) {
     if (!takeScreenshotFirst) {
         co_await Show(std::move(descriptionText));
@@ -63,13 +64,13 @@ Routine OrvikBugReportPopoverService::Open(bool takeScreenshotFirst, std::string
     }
     co_await NextFrame();
     co_await Until(&IsNoWindowClosing);
-    // The form comes while the picture is packed, or a tap could start a level below it.
+    // The sheet opens while the PNG file is still being encoded. Until it covers the game, a tap could start a level.
     co_await OrvikBugReportScreenshotUtil::Capture({this, [this, &descriptionText] { StartRoutine(Show(descriptionText)); }});
-    if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // closed before that was done
+    if (!_isVisible) OrvikBugReportScreenshotUtil::ScreenshotData().clear();  // the sheet was closed before the file was encoded
 }
 Routine OrvikBugReportPopoverService::Show(std::string descriptionText) {
     _popover->GetSceneObject().SetActive(true);
-    co_await NextFrame();  // the sheet's start empties it
+    co_await NextFrame();  // OnStart() of the sheet clears the description
     co_await EndOfFrame();
     if (!descriptionText.empty() && _sheet) _sheet->DescriptionField->SetText(descriptionText);
 }
@@ -89,7 +90,7 @@ void OrvikBugReportPopoverService::OnComplete(bool success, const std::string& e
 void OrvikBugReportPopoverService::HandleBackKey() {
     if (!_isVisible) return;
     Application::TakeBackKey();
-    if (_popover->GetSceneObject().IsActive()) _sheet->Cancel();  // else the form is still to come
+    if (_popover->GetSceneObject().IsActive()) _sheet->Cancel();  // the sheet is inactive until the screenshot has been taken
 }
 
 void OrvikBugReportPopoverService::SetAlpha(float alpha) const {

@@ -13,10 +13,10 @@ class OrvikBugReportPopoverRoot : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportPopoverRoot>& type);
     Engine::Ref<Engine::CanvasGroup> CanvasGroup;
-    Engine::Ref<Engine::RectTransform> Container;  // of the sheet
+    Engine::Ref<Engine::RectTransform> Container;  // parent of the sheet
 };
 
-// Opens and closes the sheet. A report that could not be sent leaves it open, so that the player can try again.
+// Opens and closes the bug report sheet. If sending fails, the sheet stays open so that the player can try again.
 class OrvikBugReportPopoverService : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportPopoverService>& type);

@@ -25,17 +25,17 @@ std::vector<std::byte>& OrvikBugReportScreenshotUtil::ScreenshotData() {
     static constinit ProcessState<std::vector<std::byte>> data;
     return *data;
 }
-// Whatever fails, a report without a picture is better than none.
+// Errors are only logged, because a report without a screenshot is better than no report.
 Routine OrvikBugReportScreenshotUtil::Capture(Callback<void()> whenRead) {
     co_await EndOfFrame();
-    Held<PixelTexture> picture;
-    Guarded([&] { picture = Graphics::ReadScreen(); });
+    Held<PixelTexture> screenshot;
+    Guarded([&] { screenshot = Graphics::ReadScreen(); });
     Guarded(whenRead);
-    if (!picture) co_return;
-    // Packing it takes as long as several frames; where no thread starts, get() does it.
-    std::future<std::vector<std::byte>> file = std::async([&pixels = *picture] { return pixels.Png(); });
-    co_await Until([&file] { return file.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
-    Guarded([&] { ScreenshotData() = file.get(); });
+    if (!screenshot) co_return;
+    // Encoding takes several frames, so it runs on another thread. If no thread can be started, get() does the work.
+    std::future<std::vector<std::byte>> png = std::async([&pixels = *screenshot] { return pixels.Png(); });
+    co_await Until([&png] { return png.wait_for(std::chrono::seconds(0)) != std::future_status::timeout; });
+    Guarded([&] { ScreenshotData() = png.get(); });
 }
 
 void OrvikBugReportService::Describe(TypeBuilder<OrvikBugReportService>& type) { type.Base<Component>(); }
@@ -88,8 +88,8 @@ void OrvikBugReportService::OnUpdate() {
         if (auto* popover = Get<OrvikBugReportPopoverService>()) popover->HandleBackKey();
     if (!_reportApi) return;
     if (_reportApi->IsComplete()) {
-        const auto ended = std::exchange(_reportApi, nullptr);
-        return std::exchange(_completeCallback, {})(ended->WasSuccessful(), ended->ErrorMessage());
+        const auto finished = std::exchange(_reportApi, nullptr);
+        return std::exchange(_completeCallback, {})(finished->WasSuccessful(), finished->ErrorMessage());
     }
     const float progress = _reportApi->Progress();
     if (progress != std::exchange(_previousProgress, progress)) _progressCallback(progress);

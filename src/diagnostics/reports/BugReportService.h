@@ -16,10 +16,11 @@ using OrvikBugReportCompleteCallback = Engine::Callback<void(bool didSucceed, co
 using OrvikBugReportProgressCallback = Engine::Callback<void(float progress)>;
 using ActionCompleteCallback = Engine::Callback<void(bool success)>;
 
-// The last picture of the screen that no report has taken yet.
+// Takes a screenshot and keeps it until a report is sent with it.
 struct OrvikBugReportScreenshotUtil {
-    static std::vector<std::byte>& ScreenshotData();                         // a PNG file; empty: none
-    static Engine::Routine Capture(Engine::Callback<void()> whenRead = {});  // at the end of the frame; the file comes some frames later
+    static std::vector<std::byte>& ScreenshotData();  // a PNG file, or empty
+    // Reads the screen at the end of the frame and calls `whenRead`. The PNG file is ready some frames later, when the coroutine ends.
+    static Engine::Routine Capture(Engine::Callback<void()> whenRead = {});
 };
 
 class IOrvikBugReportService {
@@ -29,19 +30,19 @@ public:
                                OrvikBugReportProgressCallback progressCallback = {}) = 0;
 };
 
-// Players report bugs: it opens the sheet, keeps the log for it and sends one report at a time.
+// Lets players report bugs: opens the bug report sheet, keeps the log for it and sends one report at a time.
 class OrvikBugReportService : public Engine::Component, public virtual IOrvikBugReportService, public virtual Core::IUpdateHandler {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportService>& type);
 
     const OrvikConsoleService& ConsoleService() const { return *_consoleService; }
+    // Does nothing while a sheet is open.
     void ShowBugReportSheet(std::string gamePrefix = {}, ActionCompleteCallback onComplete = {}, bool takeScreenshot = true,
-                            std::string descriptionContent = {},
-                            std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});  // ignored while one is open
+                            std::string descriptionContent = {}, std::optional<OrvikBugReportAdditionalData::Pairs> additionalData = {});
     void SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                        OrvikBugReportProgressCallback progressCallback = {}) override;
-    void CancelBugReport();    // nobody hears of it any more
-    void OnUpdate() override;  // before the screens look for the back key
+    void CancelBugReport();    // neither of the callbacks is called any more
+    void OnUpdate() override;  // runs before the screens check the back key, so that an open sheet can consume it
 
 protected:
     void OnWake() override;
@@ -49,7 +50,7 @@ protected:
 
 private:
     std::unique_ptr<OrvikConsoleService> _consoleService;
-    std::unique_ptr<OrvikBugReportApi> _reportApi;  // none: nothing is being sent
+    std::unique_ptr<OrvikBugReportApi> _reportApi;  // null while no report is being sent
     Engine::RoutineHandle _sending;
     OrvikBugReportCompleteCallback _completeCallback;
     OrvikBugReportProgressCallback _progressCallback;

@@ -80,12 +80,13 @@ void Sheet::SetFormEnabled(bool enabled) {
     DescriptionField->SetInteractable(enabled);
 }
 void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverMessage) {
-    std::string answer = serverMessage;
-    std::erase(answer, '<');                  // a server's tags are no tags here
-    std::ranges::replace(answer, '\n', ' ');  // a list of errors would cover its neighbours
-    constexpr int room = 70;
-    if (const std::string_view shown = FirstCharacters(answer, room); shown.size() < answer.size()) answer = std::string(shown) + "...";
-    if (!answer.empty()) userMessage += " (<b>" + answer + "</b>)";
+    std::string details = serverMessage;
+    std::erase(details, '<');                  // otherwise the label would apply tags in the server's reply
+    std::ranges::replace(details, '\n', ' ');  // several lines would overlap the fields nearby
+    constexpr int maxLength = 70;
+    if (const std::string_view shortened = FirstCharacters(details, maxLength); shortened.size() < details.size())
+        details = std::string(shortened) + "...";
+    if (!details.empty()) userMessage += " (<b>" + details + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);
 }
@@ -138,7 +139,7 @@ void Sheet::OnBugReportComplete(bool didSucceed, const std::string& errorMessage
         ClearForm();
         ShowErrorMessage("Bug report submitted successfully", "");
         ButtonContainer->SetActive(false);
-        CancelPressed = {this, [this] { SubmitComplete(true, ""); }};  // whoever closes it now takes nothing back
+        CancelPressed = {this, [this] { SubmitComplete(true, ""); }};  // closing the sheet now does not undo the report
         StartRoutine(CloseWhenRead());
     } else {
         ShowErrorMessage("Error sending bug report", errorMessage);

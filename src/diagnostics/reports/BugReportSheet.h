@@ -15,7 +15,7 @@ class TextInputField;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-// The form of a bug report: an address, what happened, and how sending goes. The address is remembered for the next one.
+// The form for a bug report: the player's email address, a description and a progress bar. The address is saved for the next report.
 class OrvikBugReportSheetController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OrvikBugReportSheetController>& type);
@@ -29,7 +29,7 @@ public:
 
     Engine::Callback<void()> CancelPressed, TakingScreenshot, ScreenshotComplete;
     OrvikBugReportCompleteCallback SubmitComplete;
-    Engine::Ref<Engine::TextInputField> DescriptionField, EmailField;  // the sheet works without EmailField
+    Engine::Ref<Engine::TextInputField> DescriptionField, EmailField;  // EmailField may be null
 
 protected:
     void OnStart() override;

@@ -21,32 +21,37 @@ bool OrvikConsoleEntry::Matches(const OrvikConsoleEntry& other) const {
     return Message == other.Message && StackTrace == other.StackTrace && LogType == other.LogType;
 }
 
-static void Replace(std::string& text, const std::string& part, std::string_view by) {
-    if (part.size() < 2) return;
-    for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size()) text.replace(at, part.size(), by);
+static void ReplaceFolder(std::string& text, const std::string& folder, std::string_view replacement) {
+    if (folder.size() < 2) return;  // "/" is part of every path
+    for (std::size_t position = 0; (position = text.find(folder, position)) != text.npos; position += replacement.size())
+        text.replace(position, folder.size(), replacement);
 }
 
-// A report goes along with the player's address: it names neither his folders nor the run ids of the analytics.
+// Removes folder names and the run ids of the analytics. A report contains the player's email address, which must not be linked to them.
 static std::string WithoutIdentity(std::string text) {
     for (const char* name : {"XDG_DATA_HOME", "HOME"})
-        if (const char* folder = std::getenv(name)) Replace(text, folder, "~");
+        if (const char* folder = std::getenv(name)) ReplaceFolder(text, folder, "~");
     std::error_code error;
-    Replace(text, std::filesystem::current_path(error).string(), ".");
+    ReplaceFolder(text, std::filesystem::current_path(error).string(), ".");
+
+    // Shortens each path to its file name: "~/Games/Kelmar/log.txt" becomes "~/log.txt".
     for (std::size_t slash = 0; (slash = text.find('/', slash)) != text.npos; ++slash) {
         const bool isPath = slash == 0 || std::string_view(" '\"(=~.").find(text[slash - 1]) != std::string_view::npos;
         const std::size_t end = std::min(text.find_first_of(" '\":\n)", slash), text.size());
         const std::size_t last = text.rfind('/', end - 1);
         if (isPath && last > slash) text.erase(slash, last - slash);
     }
-    const std::string device = DeviceIdentifier().substr(0, 15);
-    for (std::size_t at = 0; (at = text.find(device, at)) != text.npos;) {
-        const std::size_t end = std::min(text.find_first_of(" '\"\n", at), text.size());
-        text.replace(at, end - at, "...");
+
+    // Run ids begin with the first 15 characters of the device identifier.
+    const std::string idPrefix = DeviceIdentifier().substr(0, 15);
+    for (std::size_t position = 0; (position = text.find(idPrefix, position)) != text.npos;) {
+        const std::size_t end = std::min(text.find_first_of(" '\"\n", position), text.size());
+        text.replace(position, end - position, "...");
     }
     return text;
 }
 
-OrvikConsoleService::OrvikConsoleService() : _listener(Log::AddListener([this](const LogEntry& line) { EngineLogCallback(line); })) {}
+OrvikConsoleService::OrvikConsoleService() : _listener(Log::AddListener([this](const LogEntry& entry) { EngineLogCallback(entry); })) {}
 OrvikConsoleService::~OrvikConsoleService() { Log::RemoveListener(_listener); }
 
 std::vector<OrvikConsoleEntry> OrvikConsoleService::AllEntries() const {
@@ -85,21 +90,21 @@ void OrvikConsoleService::Clear() {
     std::ranges::fill(_counts, 0);
 }
 
-// A line may quote a stranger's text of any length; more of it than this is neither searched nor kept.
-static constexpr int LongestMessage = 3000;
+// Log messages can quote external text of any length, such as a server's reply. Longer messages are cut off.
+static constexpr int MaxMessageLength = 3000;
 
-// The counts are those of the entries that are still there.
-void OrvikConsoleService::EngineLogCallback(const LogEntry& line) {
-    std::string message = WithoutIdentity(std::string(FirstCharacters(line.Message, LongestMessage)));
+// The counters only include entries that are still kept: when a full buffer drops its oldest entry, its type is subtracted.
+void OrvikConsoleService::EngineLogCallback(const LogEntry& entry) {
+    std::string message = WithoutIdentity(std::string(FirstCharacters(entry.Message, MaxMessageLength)));
     const std::lock_guard lock(_threadLock);
-    Adjust(line.Type, 1);
+    Adjust(entry.Type, 1);
     if (_countedSinceClear) {
         if (_countedSinceClear->IsFull()) Adjust(_countedSinceClear->Front(), -1);
-        _countedSinceClear->PushBack(line.Type);
+        _countedSinceClear->PushBack(entry.Type);
     } else if (_allConsoleEntries.IsFull()) {
         Adjust(_allConsoleEntries.Front().LogType, -1);
     }
-    _allConsoleEntries.PushBack({.LogType = line.Type, .Message = std::move(message), .StackTrace = line.StackTrace});
+    _allConsoleEntries.PushBack({.LogType = entry.Type, .Message = std::move(message), .StackTrace = entry.StackTrace});
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

@@ -21,7 +21,7 @@ struct OrvikConsoleEntry {
     std::string Message = {}, StackTrace = {};
 };
 
-// So many items, oldest first. A full one drops an item at the other end.
+// A queue with a fixed capacity. Pushing an item at one end of a full buffer drops the item at the other end.
 template <class T> class CircularBuffer {
 public:
     explicit CircularBuffer(int capacity, std::vector<T> items = {}) : _capacity(capacity) {
@@ -35,10 +35,10 @@ public:
     int Count() const { return static_cast<int>(_items.size()); }
     bool IsFull() const { return Count() == _capacity; }
     bool IsEmpty() const { return _items.empty(); }
-    T& operator[](int index) { return _items[Checked(index)]; }
-    const T& operator[](int index) const { return _items[Checked(index)]; }
-    T& Front() { return Filled("Cannot access an empty buffer.").front(); }
-    T& Back() { return Filled("Cannot access an empty buffer.").back(); }
+    T& operator[](int index) { return _items[CheckedIndex(index)]; }
+    const T& operator[](int index) const { return _items[CheckedIndex(index)]; }
+    T& Front() { return NonEmptyItems("Cannot access an empty buffer.").front(); }
+    T& Back() { return NonEmptyItems("Cannot access an empty buffer.").back(); }
 
     void PushBack(T item) {
         if (IsFull()) _items.pop_front();
@@ -48,15 +48,15 @@ public:
         if (IsFull()) _items.pop_back();
         _items.push_front(std::move(item));
     }
-    void PopBack() { Filled("Cannot take elements from an empty buffer.").pop_back(); }
-    void PopFront() { Filled("Cannot take elements from an empty buffer.").pop_front(); }
+    void PopBack() { NonEmptyItems("Cannot take elements from an empty buffer.").pop_back(); }
+    void PopFront() { NonEmptyItems("Cannot take elements from an empty buffer.").pop_front(); }
     void Clear() { _items.clear(); }
     std::vector<T> ToArray() const { return {_items.begin(), _items.end()}; }
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
 
 private:
-    std::size_t Checked(int index) const {
+    std::size_t CheckedIndex(int index) const {
         if (IsEmpty())
             throw Engine::IndexRangeError(Engine::Text::Format("Cannot access index {0}. Buffer is empty", {std::int64_t{index}}));
         if (index < 0 || index >= Count())
@@ -64,8 +64,8 @@ private:
                 Engine::Text::Format("Cannot access index {0}. Buffer size is {1}", {std::int64_t{index}, std::int64_t{Count()}}));
         return static_cast<std::size_t>(index);
     }
-    std::deque<T>& Filled(const char* otherwise) {
-        if (IsEmpty()) throw Engine::InvalidOperationError(otherwise);
+    std::deque<T>& NonEmptyItems(const char* errorMessage) {
+        if (IsEmpty()) throw Engine::InvalidOperationError(errorMessage);
         return _items;
     }
 
@@ -73,33 +73,35 @@ private:
     std::deque<T> _items;
 };
 
-// Keeps the latest lines of the log, whichever thread writes them, for a bug report.
+// Keeps the latest log entries of all threads for bug reports.
 class OrvikConsoleService {
 public:
     static constexpr int MaximumConsoleEntries = 1000;
 
     OrvikConsoleService();
-    ~OrvikConsoleService();  // waits for a line that is being taken
+    ~OrvikConsoleService();  // waits while another thread is adding an entry
     OrvikConsoleService(const OrvikConsoleService&) = delete;
     OrvikConsoleService& operator=(const OrvikConsoleService&) = delete;
 
-    std::vector<OrvikConsoleEntry> AllEntries() const;        // a copy, oldest first
-    int ErrorCount() const { return CountOf(Group::Error); }  // of the entries kept since the last Clear; asserts and exceptions, too
+    std::vector<OrvikConsoleEntry> AllEntries() const;  // a copy, oldest first
+
+    // The counters include the kept entries that were logged after the last Clear(). Asserts and exceptions count as errors.
+    int ErrorCount() const { return CountOf(Group::Error); }
     int WarningCount() const { return CountOf(Group::Warning); }
     int InfoCount() const { return CountOf(Group::Info); }
     void AdjustCounter(Engine::LogType type, int amount);
-    void Clear();  // the counts begin anew, the entries stay for reports
+    void Clear();  // resets the counters; the entries are kept for reports
 
 private:
     enum class Group { Error, Warning, Info };
     static std::optional<Group> GroupOf(Engine::LogType type);
     int CountOf(Group group) const;
     void Adjust(Engine::LogType type, int amount);
-    void EngineLogCallback(const Engine::LogEntry& line);
+    void EngineLogCallback(const Engine::LogEntry& entry);
 
-    mutable std::mutex _threadLock;  // nothing logs while it is held
+    mutable std::mutex _threadLock;  // do not log while holding it, or EngineLogCallback() deadlocks
     CircularBuffer<OrvikConsoleEntry> _allConsoleEntries{MaximumConsoleEntries};
-    std::optional<CircularBuffer<Engine::LogType>> _countedSinceClear;
+    std::optional<CircularBuffer<Engine::LogType>> _countedSinceClear;  // types of the entries since the last Clear()
     int _counts[3] = {};
     int _listener;
 };

@@ -8,17 +8,18 @@ using namespace Engine;
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-static constexpr int Most = 10;
+static constexpr int MaxReports = 10;
 
-static Files::Path FileOf(int number) { return DataFolder() / ("bug-report-" + std::to_string(number) + ".json"); }
+static Files::Path ReportPath(int number) { return DataFolder() / ("bug-report-" + std::to_string(number) + ".json"); }
 
 void LocalCollector::Start(std::shared_ptr<WebExchange> exchange) {
     try {
-        int last = 1;  // that moves up; what could not be written left its place free
-        while (last < Most && !Files::IsMissing(FileOf(last))) ++last;
+        // Moves the older reports up by one, as far as the first unused number. If all are used, the oldest report is overwritten.
+        int firstFree = 1;
+        while (firstFree < MaxReports && !Files::IsMissing(ReportPath(firstFree))) ++firstFree;
         std::error_code error;
-        for (int number = last; number > 1; --number) std::filesystem::rename(FileOf(number - 1), FileOf(number), error);
-        Files::WriteText(FileOf(1), exchange->Call.Body);
+        for (int number = firstFree; number > 1; --number) std::filesystem::rename(ReportPath(number - 1), ReportPath(number), error);
+        Files::WriteText(ReportPath(1), exchange->Call.Body);
         exchange->SetSent(1);
         exchange->Finish({.Status = 200});
     } catch (const IoError& error) {

@@ -3,8 +3,8 @@
 
 namespace Orvik::External::Debugger::CustomBugReport {
 
-// Takes bug reports as long as there is no service that collects them: the last ten stay in the data folder, "bug-report-1.json" is the
-// latest.
+// Saves bug reports in the data folder instead of sending them, as long as there is no server for them. The last ten are kept, and
+// "bug-report-1.json" is the latest.
 class LocalCollector : public Engine::WebTransport {
 public:
     void Start(std::shared_ptr<Engine::WebExchange> exchange) override;

@@ -38,8 +38,8 @@ constexpr std::int64_t Megabyte = 1 << 20;
 std::string CurrentLevel() {
     const Ref<Scene> active = Scenes::Active();
     const auto loaded = Scenes::Loaded();
-    const auto place = std::find(loaded.begin(), loaded.end(), active.Get()) - loaded.begin();
-    return Text::Format("{0} (Index: {1})", {std::string_view(active ? active->Name() : ""), std::int64_t{place}});
+    const auto index = std::find(loaded.begin(), loaded.end(), active.Get()) - loaded.begin();
+    return Text::Format("{0} (Index: {1})", {std::string_view(active ? active->Name() : ""), std::int64_t{index}});
 }
 std::string QualityLevel() {
     const bool hasShadows = CurrentRenderSettings().Shadows != ShadowQuality::Disable;

@@ -15,14 +15,14 @@ using SystemReport = Engine::OrderedMap<std::string, Engine::OrderedMap<std::str
 struct InfoEntry {
     static InfoEntry Create(std::string name, InfoValue value, bool isPrivate = false);
     static InfoEntry Create(std::string name, Engine::Callback<InfoValue()> getter, bool isPrivate = false);
-    InfoValue Value() const;  // a getter that fails: a text that says so
+    InfoValue Value() const;  // returns an error text if the getter throws
 
     std::string Title;
-    bool IsPrivate;  // stays on the device
+    bool IsPrivate;  // left out of the reports that players send
     Engine::Callback<InfoValue()> ValueGetter;
 };
 
-// What a bug report tells of the device, the program and the running game.
+// Collects the facts about the device, the program and the running game for a bug report.
 struct OrvikSystemInformationService {
     static Engine::OrderedMap<std::string, std::vector<InfoEntry>> CreateDefaultSet();
     static SystemReport CreateReport(bool includePrivate = false);

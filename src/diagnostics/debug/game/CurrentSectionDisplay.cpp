@@ -11,9 +11,9 @@ using Kelmar::Gameplay::GameplayManager;
 
 namespace Kelmar::Testing {
 
-static std::string WithoutCopies(std::string name) {
-    static constexpr std::string_view mark = "(Clone)";
-    for (std::size_t at; (at = name.find(mark)) != name.npos;) name.erase(at, mark.size());
+static std::string WithoutCloneSuffix(std::string name) {
+    static constexpr std::string_view suffix = "(Clone)";
+    for (std::size_t position; (position = name.find(suffix)) != name.npos;) name.erase(position, suffix.size());
     return name;
 }
 static std::string NamesOf(const Level::WaypointChain& chain) {
@@ -21,7 +21,7 @@ static std::string NamesOf(const Level::WaypointChain& chain) {
     std::string names;
     for (const Ref<Section::SectionController>& section : chain.Sections)
         if (section && section->Name().find("Checkpoint") == std::string::npos)
-            names += (names.empty() ? "" : ", ") + WithoutCopies(section->Name());
+            names += (names.empty() ? "" : ", ") + WithoutCloneSuffix(section->Name());
     return names;
 }
 

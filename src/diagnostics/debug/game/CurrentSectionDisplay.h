@@ -13,7 +13,7 @@ struct CheckpointPassedContext;
 
 namespace Kelmar::Testing {
 
-// A text that names the sections between the last checkpoint and the next. Works wherever a scene carries it.
+// Shows the names of the sections between the last checkpoint and the next one.
 class CurrentSectionDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CurrentSectionDisplay>& type);

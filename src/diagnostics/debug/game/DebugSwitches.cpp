@@ -27,19 +27,19 @@ void ShowSections() { Scenes::KeepAcrossScenes(*Instantiate(Content::Load<SceneO
 
 }  // namespace
 
-bool DebugSwitches::TurnOn(std::string_view word) {
-    if (word == "--casts")
+bool DebugSwitches::TurnOn(std::string_view argument) {
+    if (argument == "--casts")
         Physics::PhysicsDebugging::SetShowsCasts(true);
-    else if (word == "--console")
+    else if (argument == "--console")
         TheSwitches().ShowsConsole = true;
-    else if (word == "--sections")
+    else if (argument == "--sections")
         TheSwitches().ShowsSections = true;
     else
         return false;
     return true;
 }
 
-// The windows' camera, which draws the text, is there before the screens.
+// The names of the sections are drawn by the window camera. It exists as soon as the ScreenManager is registered.
 void DebugSwitches::OnFirstWake() {
     if (TheSwitches().ShowsConsole) Orvik::Debug::SetDeveloperConsoleVisible(true);
     using Orvik::View::Screen::ScreenManager;

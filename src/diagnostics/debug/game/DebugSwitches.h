@@ -1,13 +1,13 @@
 #pragma once
 #include <string_view>
 
-// What the running game shows to whoever looks for a fault. Words of the command line, before the first scene:
-//     --casts     where the aim and props look for somebody to hit
-//     --console   the latest lines of the log
-//     --sections  the names of the sections that the hero runs through
+// Debugging aids that are turned on by command line arguments:
+//     --casts     draws the areas in which the aim and the props look for targets
+//     --console   shows the latest lines of the log
+//     --sections  shows the names of the sections that the hero is running through
 namespace Kelmar::Testing::DebugSwitches {
 
-bool TurnOn(std::string_view word);  // false: there is no such switch
+bool TurnOn(std::string_view argument);  // call before the first scene is loaded; returns false for any other argument
 void OnFirstWake();
 
 }  // namespace Kelmar::Testing::DebugSwitches

@@ -14,11 +14,11 @@ using Kelmar::Items::Outfits::OutfitDisplay;
 
 namespace Kelmar {
 
-static std::string FileOf(const OutfitDefinition& definition, int number) {
+static std::string IconPath(const OutfitDefinition& definition, int puppetIndex) {
     std::string name = definition.DisplayName().ToText();
     std::replace_if(
         name.begin(), name.end(), [](char letter) { return letter == '/' || letter == '\\'; }, '-');
-    return "NotifIcons/" + name + std::to_string(number) + ".png";
+    return "NotifIcons/" + name + std::to_string(puppetIndex) + ".png";
 }
 
 void NotifIconGenerator::Describe(TypeBuilder<NotifIconGenerator>& type) {
@@ -45,7 +45,7 @@ Routine NotifIconGenerator::Shoot() {
             if (shown) shown->SetActive(false);
             shown = &puppets[i]->GetSceneObject();
             shown->SetActive(true);
-            Graphics::WriteScreen(FileOf(*definition, static_cast<int>(i)));
+            Graphics::WriteScreen(IconPath(*definition, static_cast<int>(i)));
             co_await NextFrame();
         }
 }

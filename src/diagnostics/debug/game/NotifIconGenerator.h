@@ -14,7 +14,8 @@ class OutfitDisplay;
 
 namespace Kelmar {
 
-// Takes a picture of every puppet in every outfit, one a frame: "NotifIcons/Night Owl0.png" in the data folder is the first puppet's.
+// Saves a screenshot of every puppet in every outfit, one per frame. The files lie in the data folder: "NotifIcons/Night Owl0.png" shows
+// the first puppet in the outfit "Night Owl".
 class NotifIconGenerator : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotifIconGenerator>& type);
@@ -26,8 +27,8 @@ private:
     Engine::Routine Shoot();
 
     std::vector<Engine::Ref<Items::Outfits::OutfitDisplay>> puppets;
-    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // none: all
-    std::vector<Engine::Ref<Engine::SkinnedRenderer>> sr;                    // the puppets'
+    std::vector<Engine::Ref<Items::Outfits::OutfitDefinition>> definitions;  // all outfits if empty
+    std::vector<Engine::Ref<Engine::SkinnedRenderer>> sr;                    // the renderer of each puppet
 };
 
 }  // namespace Kelmar

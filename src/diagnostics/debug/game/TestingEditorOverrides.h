@@ -4,7 +4,8 @@
 
 namespace Kelmar::Testing {
 
-class TestingEditorOverrides : public Engine::DataAsset {  // nothing reads it
+// Replaces the skin of the world for tests. Nothing reads this setting yet.
+class TestingEditorOverrides : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<TestingEditorOverrides>& type) {
         type.Base<DataAsset>().Field<&TestingEditorOverrides::overrideWorldSkin>("overrideWorldSkin");
