@@ -62,11 +62,13 @@ Damage MakeDamage(std::string_view text, const std::string& contentName, std::mt
     };
     if (kind == 2) return replaceValue(std::string(100'000, '[') + std::string(100'000, ']'), "nested 100000 deep");
     if (kind <= 4) {
-        const bool isFollowed = member.End < text.size() && text[member.End] == ',';
-        std::string rest(text.substr(0, member.Begin));
-        if (!isFollowed && rest.find_last_not_of(" \n") != rest.npos && rest[rest.find_last_not_of(" \n")] == ',')
-            rest.resize(rest.find_last_not_of(" \n"));
-        return {rest + std::string(text.substr(member.End + isFollowed)), key + " is gone"};
+        // Removes the comma after the member, or the one before it if the member is the last.
+        const bool hasCommaAfter = member.End < text.size() && text[member.End] == ',';
+        std::string start(text.substr(0, member.Begin));
+        const std::size_t last = start.find_last_not_of(" \n");
+        const bool hasCommaBefore = last != start.npos && start[last] == ',';
+        if (!hasCommaAfter && hasCommaBefore) start.resize(last);
+        return {start + std::string(text.substr(member.End + hasCommaAfter)), key + " is missing"};
     }
     if (value.starts_with("\"@") || value.starts_with("\"#") || value.starts_with("[\"@")) {
         const std::string target = pickFrom(std::array<std::string, 4>{"\"#Nobody\"", "\"@Nobody\"", "\"@" + contentName + "\"", "null"});

@@ -94,7 +94,7 @@ std::string DescribeOutcome(int status, const std::string& log, const std::strin
     if (WIFSIGNALED(status)) return WTERMSIG(status) == SIGALRM ? "HANG" : "CRASH";
     if (WEXITSTATUS(status) == Played) return "played";
     if (WEXITSTATUS(status) != NoStart) return "ENDED EARLY";
-    return log.find(file) == log.npos ? "WAITS WITHOUT A WORD" : "no start, but told";
+    return log.find(file) == log.npos ? "NO START, NO ERROR" : "no start, error logged";
 }
 
 }  // namespace
@@ -136,7 +136,7 @@ int main(int count, char** arguments) {
     int failures = 0;
     for (const auto& [outcome, times] : outcomes) {
         std::printf("%4d %s\n", times, outcome.c_str());
-        if (outcome != "played" && outcome != "no start, but told") failures += times;
+        if (outcome != "played" && outcome != "no start, error logged") failures += times;
     }
     return failures == 0 ? 0 : 1;
 }

@@ -5,7 +5,7 @@ namespace Engine {
 class RectTransform;
 }
 
-// Shows a banner advert at the bottom of the screen and moves a rectangle up by the height of the banner, as the real screens do.
+// Shows a banner advert at the bottom of the screen and moves a rectangle up, so that the banner does not cover it.
 class BannerBelow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BannerBelow>& type);

@@ -18,13 +18,17 @@ Routine Missions::Open() {
     co_await LoadSaves();
     Content::Load<Kelmar::Entities::FeatureSystem::AFeatureDefinition>("Features/Quests")->SetUnlocked(true);
     co_await _Quests->LoadingRoutine();
-    int claimed = 0;
+
+    // The first quest is claimed, the third has reached 60 %, and the others are complete.
+    int index = 0;
     for (const auto& quest : Content::Load<AQuestCategoryDefinition>("Quests/Daily")->GetCurrentQuests()) {
+        const float targetProgress = index == 2 ? 0.6f : 1;
         auto* progress = dynamic_cast<Progress*>(&quest->BaseSaveData());
-        for (int step = 0; progress && step < 1000 && quest->CurrentProgress() < (claimed == 2 ? 0.6f : 1); ++step)
-            ++progress->CurrentValue;
-        if (++claimed == 1) quest->SetClaimed();
+        for (int step = 0; progress && step < 1000 && quest->CurrentProgress() < targetProgress; ++step) ++progress->CurrentValue;
+        if (index == 0) quest->SetClaimed();
+        ++index;
     }
+
     co_await Get<WindowManager>()->LoadingRoutine();
     Get<WindowManager>()->OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/Quests"));
 }

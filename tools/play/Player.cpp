@@ -49,7 +49,7 @@ std::vector<Player::Step> Player::Steps() {
         {.Name = "Comics", .Windows = "Comics ", .PressesBack = true, .IsSlow = true},
         {.Name = "NoComics", .WaitsFor = "OpenQuests/Button", .Taps = "OpenQuests", .TapsTwice = true, .IsSlow = true},
         {.Name = "Missions", .Windows = "Quests ", .PressesBack = true},
-        {.Name = "NoMissions", .Taps = "Touch", .TapsTwice = true},  // the coins
+        {.Name = "NoMissions", .Taps = "Touch", .TapsTwice = true},  // the coin counter, which opens the shop
         {.Name = "Shop", .Windows = "CurrencyShop ", .PressesBack = true},
         {.Name = "NoShop", .Taps = "OpenCollection"},
         {.Name = "Outfits", .WaitsFor = "ToWeapons", .Taps = "ToWeapons"},
@@ -84,7 +84,7 @@ void Player::ListenToScreens(Ref<ScreenManager> screens) {
 
 void Player::Expect(const std::string& what, const std::string& actual, const std::string& expected) {
     if (actual == expected) return;
-    std::printf("%s: '%s' and not '%s'\n", what.c_str(), actual.c_str(), expected.c_str());
+    std::printf("%s: '%s' instead of '%s'\n", what.c_str(), actual.c_str(), expected.c_str());
     ++_errors;
 }
 
@@ -114,7 +114,7 @@ void Player::ReportUntappedButtons() {
             return button->Name() == "TapToPlay" || button->Name() == "LimitedOffer";  // the offer is not always there
         };
         if (std::ranges::any_of(_steps, isTapped)) continue;
-        std::printf("Nobody tapped '%s': give it a step in tools/play/Player.cpp\n", button->Name().c_str());
+        std::printf("No step taps the button '%s': add one in tools/play/Player.cpp\n", button->Name().c_str());
         ++_errors;
     }
 }
@@ -129,7 +129,29 @@ bool Player::KeepsRealTime() const {
 bool Player::IsAtRest(const std::string& name) {
     const SceneObject* target = Thumb::Find(name);
     const std::optional<Vec2> position = target ? Thumb::PlaceOf(*target) : std::nullopt;
-    return std::exchange(_targetPosition, position) == position && position;
+    const bool isAtRest = position && position == _targetPosition;
+    _targetPosition = position;
+    return isAtRest;
+}
+
+bool Player::IsReadyFor(const Step& step) {
+    if (!step.WaitsFor.empty() && !Thumb::Find(step.WaitsFor)) return false;
+    const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
+    if (_next > 1 && screens && screens->IsChanging()) return false;
+    if (!step.Taps.empty() && !IsAtRest(step.Taps)) return false;
+    const WindowManager* windows = AGame::Service<WindowManager>();
+    return !windows ||
+           std::ranges::all_of(windows->OpenedWindows(), [](const auto& window) { return window->State() == WindowState::Opened; });
+}
+
+void Player::Perform(const Step& step) {
+    if (!step.Taps.empty()) Thumb::Tap(step.Taps);
+    if (step.TapsTwice) Thumb::Tap(step.Taps);
+    if (!step.Language.empty()) Localization::SetLanguage(step.Language);
+    if (step.PressesBack) PressBack();
+    if (!step.Opens.empty()) Open(step.Opens, step.Returns);
+    while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+    if (step.HasTappedAll) ReportUntappedButtons();
 }
 
 void Player::AfterFrame(double seconds) {
@@ -144,31 +166,23 @@ void Player::AfterFrame(double seconds) {
     if (seconds < _nextActionAt) return _marksman.AfterFrame();
     if (_next == _steps.size()) return PlayOn(seconds);
     const Step& step = _steps[_next];
-    if (!step.WaitsFor.empty() && !Thumb::Find(step.WaitsFor)) return;
-    const ScreenManager* screens = Kelmar::KelmarGame::ScreenMgr();
-    if (_next > 1 && screens && screens->IsChanging()) return;
-    if (!step.Taps.empty() && !IsAtRest(step.Taps)) return;
+    if (!IsReadyFor(step)) return;
+
     const WindowManager* windows = AGame::Service<WindowManager>();
-    const auto isMoving = [](const auto& window) { return window->State() != WindowState::Opened; };
-    if (windows && std::ranges::any_of(windows->OpenedWindows(), isMoving)) return;  // windows may open slowly
     if (windows && !windows->OpenedWindows().empty() && IsMissionsWindow(*windows->OpenedWindows().back()) &&
         step.Windows.find(Missions) == std::string::npos) {
         Thumb::Leave(*windows->OpenedWindows().back()->RootSceneObject());
         _nextActionAt = seconds + Pause;
         return;
     }
+
     SavePicture(seconds, step.Name);
     if (windows) {
         std::string opened;
         for (const auto& window : windows->OpenedWindows()) opened += window->WindowDefinition()->ID + " ";
         Expect("Open windows", opened, step.Windows);
     }
-    for (int taps = step.Taps.empty() ? 0 : step.TapsTwice ? 2 : 1; taps > 0; --taps) Thumb::Tap(step.Taps);
-    if (!step.Language.empty()) Localization::SetLanguage(step.Language);
-    if (step.PressesBack) PressBack();
-    if (!step.Opens.empty()) Open(step.Opens, step.Returns);
-    while (Level() < step.Level) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
-    if (step.HasTappedAll) ReportUntappedButtons();
+    Perform(step);
     _nextActionAt = seconds + Pause;
     ++_next;
 }
@@ -228,8 +242,14 @@ int Player::Finish() {
         std::printf("The first screen could not be loaded.\n");
         return 1;
     }
-    if (_marksman.Hits() == 0) std::printf("Nobody was hit.\n"), ++_errors;
-    for (std::size_t i = _next; i < _steps.size(); ++i, ++_errors) std::printf("Never reached: %s\n", _steps[i].Name.c_str());
+    if (_marksman.Hits() == 0) {
+        std::printf("No shot hit an enemy.\n");
+        ++_errors;
+    }
+    for (std::size_t i = _next; i < _steps.size(); ++i) {
+        std::printf("Step not reached: %s\n", _steps[i].Name.c_str());
+        ++_errors;
+    }
     Expect("Screens that opened", _openedScreens, "Level Outfits Weapons Colors Level Small Level Small Level ");
     std::string events;
     for (const int count : _windowEvents) events += std::to_string(count) + " ";

@@ -53,8 +53,10 @@ private:
     bool IsAtRest(const std::string& name);  // compares with the position at the last call
     void ListenToWindows(Engine::Ref<Orvik::View::Window::WindowManager> windows);
     void ListenToScreens(Engine::Ref<Orvik::View::Screen::ScreenManager> screens);
-    void Expect(const std::string& what, const std::string& is, const std::string& expected);
+    void Expect(const std::string& what, const std::string& actual, const std::string& expected);
     std::string ExpectedWindowEvents() const;  // opening, open, closing, closed, all closed
+    bool IsReadyFor(const Step& step);
+    void Perform(const Step& step);
     void ReadTutorial(double seconds);
     void PlayOn(double seconds);
     void SavePicture(double seconds, const std::string& name);

@@ -52,8 +52,9 @@ static void UseSection(const Ref<SectionController>& section) {
     const bool isBossFight = std::ranges::count(provider->BossFights(), section) > 0;
     const auto endsLevel = [](const Ref<SectionController>& candidate) { return candidate && candidate->Get<Kelmar::Level::LevelEnd>(); };
     ForEachValue<Sections>(*provider, [&](const Sections& sections) {
-        if (isBossFight ? &sections == &provider->BossFights() : endsLevel(section) && std::ranges::any_of(sections, endsLevel))
-            const_cast<Sections&>(sections) = {section};
+        const bool isReplaced =
+            isBossFight ? &sections == &provider->BossFights() : endsLevel(section) && std::ranges::any_of(sections, endsLevel);
+        if (isReplaced) const_cast<Sections&>(sections) = {section};
     });
     for (const auto& flow : Content::LoadAll<WorldFlowDefinition>("Flows"))
         if (isBossFight)
@@ -94,7 +95,7 @@ Trial::Options Trial::ParseArguments(int count, char** arguments) {
             options.PictureDelay = std::atof(value);
         else
             throw std::invalid_argument(
-                "what can be wished for: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
+                "known arguments: --section NAME --world NAME --weapon NAME --window NAME --seconds NUMBER --strip SECONDS "
                 "--after SECONDS --sections --casts --console");
     }
     return options;
@@ -131,10 +132,15 @@ void Trial::AfterFrame(double seconds) {
     }
     if (IsLoading() && !Scenes::FindObject("TapToPlay")) return;
     if (IsLoading()) Begin(seconds);
-    if (_options.Window.empty())
+
+    const bool hasScreenFadedIn = seconds > _start + 1;
+    if (_options.Window.empty()) {
         _thumb.PlayOn(seconds);
-    else if (seconds > _start + 1 && !std::exchange(_isWindowOpen, true))  // after one second the screen has faded in
+    } else if (hasScreenFadedIn && !_isWindowOpen) {
+        _isWindowOpen = true;
         Orvik::Core::AGame::NeededService<WindowManager>().OpenWindowOnRoot(Content::Load<WindowDefinition>("Windows/" + _options.Window));
+    }
+
     if (seconds < _nextPicture) return;
     KeepPicture(seconds - _start);
     _nextPicture += _options.StripInterval > 0 ? _options.StripInterval : 0.5;

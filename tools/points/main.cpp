@@ -101,11 +101,14 @@ int main(int count, char** arguments) {
     world.Frame();
     SectionUpdater updater(count > 1 && std::string_view(arguments[1]) == "--check");
     const auto all = Orvik::Data::GlobalData::Get<Definitions::World::LevelSectionProvider>()->GetAllSections();
-    if (!Assets::Errors().empty()) return std::fputs("No point of failure is written as long as there are these faults.\n", stderr), 1;
+    if (!Assets::Errors().empty()) {
+        std::fputs("No points of failure were written, because of the errors above.\n", stderr);
+        return 1;
+    }
     for (const auto& section : all)
         if (section)
             updater.Update(section);
         else
-            updater.ReportError("Settings/LevelSections: an entry leads to no section; scripts/check names it\n");
+            updater.ReportError("Settings/LevelSections: an entry refers to a missing section; scripts/check names it\n");
     return updater.ErrorCount() > 0;
 }

@@ -65,7 +65,10 @@ std::string Recorder::Run() {
     std::string line = "the start";
     try {
         Start();
-        for (const std::string& each : _script.Lines) Execute(line = each);
+        for (const std::string& next : _script.Lines) {
+            line = next;
+            Execute(line);
+        }
         while (_remainingShots > 0) Step();
         return _loggedErrors == 0 ? "" : std::to_string(_loggedErrors) + " errors in the log";
     } catch (const std::exception& error) {
@@ -80,10 +83,13 @@ void Recorder::Start() {
     Log::AddListener([this](const LogEntry& entry) { _loggedErrors += entry.Type == LogType::Error || entry.Type == LogType::Exception; });
     Loop::Start("Scenes/Start");
     for (double waited = 0; !Scenes::FindObject("OpenSettings"); waited += 0.01) {
-        if (waited > LongestWait) throw Error("the first level never came");
+        if (waited > LongestWait) throw Error("the first level did not load");
         std::this_thread::sleep_for(Frame);
         Step(0.01);
-        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) RunFor(0.5), _strip.Add();
+        if (_script.ShowsQuestions && Scenes::FindFirst<Orvik::Consent::ConsentController>()) {
+            RunFor(0.5);
+            _strip.Add();
+        }
         Thumb::TapAway();
     }
 }
@@ -110,12 +116,12 @@ void Recorder::RunFor(double seconds) {
 }
 void Recorder::WaitFor(const std::string& name) {
     for (const double end = _seconds + LongestWait; !Exists(name); Step())
-        if (_seconds > end) throw Error("'" + name + "' never came");
+        if (_seconds > end) throw Error("'" + name + "' did not appear");
 }
 void Recorder::WaitForLevel() {
     constexpr double Calm = 1.5;
     for (double calmSince = _seconds, end = _seconds + LongestWait; _seconds < calmSince + Calm;) {
-        if (_seconds > end) throw Error("no level got ready");
+        if (_seconds > end) throw Error("no level waited for the first tap");
         RunFor(1);
         if (Thumb::TapAway() || !Scenes::FindObject("TapToPlay")) calmSince = _seconds;
     }
@@ -166,7 +172,7 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "wait" && arguments >> name) {
         WaitFor(name);
     } else if (command == "tap" && arguments >> name) {
-        if (!Thumb::Tap(name)) throw Error("there is nothing like that to tap");
+        if (!Thumb::Tap(name)) throw Error("there is no such object to tap");
     } else if (command == "at" && arguments >> position.x >> position.y) {
         Thumb::TapAt(position);
     } else if (command == "back") {
@@ -181,7 +187,10 @@ void Recorder::Execute(const std::string& line) {
         arguments >> seed;
         TapRandomly(number, seed);
     } else if (command == "skip" && arguments >> number) {
-        for (; number > 0; --number) AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel(), Step();
+        for (; number > 0; --number) {
+            AGame::NeededService<Kelmar::Gameplay::GameplayManager>().SkipLevel();
+            Step();
+        }
     } else if (command == "give" && arguments >> name >> number) {
         const auto currency = Content::Load<Definitions::ABaseCurrencyDefinition>("Currencies/" + name);
         AGame::NeededService<Global::ICurrencyManager>().AddCurrency(CurrencyAmountInt(currency, static_cast<int>(number)));
@@ -205,6 +214,6 @@ void Recorder::Execute(const std::string& line) {
     } else if (command == "shots" && arguments >> _remainingShots >> _shotInterval) {
         _nextShot = _seconds;
     } else {
-        throw Error("the recorder does not know what to do");
+        throw Error("unknown command or missing argument");
     }
 }

@@ -29,7 +29,10 @@ int main(int count, char** arguments) {
     std::vector<std::string> names(arguments + 1, arguments + count);
     if (names.empty()) names = NamesIn(scripts);
     for (const std::string& name : names)
-        if (!exists(scripts / (name + ".txt"))) return std::printf("There is no script %s.txt.\n", name.c_str()), 1;
+        if (!exists(scripts / (name + ".txt"))) {
+            std::printf("There is no script %s.txt.\n", name.c_str());
+            return 1;
+        }
     Kelmar::RegisterGame();
     const bool hasSucceeded = ShareAmongProcesses(names.size(), [&](std::atomic<std::size_t>& next) {
         bool hasSucceeded = true;

@@ -59,8 +59,16 @@ void TeamCityServiceMessages::MessageSetParameter(std::string_view name, std::st
 std::string TeamCityServiceMessages::ReformatText(std::string_view text) {
     std::string result;
     for (const char letter : text) {
-        if (std::string_view("|'[]\n\r").find(letter) != std::string_view::npos) result += '|';
-        result += letter == '\\' ? '|' : letter == '\n' ? 'n' : letter == '\r' ? 'r' : letter;  // a message is one line
+        if (letter == '\n')
+            result += "|n";
+        else if (letter == '\r')
+            result += "|r";
+        else if (letter == '\\')
+            result += '|';
+        else if (std::string_view("|'[]").find(letter) != std::string_view::npos)
+            result += {'|', letter};
+        else
+            result += letter;
     }
     return result;
 }

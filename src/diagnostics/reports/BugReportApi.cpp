@@ -66,13 +66,19 @@ void Write(JsonWriter& writer, const SystemReport& information) {
     for (const auto& [category, rows] : information) {
         writer.Key(category);
         writer.ObjectBegin();
-        for (const auto& [title, value] : rows) writer.Key(title), std::visit(ValueWriter{writer}, value);
+        for (const auto& [title, value] : rows) {
+            writer.Key(title);
+            std::visit(ValueWriter{writer}, value);
+        }
         writer.ObjectEnd();
     }
     if (const auto& additional = OrvikBugReportAdditionalData::Shared().AdditionalData) {
         writer.Key("AdditionalData");
         writer.ObjectBegin();
-        for (const auto& [key, text] : *additional) writer.Key(key), writer.Text(text);
+        for (const auto& [key, text] : *additional) {
+            writer.Key(key);
+            writer.Text(text);
+        }
         writer.ObjectEnd();
     }
     writer.ObjectEnd();
@@ -84,10 +90,14 @@ std::string OrvikBugReportApi::BuildJsonRequest(const OrvikBugReport& report) {
     std::string body;
     JsonWriter writer(body);
     writer.ObjectBegin();
-    writer.Key("userEmail"), writer.Text(report.Email);
-    writer.Key("userDescription"), writer.Text(OrvikBugReportAdditionalData::Shared().GamePrefix + ' ' + report.UserDescription);
-    writer.Key("console"), Write(writer, report.ConsoleLog);
-    writer.Key("systemInformation"), Write(writer, report.SystemInformation);
+    writer.Key("userEmail");
+    writer.Text(report.Email);
+    writer.Key("userDescription");
+    writer.Text(OrvikBugReportAdditionalData::Shared().GamePrefix + ' ' + report.UserDescription);
+    writer.Key("console");
+    Write(writer, report.ConsoleLog);
+    writer.Key("systemInformation");
+    Write(writer, report.SystemInformation);
     if (!report.ScreenshotData.empty()) {
         writer.Key("screenshot");
         writer.Text(ToBase64({reinterpret_cast<const char*>(report.ScreenshotData.data()), report.ScreenshotData.size()}));
@@ -163,7 +173,10 @@ std::string OrvikBugReportApi::ParseErrorResponse(std::string_view response, std
     const auto textOf = [](const JsonTree& value) { return value.Kind() == JsonKind::Null ? std::string() : value.Text(); };
     const std::optional<JsonTree> reply = JsonTree::ParseObject(response);
     const std::optional<JsonTree> message = reply ? reply->Select("errorMessage") : std::nullopt;
-    if (!message) return std::string(response.find("<html>") != response.npos ? fallback : response);
+    if (!message) {
+        const bool isWebPage = response.find("<html>") != response.npos;
+        return std::string(isWebPage ? fallback : response);
+    }
     std::string text = textOf(*message);
     if (const auto errors = reply->Select("errors"); errors && errors->Kind() == JsonKind::ArrayBegin)
         for (const JsonTree& error : errors->Children()) text += '\n' + textOf(error);

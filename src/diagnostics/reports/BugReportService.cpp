@@ -65,7 +65,7 @@ void OrvikBugReportService::ShowBugReportSheet(std::string gamePrefix, ActionCom
 
 void OrvikBugReportService::SendBugReport(OrvikBugReport report, OrvikBugReportCompleteCallback completeHandler,
                                           OrvikBugReportProgressCallback progressCallback) {
-    if (!completeHandler) throw ArgumentNullError("completeHandler", "SendBugReport: nobody hears how it ends");
+    if (!completeHandler) throw ArgumentNullError("completeHandler", "SendBugReport needs a callback for the result");
     const Ref<CustomBugReportSettings> settings = CustomBugReportSettings::Instance();
     if (!settings) return completeHandler(false, "CustomBugReportSettings not found");
     if (_reportApi) return completeHandler(false, "BugReportApiService is already sending a bug report");
@@ -88,11 +88,15 @@ void OrvikBugReportService::OnUpdate() {
         if (auto* popover = Get<OrvikBugReportPopoverService>()) popover->HandleBackKey();
     if (!_reportApi) return;
     if (_reportApi->IsComplete()) {
+        // The callback may send the next report, so both members are cleared before the call.
         const auto finished = std::exchange(_reportApi, nullptr);
-        return std::exchange(_completeCallback, {})(finished->WasSuccessful(), finished->ErrorMessage());
+        const auto callback = std::exchange(_completeCallback, {});
+        return callback(finished->WasSuccessful(), finished->ErrorMessage());
     }
     const float progress = _reportApi->Progress();
-    if (progress != std::exchange(_previousProgress, progress)) _progressCallback(progress);
+    if (progress == _previousProgress) return;
+    _previousProgress = progress;
+    _progressCallback(progress);
 }
 
 }  // namespace Orvik::External::Debugger::CustomBugReport

@@ -84,8 +84,8 @@ void Sheet::ShowErrorMessage(std::string userMessage, const std::string& serverM
     std::erase(details, '<');                  // otherwise the label would apply tags in the server's reply
     std::ranges::replace(details, '\n', ' ');  // several lines would overlap the fields nearby
     constexpr int maxLength = 70;
-    if (const std::string_view shortened = FirstCharacters(details, maxLength); shortened.size() < details.size())
-        details = std::string(shortened) + "...";
+    const std::string_view shortened = FirstCharacters(details, maxLength);
+    if (shortened.size() < details.size()) details = std::string(shortened) + "...";
     if (!details.empty()) userMessage += " (<b>" + details + "</b>)";
     ResultMessageText->SetText(userMessage);
     ResultMessageText->GetSceneObject().SetActive(true);

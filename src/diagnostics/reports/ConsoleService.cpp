@@ -23,7 +23,7 @@ bool OrvikConsoleEntry::Matches(const OrvikConsoleEntry& other) const {
 
 static void ReplaceFolder(std::string& text, const std::string& folder, std::string_view replacement) {
     if (folder.size() < 2) return;  // "/" is part of every path
-    for (std::size_t position = 0; (position = text.find(folder, position)) != text.npos; position += replacement.size())
+    for (std::size_t position = text.find(folder); position != text.npos; position = text.find(folder, position + replacement.size()))
         text.replace(position, folder.size(), replacement);
 }
 
@@ -35,7 +35,7 @@ static std::string WithoutIdentity(std::string text) {
     ReplaceFolder(text, std::filesystem::current_path(error).string(), ".");
 
     // Shortens each path to its file name: "~/Games/Kelmar/log.txt" becomes "~/log.txt".
-    for (std::size_t slash = 0; (slash = text.find('/', slash)) != text.npos; ++slash) {
+    for (std::size_t slash = text.find('/'); slash != text.npos; slash = text.find('/', slash + 1)) {
         const bool isPath = slash == 0 || std::string_view(" '\"(=~.").find(text[slash - 1]) != std::string_view::npos;
         const std::size_t end = std::min(text.find_first_of(" '\":\n)", slash), text.size());
         const std::size_t last = text.rfind('/', end - 1);
@@ -44,7 +44,7 @@ static std::string WithoutIdentity(std::string text) {
 
     // Run ids begin with the first 15 characters of the device identifier.
     const std::string idPrefix = DeviceIdentifier().substr(0, 15);
-    for (std::size_t position = 0; (position = text.find(idPrefix, position)) != text.npos;) {
+    for (std::size_t position = text.find(idPrefix); position != text.npos; position = text.find(idPrefix, position)) {
         const std::size_t end = std::min(text.find_first_of(" '\"\n", position), text.size());
         text.replace(position, end - position, "...");
     }
@@ -93,7 +93,7 @@ void OrvikConsoleService::Clear() {
 // Log messages can quote external text of any length, such as a server's reply. Longer messages are cut off.
 static constexpr int MaxMessageLength = 3000;
 
-// The counters only include entries that are still kept: when a full buffer drops its oldest entry, its type is subtracted.
+// The counters only include entries that are still kept: when a full buffer drops its oldest entry, that one is subtracted.
 void OrvikConsoleService::EngineLogCallback(const LogEntry& entry) {
     std::string message = WithoutIdentity(std::string(FirstCharacters(entry.Message, MaxMessageLength)));
     const std::lock_guard lock(_threadLock);

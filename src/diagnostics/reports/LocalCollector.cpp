@@ -24,7 +24,7 @@ void LocalCollector::Start(std::shared_ptr<WebExchange> exchange) {
         exchange->Finish({.Status = 200});
     } catch (const IoError& error) {
         Log::Exception(error);
-        exchange->Finish({.ConnectionError = "the report cannot be kept here"});
+        exchange->Finish({.ConnectionError = "the report could not be saved"});
     }
 }
 

@@ -150,9 +150,11 @@ OrderedMap<std::string, Rows> OrvikSystemInformationService::CreateDefaultSet() 
 
 SystemReport OrvikSystemInformationService::CreateReport(bool includePrivate) {
     SystemReport report;
-    for (const auto& [category, rows] : CreateDefaultSet())
-        for (auto& values = report[category]; const InfoEntry& row : rows)
+    for (const auto& [category, rows] : CreateDefaultSet()) {
+        auto& values = report[category];
+        for (const InfoEntry& row : rows)
             if (includePrivate || !row.IsPrivate) values[row.Title] = row.Value();
+    }
     return report;
 }
 

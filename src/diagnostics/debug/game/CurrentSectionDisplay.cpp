@@ -13,7 +13,7 @@ namespace Kelmar::Testing {
 
 static std::string WithoutCloneSuffix(std::string name) {
     static constexpr std::string_view suffix = "(Clone)";
-    for (std::size_t position; (position = name.find(suffix)) != name.npos;) name.erase(position, suffix.size());
+    for (std::size_t position = name.find(suffix); position != name.npos; position = name.find(suffix)) name.erase(position, suffix.size());
     return name;
 }
 static std::string NamesOf(const Level::WaypointChain& chain) {
