@@ -8,25 +8,26 @@ namespace Orvik::Utils {
 
 void CallbackPromise::OnFulfilled(Engine::Callback<void()> callback, int priority) {
     if (_state == CallbackPromiseState::Fulfilled) return callback();
-    const auto place = std::upper_bound(_callbacks.begin(), _callbacks.end(), priority,
-                                        [](int wanted, const CallbackWithPriority& each) { return wanted < each.Priority; });
-    _callbacks.insert(place, {priority, std::move(callback), 0});
+    const auto position =
+        std::upper_bound(_callbacks.begin(), _callbacks.end(), priority,
+                         [](int newPriority, const CallbackWithPriority& existing) { return newPriority < existing.Priority; });
+    _callbacks.insert(position, {priority, std::move(callback), 0});
 }
 
 void CallbackPromise::DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&)) {
-    const int dispatch = ++_dispatch;
-    const auto next = [&] {
+    const int dispatchId = ++_dispatchId;
+    const auto findNext = [&] {
         return std::find_if(_callbacks.begin(), _callbacks.end(),
-                            [&](const CallbackWithPriority& each) { return each.Dispatch != dispatch; });
+                            [&](const CallbackWithPriority& waiting) { return waiting.LastDispatchId != dispatchId; });
     };
-    for (auto waiting = next(); waiting != _callbacks.end(); waiting = next()) {
-        waiting->Dispatch = dispatch;
-        const Engine::Callback<void()> callback = waiting->Callback;
+    for (auto next = findNext(); next != _callbacks.end(); next = findNext()) {
+        next->LastDispatchId = dispatchId;
+        const Engine::Callback<void()> callback = next->Callback;
         if (guard)
             guard(callback);
         else
             callback();
-        if (_dispatch != dispatch) return;  // cleared, or dispatched anew
+        if (_dispatchId != dispatchId) return;  // the callback has called Clear() or DispatchCallbacks()
     }
     _state = CallbackPromiseState::Fulfilled;
 }
@@ -36,7 +37,7 @@ void CallbackPromise::LogErrors(const Engine::Callback<void()>& callback) { Engi
 void CallbackPromise::Clear() {
     _callbacks.clear();
     _state = CallbackPromiseState::Pending;
-    ++_dispatch;
+    ++_dispatchId;
 }
 
 }  // namespace Orvik::Utils

@@ -19,8 +19,8 @@ inline std::array<Engine::EnumName, 5> EnumNames(CallbackPriority) {
 }
 enum class CallbackPromiseState : int { Pending = 0, Fulfilled = 1 };
 
-// A gate for something that becomes ready later. Waiting callbacks run in order of priority, lower first, then of arrival; those that
-// join meanwhile run in the same dispatch. Once it is fulfilled, callbacks run at once.
+// Keeps callbacks until DispatchCallbacks() runs them, in ascending order of priority. Callbacks that are added during the dispatch still
+// run in it. Once the promise is fulfilled, OnFulfilled() runs new callbacks immediately.
 class CallbackPromise {
 public:
     CallbackPromiseState State() const { return _state; }
@@ -28,20 +28,21 @@ public:
     void OnFulfilled(Engine::Callback<void()> callback, CallbackPriority priority = CallbackPriority::StandardPriority) {
         OnFulfilled(std::move(callback), static_cast<int>(priority));
     }
-    // An exception of a callback leaves the dispatch, and the promise stays pending; with a guard each is called inside it.
+    // Runs all callbacks and fulfils the promise. A guard is called with each callback and has to run it. Without a guard, an exception
+    // ends the dispatch and the promise stays pending.
     void DispatchCallbacks(void (*guard)(const Engine::Callback<void()>&) = nullptr);
-    static void LogErrors(const Engine::Callback<void()>& callback);  // a guard: one that fails keeps nobody else waiting
-    void Clear();                                                     // pending again, without callbacks; ends a running dispatch
+    static void LogErrors(const Engine::Callback<void()>& callback);  // a guard that logs exceptions, so that the next callbacks still run
+    void Clear();  // removes all callbacks, ends a running dispatch and makes the promise pending again
 
 private:
     struct CallbackWithPriority {
         int Priority;
         Engine::Callback<void()> Callback;
-        int Dispatch;  // the latest that called it
+        int LastDispatchId;  // of the last dispatch that has run the callback
     };
     std::vector<CallbackWithPriority> _callbacks;
     CallbackPromiseState _state = CallbackPromiseState::Pending;
-    int _dispatch = 0;
+    int _dispatchId = 0;  // changes with each dispatch and with Clear()
 };
 
 }  // namespace Orvik::Utils

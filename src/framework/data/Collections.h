@@ -16,8 +16,8 @@ struct EnumHelper {
 };
 
 struct ListExtensions {
-    // Takes items out of the list, and the empty ones with them; answers how many. From a list longer than the items each takes only
-    // its first occurrence.
+    // Removes the given items and all default values (such as null) from srcList. Returns the number of removed elements. If srcList is
+    // longer than itemsToRemoveList, only the first occurrence of each item is removed, else every occurrence.
     template <class T> static int RemoveUnion(std::vector<T>& srcList, const std::vector<T>& itemsToRemoveList) {
         if (srcList.empty() || itemsToRemoveList.empty()) return 0;
         if (itemsToRemoveList.size() < srcList.size()) {
@@ -48,7 +48,8 @@ struct ArrayHelper {
     }
 };
 
-struct CollectionHelper {  // the same one, emptied, or a new one
+struct CollectionHelper {
+    // Clears and returns currentValue, or returns a new collection if it is null.
     template <class T> static std::shared_ptr<T> ClearOrCreateNew(std::shared_ptr<T> currentValue) {
         if (!currentValue) return std::make_shared<T>();
         currentValue->clear();
@@ -56,18 +57,19 @@ struct CollectionHelper {  // the same one, emptied, or a new one
     }
 };
 
-struct GenericTypeUtils {  // a new object of the only class that is a T; false when there is none or more than one
+struct GenericTypeUtils {
+    // Creates an object of the only registered class that is or derives from T. Returns false if there is no such class or several.
     template <class T> static bool TryGetGenericMethodBundle(std::shared_ptr<T>& resultBundle) {
         resultBundle = nullptr;
-        const Engine::Type* only = nullptr;
+        const Engine::Type* match = nullptr;
         for (const Engine::Type* type : Engine::Type::All()) {
             if (!type->Data().New || !type->Is(Engine::TypeOf<T>())) continue;
-            if (only) return false;
-            only = type;
+            if (match) return false;
+            match = type;
         }
-        if (!only) return false;
-        const std::shared_ptr<void> made = only->Data().NewShared();
-        resultBundle = std::shared_ptr<T>(made, static_cast<T*>(only->Up(made.get(), Engine::TypeOf<T>())));
+        if (!match) return false;
+        const std::shared_ptr<void> object = match->Data().NewShared();
+        resultBundle = std::shared_ptr<T>(object, static_cast<T*>(match->Up(object.get(), Engine::TypeOf<T>())));
         return true;
     }
 };

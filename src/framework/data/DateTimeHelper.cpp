@@ -12,60 +12,62 @@ namespace Orvik::Utils::Helpers {
 namespace {
 
 constexpr std::int64_t TicksPerMillisecond = 10'000, TicksPerSecond = 1000 * TicksPerMillisecond;
-constexpr std::int64_t MostMilliseconds = std::numeric_limits<std::int64_t>::max() / TicksPerMillisecond - 1;
+constexpr std::int64_t MaxMilliseconds = std::numeric_limits<std::int64_t>::max() / TicksPerMillisecond - 1;
 
 struct Parts {  // days, hours, minutes, seconds
     explicit Parts(TimeSpan span) {
         const std::int64_t seconds = span.Ticks / TicksPerSecond;
         Values[0] = seconds / 86400, Values[1] = seconds / 3600 % 24, Values[2] = seconds / 60 % 60, Values[3] = seconds % 60;
     }
-    int Highest() const {
+    int HighestUnit() const {  // index of the first value above zero, else of the seconds
         int i = 0;
         while (i < 3 && Values[i] < 1) ++i;
         return i;
     }
     std::int64_t Values[4];
 };
-constexpr char Letters[] = "dhms";
-std::string Part(std::int64_t value, int unit, std::string_view format = "D1") { return Text::Number(value, format) + Letters[unit]; }
+constexpr char UnitLetters[] = "dhms";
+std::string WithUnit(std::int64_t value, int unit, std::string_view format = "D1") {
+    return Text::Number(value, format) + UnitLetters[unit];
+}
 
 }  // namespace
 
 TimeSpan DateTimeHelper::FromSeconds(double seconds) {
-    constexpr double most = static_cast<double>(MostMilliseconds);
+    constexpr double maximum = static_cast<double>(MaxMilliseconds);
     const double milliseconds = std::isnan(seconds) ? 0 : std::round(seconds * 1000);
-    return {static_cast<std::int64_t>(std::fmax(-most, std::fmin(most, milliseconds))) * TicksPerMillisecond};
+    return {static_cast<std::int64_t>(std::fmax(-maximum, std::fmin(maximum, milliseconds))) * TicksPerMillisecond};
 }
 
 std::string DateTimeHelper::TimeSpanToString(TimeSpan timeSpan, std::string_view divider) {
     const Parts parts(timeSpan);
     std::string text;
-    for (int i = 0; i < 4; ++i) text.append(i == 0 ? std::string_view() : divider).append(Part(parts.Values[i], i, "D2"));
+    for (int i = 0; i < 4; ++i) text.append(i == 0 ? std::string_view() : divider).append(WithUnit(parts.Values[i], i, "D2"));
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringRelevantValues(TimeSpan timeSpan, std::string_view divider) {
     const Parts parts(timeSpan);
     std::string text;
     for (int i = 0; i < 4; ++i)
-        if (parts.Values[i] >= 1) text.append(text.empty() ? std::string_view() : divider).append(Part(parts.Values[i], i));
+        if (parts.Values[i] >= 1) text.append(text.empty() ? std::string_view() : divider).append(WithUnit(parts.Values[i], i));
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighest2(TimeSpan timeSpan, std::string_view divider) {
     const Parts parts(timeSpan);
-    const int first = parts.Highest();
-    std::string text = Part(parts.Values[first], first);
-    if (first < 3) text.append(divider).append(Part(parts.Values[first + 1], first + 1, "D2"));
+    const int highest = parts.HighestUnit();
+    std::string text = WithUnit(parts.Values[highest], highest);
+    if (highest < 3) text.append(divider).append(WithUnit(parts.Values[highest + 1], highest + 1, "D2"));
     return text;
 }
 std::string DateTimeHelper::TimeSpanToStringHighestOne(TimeSpan timeSpan, std::string_view) {
     const Parts parts(timeSpan);
-    return Part(parts.Values[parts.Highest()], parts.Highest());
+    return WithUnit(parts.Values[parts.HighestUnit()], parts.HighestUnit());
 }
 std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::string_view divider) {
     if (timeSpan.Ticks <= 0) return "00:00";
     const Parts parts(timeSpan);
     std::string text;
-    for (int i = 0; i < 4; ++i)  // days and hours only when there are some
+    for (int i = 0; i < 4; ++i)  // days and hours are omitted if they are zero
         if (i > 1 || parts.Values[i] >= 1)
             text.append(text.empty() ? std::string_view() : divider).append(Text::Number(parts.Values[i], "D2"));
     return text;
@@ -80,7 +82,7 @@ std::string DateTimeHelper::FormatTimeIntervalDigital(float secs) {
 
 std::int64_t DateTimeHelper::ToEpochTime(DateTime dateTime) { return TimeSpanSinceEpoch(dateTime).Ticks / TicksPerMillisecond; }
 DateTime DateTimeHelper::FromEpochTime(std::int64_t epochTime) {
-    return EpochDateTime() + TimeSpan{std::clamp(epochTime, -MostMilliseconds, MostMilliseconds) * TicksPerMillisecond};
+    return EpochDateTime() + TimeSpan{std::clamp(epochTime, -MaxMilliseconds, MaxMilliseconds) * TicksPerMillisecond};
 }
 
 }  // namespace Orvik::Utils::Helpers

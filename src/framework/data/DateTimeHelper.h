@@ -7,13 +7,13 @@
 
 namespace Orvik::Utils::Helpers {
 
-// Durations as texts in five styles, and milliseconds since 1970. One hour, seven minutes, with a blank as divider:
+// Formats durations in five styles and converts dates to and from Unix time. One hour and seven minutes, with a space as divider:
 //
 //     TimeSpanToString                 00d 01h 07m 00s
 //     TimeSpanToStringRelevantValues   1h 7m
 //     TimeSpanToStringHighest2         1h 07m
 //     TimeSpanToStringHighestOne       1h
-//     TimeSpanToIntervalDigital        01:07:00 (with ":")
+//     TimeSpanToIntervalDigital        01:07:00 (with ":" as divider)
 struct DateTimeHelper {
     static std::string TimeSpanToString(Engine::TimeSpan timeSpan, std::string_view divider);
     static std::string TimeToString(double seconds, std::string_view divider) { return TimeSpanToString(FromSeconds(seconds), divider); }
@@ -50,14 +50,14 @@ struct DateTimeHelper {
     static std::string TimeToIntervalDigital(std::int64_t ticks, std::string_view divider) {
         return TimeSpanToIntervalDigital({ticks}, divider);
     }
-    static std::string FormatTimeIntervalDigital(float secs);  // "01:02:05", with more hours instead of days
+    static std::string FormatTimeIntervalDigital(float secs);  // "01:02:05"; days are counted as hours
 
     static Engine::DateTime EpochDateTime() { return Engine::DateTime::Of(1970, 1, 1); }
-    static std::int64_t ToEpochTime(Engine::DateTime dateTime);  // milliseconds, whatever the date's kind
+    static std::int64_t ToEpochTime(Engine::DateTime dateTime);  // milliseconds since 1970; ignores the DateKind
     static Engine::DateTime FromEpochTime(std::int64_t epochTime);
     static Engine::TimeSpan TimeSpanSinceEpoch(Engine::DateTime dateTime) { return dateTime - EpochDateTime(); }
 
-    static Engine::TimeSpan FromSeconds(double seconds);  // to the nearest millisecond, held in the range of durations
+    static Engine::TimeSpan FromSeconds(double seconds);  // rounds to milliseconds and clamps to the range of TimeSpan
 };
 
 }  // namespace Orvik::Utils::Helpers

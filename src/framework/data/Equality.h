@@ -3,7 +3,7 @@
 
 namespace Orvik::DataStructures {
 
-// Whether writing a value changes anything: as ==, but "no number" equals itself.
+// Like ==, but NaN equals NaN, so that replacing NaN by NaN does not count as a change.
 template <class T> bool IsSame(const T& a, const T& b) {
     if constexpr (std::floating_point<T>)
         return a == b || (a != a && b != b);

@@ -3,7 +3,8 @@
 
 namespace Orvik::DataStructures {
 
-struct EventArgs : public virtual Engine::AnyObject {  // what an event tells beside its sender; most tell nothing
+// Base class for the data that an event passes to its listeners. Events without data pass Empty().
+struct EventArgs : public virtual Engine::AnyObject {
     static const EventArgs& Empty() {
         static const EventArgs empty;
         return empty;

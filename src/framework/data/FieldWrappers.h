@@ -7,7 +7,7 @@
 
 namespace Orvik::Utils {
 
-// A value that an author can leave unset.
+// A value that can be switched off in content.
 template <class T> class ToggleableField {
 public:
     static void Describe(Engine::TypeBuilder<ToggleableField>& type) {
@@ -22,7 +22,7 @@ public:
     void SetIsToggled(bool toggled) { isToggled = toggled; }
     const T& Field() const { return field; }
     void SetField(T value) { field = std::move(value); }
-    operator const T&() const { return field; }  // whether or not it is switched on
+    operator const T&() const { return field; }  // the value, even if it is switched off
 
 private:
     bool isToggled = true;
@@ -48,7 +48,7 @@ template <class T> std::vector<ToggleableField<T>> ToToggleableList(const std::v
     return std::vector<ToggleableField<T>>(list.begin(), list.end());
 }
 
-// A stored reference to an object that is used through an interface it implements; none when it does not.
+// A serialized reference to an object that is used through an interface. Value() is null if the object does not implement it.
 template <class TObject, class TInterface> class SerializableInterfaceFieldOf {
 public:
     static void Describe(Engine::TypeBuilder<SerializableInterfaceFieldOf>& type) {

@@ -18,13 +18,13 @@ namespace Orvik::Utils {
 
 std::optional<IoError> FileHelper::IsFileLocked(const std::string& filepath) {
     const int file = open(filepath.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isOurs = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
-    const int fault = isOurs ? 0 : errno;
+    const bool isLockedByUs = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+    const int error = isLockedByUs ? 0 : errno;
     if (file >= 0) close(file);
-    if (fault == 0) return {};
-    if (fault == EACCES) Log::Error("Unauthorized file access!");
-    if (fault == ENOENT) Log::Error("File not found! Filepath: " + filepath);
-    return IoError(filepath + ": " + std::strerror(fault));
+    if (error == 0) return {};
+    if (error == EACCES) Log::Error("Unauthorized file access!");
+    if (error == ENOENT) Log::Error("File not found! Filepath: " + filepath);
+    return IoError(filepath + ": " + std::strerror(error));
 }
 bool FileHelper::LoadData(const std::string& path, std::string& data) {
     std::optional<std::string> text = Files::ReadText(path);
@@ -33,8 +33,10 @@ bool FileHelper::LoadData(const std::string& path, std::string& data) {
 }
 void FileHelper::SaveData(const std::string& path, const std::string& data) { Files::WriteText(path, data); }
 bool FileHelper::ArePathsEqual(const std::string& path1, const std::string& path2) {
-    const auto whole = [](const std::string& path) { return Text::Lower(std::filesystem::absolute(path).lexically_normal().string()); };
-    return whole(path1) == whole(path2);
+    const auto normalized = [](const std::string& path) {
+        return Text::Lower(std::filesystem::absolute(path).lexically_normal().string());
+    };
+    return normalized(path1) == normalized(path2);
 }
 
 }  // namespace Orvik::Utils

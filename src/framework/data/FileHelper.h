@@ -6,11 +6,14 @@
 
 namespace Orvik::Utils {
 
-struct FileHelper {                                                                   // errors other than "missing" are thrown as IoError
-    static std::optional<Engine::IoError> IsFileLocked(const std::string& filepath);  // none: it can be opened by us alone
-    static bool LoadData(const std::string& path, std::string& data);                 // false: no such file
-    static void SaveData(const std::string& path, const std::string& data);           // the whole file or nothing; makes its folder
-    static bool ArePathsEqual(const std::string& path1, const std::string& path2);    // ignores case
+struct FileHelper {
+    // Returns nullopt if the file can be opened and locked exclusively, else the error.
+    static std::optional<Engine::IoError> IsFileLocked(const std::string& filepath);
+    // Returns false if the file does not exist. Throws IoError if it cannot be read.
+    static bool LoadData(const std::string& path, std::string& data);
+    // Creates the folder if needed. Throws IoError and keeps the old file if the new one cannot be written completely.
+    static void SaveData(const std::string& path, const std::string& data);
+    static bool ArePathsEqual(const std::string& path1, const std::string& path2);  // ignores case
 };
 
 }  // namespace Orvik::Utils

@@ -7,8 +7,8 @@
 
 namespace Orvik::DataStructures {
 
-// A signed number with 31 whole and 32 fractional bits. What is too large stops at the ends; only division by zero is an error.
-// JSON has its raw value as a text: 1.5 is "6442450944".
+// A signed fixed-point number with 32 fractional bits. Results are clamped to the range of values; division by zero throws.
+// JSON contains the raw value as a string: 1.5 is "6442450944".
 class Fixed64 {
 public:
     static constexpr int NUM_BITS = 64, FRACTIONAL_PLACES = 32;
@@ -31,13 +31,13 @@ public:
     friend Fixed64 operator+(Fixed64 a, Fixed64 b);
     friend Fixed64 operator-(Fixed64 a, Fixed64 b);
     friend Fixed64 operator*(Fixed64 a, Fixed64 b);  // rounds down
-    friend Fixed64 operator/(Fixed64 a, Fixed64 b);  // to the nearest, halves away from zero
+    friend Fixed64 operator/(Fixed64 a, Fixed64 b);  // rounds to nearest, halves away from zero
     auto operator<=>(const Fixed64&) const = default;
 
 private:
     std::int64_t _rawValue = 0;
 };
 void WriteJson(Engine::JsonWriter& writer, const Fixed64& value);
-void ReadJson(Engine::JsonReader& reader, Fixed64& value);  // what is no text of a whole number is refused
+void ReadJson(Engine::JsonReader& reader, Fixed64& value);  // fails unless the value is a string with a 64-bit integer
 
 }  // namespace Orvik::DataStructures

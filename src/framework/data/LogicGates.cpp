@@ -12,10 +12,10 @@ const LogicParams& LogicParams::Empty() {
 void BaseLogicNode::Describe(Engine::TypeBuilder<BaseLogicNode>& type) { type.Base<DataAsset>(); }
 
 bool LogicGates::GetState(LogicGate gate, const std::vector<const ILogicState*>& inputs, const LogicParams& logicParams) {
-    const auto countUpTo = [&](int enough, bool wanted) {
+    const auto countUpTo = [&](int limit, bool state) {
         int count = 0;
         for (const ILogicState* input : inputs)
-            if (input->GetState(logicParams) == wanted && ++count == enough) break;
+            if (input->GetState(logicParams) == state && ++count == limit) break;
         return count;
     };
     switch (gate) {

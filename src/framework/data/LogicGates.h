@@ -7,7 +7,8 @@
 
 namespace Orvik::Utils {
 
-struct LogicParams {  // what nodes have to know; subclasses add it
+// Base class for the data that logic nodes need to determine their state.
+struct LogicParams {
     virtual ~LogicParams() = default;
     static const LogicParams& Empty();
 };
@@ -21,13 +22,14 @@ inline std::array<Engine::EnumName, 8> EnumNames(LogicGate) {
     return {{{"AND", 0}, {"OR", 1}, {"XOR", 2}, {"NAND", 3}, {"NOR", 4}, {"XNOR", 5}, {"TRUE", 6}, {"FALSE", 7}}};
 }
 
-// Asks the inputs in order and no more of them than it needs. XOR wants exactly one. Without inputs AND, OR and XOR are false.
+// Evaluates the inputs in order and stops as soon as the result is certain. XOR is true if exactly one input is true. Without inputs,
+// AND, OR and XOR are false.
 struct LogicGates {
     static bool GetState(LogicGate gate, const std::vector<const ILogicState*>& inputs,
                          const LogicParams& logicParams = LogicParams::Empty());
 };
 
-// Authored nodes: gates over others, or one that answers for itself.
+// Nodes of logic expressions in content: a GateLogicNode combines other nodes, a SingleLogicNode has the state of one object.
 class BaseLogicNode : public Engine::DataAsset, public ILogicState {
 public:
     static void Describe(Engine::TypeBuilder<BaseLogicNode>& type);

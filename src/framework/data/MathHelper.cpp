@@ -39,9 +39,9 @@ bool MathHelper::IsOutsideAngle(float value, float min, float max) {
 Vec3 MathHelper::SetVectorLength(Vec3 vector, float size) { return Math::Normalize(vector) * size; }
 bool MathHelper::LinePlaneIntersection(Vec3& intersection, Vec3 linePoint, Vec3 lineVec, Vec3 planeNormal, Vec3 planePoint) {
     intersection = Vec3(0);
-    const float along = glm::dot(lineVec, planeNormal);
-    if (along == 0) return false;
-    intersection = linePoint + lineVec * (glm::dot(planePoint - linePoint, planeNormal) / along);
+    const float lineDotNormal = glm::dot(lineVec, planeNormal);
+    if (lineDotNormal == 0) return false;
+    intersection = linePoint + lineVec * (glm::dot(planePoint - linePoint, planeNormal) / lineDotNormal);
     return true;
 }
 
@@ -63,17 +63,17 @@ int MathHelper::MultiplyAndRound(int value, float byValue, RoundingMode rounding
 }
 int MathHelper::RoundToNearest(int i, int nearest) {
     if (nearest < 1 || nearest % 10 != 0) throw ArgumentRangeError("nearest", nearest, "Must round to a positive multiple of 10");
-    const std::int64_t raised = std::int64_t(i) + nearest / 2;
-    return static_cast<int>(raised - raised % nearest);
+    const std::int64_t raisedByHalf = std::int64_t(i) + nearest / 2;
+    return static_cast<int>(raisedByHalf - raisedByHalf % nearest);
 }
 int MathHelper::CountDigits(double number) { return number == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::abs(number)) + 1)); }
 double MathHelper::RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode) {
     if (std::abs(origValue) < 10 || !std::isfinite(origValue)) return Round(origValue, decimalDigitsRoundingMode);
     double value = origValue;
-    const int dropped = CountDigits(origValue) - leadingDigits;
-    for (int i = 0; i < dropped; ++i) value /= 10;
+    const int droppedDigits = CountDigits(origValue) - leadingDigits;
+    for (int i = 0; i < droppedDigits; ++i) value /= 10;
     value = std::round(value);
-    for (int i = 0; i < dropped; ++i) value *= 10;
+    for (int i = 0; i < droppedDigits; ++i) value *= 10;
     return value;
 }
 float MathHelper::Average(const std::vector<float>& values) {

@@ -10,43 +10,47 @@
 namespace Orvik::Utils {
 
 struct MathHelper {
-    enum class RoundingMode : int { Floor = 0, Nearest = 1, Ceil = 2 };  // exact halves go to the even neighbour
+    enum class RoundingMode : int { Floor = 0, Nearest = 1, Ceil = 2 };  // Nearest rounds halves to the even number
     friend std::array<Engine::EnumName, 3> EnumNames(RoundingMode) { return {{{"Floor", 0}, {"Nearest", 1}, {"Ceil", 2}}}; }
 
     template <class T> static constexpr T Min(T value1, T value2) { return value2 < value1 ? value2 : value1; }
     template <class T> static constexpr T Max(T value1, T value2) { return value1 < value2 ? value2 : value1; }
     static constexpr float Saturate(float value) { return value < 0 ? 0 : value > 1 ? 1 : value; }
-    template <class T> static constexpr T Limit(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {  // min is tested first
+    // Checks min before max, which matters if min > max.
+    template <class T> static constexpr T Limit(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
         return value < min ? min : value > max ? max : value;
     }
     static constexpr bool IsOutsideLimit(float value, float min, float max) { return value < min || value > max; }
     static constexpr bool IsPowerOfTwo(int num) { return num != 0 && (num & (num - 1)) == 0; }
 
-    // Angles: with min above max the range wraps around.
+    // Angles in degrees. If min > max, the range passes through 360, for example from 350 to 10.
     static float LimitAngle(float value, float min, float max);
     static bool IsOutsideAngle(float value, float min, float max);
     static float Atan2Normalize(float value) { return value < 0 ? -value : 360 - value; }
 
-    static Engine::Vec3 Lerp(Engine::Vec3 from, Engine::Vec3 to, float delta) { return from + (to - from) * delta; }  // not held in 0..1
+    // Does not clamp delta.
+    static Engine::Vec3 Lerp(Engine::Vec3 from, Engine::Vec3 to, float delta) { return from + (to - from) * delta; }
     static Engine::Vec3 SetVectorLength(Engine::Vec3 vector, float size);
     static bool LinePlaneIntersection(Engine::Vec3& intersection, Engine::Vec3 linePoint, Engine::Vec3 lineVec, Engine::Vec3 planeNormal,
                                       Engine::Vec3 planePoint);
 
     static double Round(double value, RoundingMode roundingMode);
     static float Round(float value, RoundingMode roundingMode);
-    static int RoundToInt(double value, RoundingMode roundingMode);  // beyond an int: OverflowError
-    static int RoundToInt(float value, RoundingMode roundingMode);   // beyond an int: its end
+    static int RoundToInt(double value, RoundingMode roundingMode);  // throws OverflowError if the result does not fit
+    static int RoundToInt(float value, RoundingMode roundingMode);   // clamps the result to the range of int
     static int MultiplyAndRound(int value, float byValue, RoundingMode roundingMode);
-    static int RoundToNearest(int i, int nearest);  // a multiple; of a positive multiple of 10, else ArgumentRangeError
-    // 98765 with 2 digits is 99000. Only below 10 the mode decides.
+    // Rounds to a multiple of `nearest`, which must be a positive multiple of 10. Only correct for i >= 0.
+    static int RoundToNearest(int i, int nearest);
+    // 98765 with 2 leading digits is 99000. The rounding mode is only used for numbers below 10.
     static double RoundToXLeadingDigits(double origValue, int leadingDigits, RoundingMode decimalDigitsRoundingMode);
-    static int CountDigits(double number);  // of the whole part; of zero: 1
+    static int CountDigits(double number);  // digits before the decimal point; only for 0 and |number| >= 1
     static float Average(const std::vector<float>& values);
 
-    template <class T, class Filter> static void BatchListFilter(std::vector<T>& list, Filter keeps) {  // the order is lost
+    // Removes all items for which shouldKeep returns false. Changes the order of the others.
+    template <class T, class Filter> static void BatchListFilter(std::vector<T>& list, Filter shouldKeep) {
         std::size_t count = list.size();
         for (std::size_t i = 0; i < count;) {
-            if (keeps(list[i]))
+            if (shouldKeep(list[i]))
                 ++i;
             else if (--count != i)
                 list[i] = std::move(list[count]);

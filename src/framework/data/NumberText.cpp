@@ -24,20 +24,20 @@ std::string StringHelper::AddLeadingChars(std::string_view str, char c, int leng
 }
 std::string StringHelper::GetGloballyUniqueID(int length) {
     if (length > 22) throw ArgumentRangeError("length", length, "Max Guid length is 22! Entered: " + std::to_string(length));
-    constexpr std::string_view letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
-    std::random_device source;
-    std::uniform_int_distribution<std::size_t> place(0, letters.size() - 1);
+    constexpr std::string_view characters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+    std::random_device randomDevice;
+    std::uniform_int_distribution<std::size_t> randomIndex(0, characters.size() - 1);
     std::string id;
-    for (int i = 0; i < length; ++i) id += letters[place(source)];
+    for (int i = 0; i < length; ++i) id += characters[randomIndex(randomDevice)];
     return id;
 }
 
 std::string RomanNumberConverter::ToRoman(int number) {
-    constexpr std::pair<int, std::string_view> letters[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
-                                                            {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
-                                                            {5, "V"},    {4, "IV"},   {1, "I"}};
+    constexpr std::pair<int, std::string_view> digits[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+                                                           {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+                                                           {5, "V"},    {4, "IV"},   {1, "I"}};
     std::string roman;
-    for (const auto& [value, text] : letters)
+    for (const auto& [value, text] : digits)
         for (; number >= value; number -= value) roman += text;
     return roman;
 }
@@ -46,10 +46,10 @@ int RomanNumberConverter::FromRoman(std::string_view roman) {
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
     int sum = 0, previous = 0;
     for (const char letter : roman) {
-        const std::size_t place = letters.find(letter);
-        if (place == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is no Roman digit");
-        if (previous < values[place]) sum -= 2 * previous;
-        sum += previous = values[place];
+        const std::size_t index = letters.find(letter);
+        if (index == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is no Roman digit");
+        if (previous < values[index]) sum -= 2 * previous;  // "IV": the I has been added, but must be subtracted
+        sum += previous = values[index];
     }
     return sum;
 }

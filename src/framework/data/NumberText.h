@@ -5,7 +5,8 @@
 
 namespace Orvik::Utils {
 
-struct FormatHelper {  // "1,234,567.5": always plain digits
+// Formats numbers with thousands separators and never with an exponent: "1,234,567.5".
+struct FormatHelper {
     static std::string FormatLargeNumber(float value);
     static std::string FormatLargeNumber(std::int64_t value);
     static std::string FormatLargeNumber(int value) { return FormatLargeNumber(std::int64_t(value)); }
@@ -14,12 +15,12 @@ struct FormatHelper {  // "1,234,567.5": always plain digits
 
 struct StringHelper {
     static std::string AddLeadingChars(std::string_view str, char c, int length);
-    static std::string GetGloballyUniqueID(int length);  // letters and digits; at most 22, else ArgumentRangeError
+    static std::string GetGloballyUniqueID(int length);  // random letters and digits; throws ArgumentRangeError if length > 22
 };
 
 struct RomanNumberConverter {
-    static std::string ToRoman(int number);        // none for zero and below
-    static int FromRoman(std::string_view roman);  // upper case; the order is not checked
+    static std::string ToRoman(int number);        // empty for zero and negative numbers
+    static int FromRoman(std::string_view roman);  // upper case only; accepts the digits in any order
 };
 
 }  // namespace Orvik::Utils

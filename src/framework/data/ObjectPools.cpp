@@ -35,19 +35,19 @@ SceneObject& PooledObjects::Create(Ref<Transform> parent) {
     OnCreated(object);
     return object;
 }
-SceneObject& PooledObjects::Place(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
+SceneObject& PooledObjects::HandOutAt(SceneObject* spare, Ref<Transform> parent, Vec3 position, Quat rotation) {
     if (spare) {
         spare->GetTransform().SetPosition(position);
         spare->GetTransform().SetRotation(rotation);
     } else {
-        spare = Instantiate(_template, position, rotation, parent);  // wakes where it will stand
+        spare = Instantiate(_template, position, rotation, parent);  // OnWake() already sees the final position
         OnCreated(*spare);
     }
     return HandOut(*spare);
 }
 SceneObject* PooledObjects::TakeSpare() {
     if (!_initialized) throw Error("Pool not initialized!");
-    while (!_objectPool.empty()) {  // some may have died with their scene or parent
+    while (!_objectPool.empty()) {  // spare objects may have been destroyed with their scene or parent
         const Ref<SceneObject> spare = _objectPool.back();
         _objectPool.pop_back();
         if (spare) return spare.Get();
@@ -72,7 +72,7 @@ SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, bool worldPositionSta
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Vec3 position, Quat rotation) {
     SceneObject* spare = TakeSpare();
     if (spare) spare->GetTransform().SetParent(parent, true);
-    return Place(spare, parent, position, rotation);
+    return HandOutAt(spare, parent, position, rotation);
 }
 SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
     SceneObject* spare = TakeSpare();
@@ -81,7 +81,7 @@ SceneObject& PooledObjects::TakeOut(Ref<Transform> parent, Quat rotation) {
     object.GetTransform().SetRotation(rotation);
     return HandOut(object);
 }
-SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) { return Place(TakeSpare(), ParentTransform, position, rotation); }
+SceneObject& PooledObjects::TakeOut(Vec3 position, Quat rotation) { return HandOutAt(TakeSpare(), ParentTransform, position, rotation); }
 SceneObject& PooledObjects::TakeOut(Vec3 position) { return TakeOut(position, Quat(1, 0, 0, 0)); }
 
 void PooledObjects::Recycle(SceneObject& object) {
@@ -121,7 +121,7 @@ void ObjectPools::DestroyPool(const std::string& objectID) {
     PooledObjects* pool = GetPool(objectID);
     if (!pool) return;
     pool->Destroy();
-    std::erase_if(_pools, [&](const auto& each) { return each.get() == pool; });
+    std::erase_if(_pools, [&](const auto& candidate) { return candidate.get() == pool; });
 }
 void ObjectPools::DestroyAllPools() {
     for (const auto& pool : std::exchange(_pools, {})) pool->Destroy();

@@ -9,38 +9,39 @@
 
 namespace Orvik::Utils {
 
-// Copies of one template that come and go often: spare ones sleep here, the latest leaves first. Whoever takes one out gives it back or
-// lets it die; neither harms the pool. Only objects of this pool may be given back.
+// Reuses instances of one template. Spare objects are inactive; TakeOut() returns the one that was recycled last. An object that has been
+// taken out may be recycled or destroyed. Only objects of this pool may be passed to Recycle().
 class PooledObjects : public Engine::Living {
 public:
     virtual ~PooledObjects() = default;
     void Initialize(std::string objectID, Engine::Ref<Engine::SceneObject> pooled, int count, bool instantiate,
-                    Engine::Ref<Engine::Transform> parentTransform);  // only the first call counts
+                    Engine::Ref<Engine::Transform> parentTransform);  // only the first call has an effect
 
-    // Active; a spare one stays below its parent unless a new one is given. Not initialized: an Error.
+    // Returns an active object: a spare one, or a new instance if there is none. Overloads without a parent leave a spare object where it
+    // is in the hierarchy and create new ones below ParentTransform. Throws an Error if the pool is not initialized.
     Engine::SceneObject& TakeOut();
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, bool worldPositionStays = false);
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, Engine::Vec3 position, Engine::Quat rotation);
     Engine::SceneObject& TakeOut(Engine::Ref<Engine::Transform> parent, Engine::Quat rotation);
     Engine::SceneObject& TakeOut(Engine::Vec3 position, Engine::Quat rotation);
-    Engine::SceneObject& TakeOut(Engine::Vec3 position);  // unturned
+    Engine::SceneObject& TakeOut(Engine::Vec3 position);  // without rotation
     void Recycle(Engine::SceneObject& object);
-    void Destroy();  // the spare ones; those that are out stay
+    void Destroy();  // destroys the spare objects, but not those that have been taken out
 
     std::string ObjectID;
     Engine::Ref<Engine::Transform> ParentTransform;
     bool RecycleToParentTransform = false;
 
 protected:
-    virtual void OnCreated(Engine::SceneObject& object);   // puts it to sleep
-    virtual void OnTakenOut(Engine::SceneObject& object);  // wakes it
-    virtual void OnRecycled(Engine::SceneObject& object);  // puts it to sleep
+    virtual void OnCreated(Engine::SceneObject& object);   // deactivates the object
+    virtual void OnTakenOut(Engine::SceneObject& object);  // activates the object
+    virtual void OnRecycled(Engine::SceneObject& object);  // deactivates the object
 
 private:
-    Engine::SceneObject* TakeSpare();
+    Engine::SceneObject* TakeSpare();  // null if there is none
     Engine::SceneObject& Create(Engine::Ref<Engine::Transform> parent);
-    Engine::SceneObject& Place(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
-                               Engine::Quat rotation);
+    Engine::SceneObject& HandOutAt(Engine::SceneObject* spare, Engine::Ref<Engine::Transform> parent, Engine::Vec3 position,
+                                   Engine::Quat rotation);
     Engine::SceneObject& HandOut(Engine::SceneObject& object);
 
     Engine::Ref<Engine::SceneObject> _template;
@@ -48,10 +49,10 @@ private:
     bool _initialized = false, _isDestroyed = false;
 };
 
-// The pools by name; a service.
+// A service that finds object pools by their name.
 class ObjectPools : public Engine::AnyObject, public Engine::Living {
 public:
-    // None when the name is taken; the pool that has it stays as it is.
+    // Returns null or false if there is already a pool with this name, which is not changed.
     PooledObjects* CreatePool(const std::string& objectID, Engine::Ref<Engine::SceneObject> pooled, int capacity, bool instantiate,
                               Engine::Ref<Engine::Transform> initialParent = {});
     bool CreatePool(const std::string& objectID, std::unique_ptr<PooledObjects> pool);
@@ -63,7 +64,7 @@ private:
     std::vector<std::unique_ptr<PooledObjects>> _pools;
 };
 
-// For scenes that run without the root object: registers the service where there is none.
+// Registers the ObjectPools service if the game has none yet, and then destroys itself.
 class RegisterGlobalObjectPools : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RegisterGlobalObjectPools>& type);

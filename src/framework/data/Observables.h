@@ -9,10 +9,10 @@
 
 namespace Orvik::DataStructures::Observables {
 
-// A value that tells its listeners of every change, with the new and the previous value, and of its own end.
+// A value that notifies listeners when it changes and when it is disposed.
 template <class T> class AObservable : public Engine::Living {
 public:
-    using ValueChanged = Engine::Callback<void(T, T)>;  // new, previous
+    using ValueChanged = Engine::Callback<void(T, T)>;  // new value, previous value
     using Disposed = Engine::Callback<void(AObservable&)>;
 
     AObservable() = default;
@@ -33,7 +33,7 @@ public:
     Engine::CallbackList<AObservable&> OnDisposed;
     void ForceNotify() { OnChange(GetValue(), GetValue()); }
     bool IsDisposed() const { return _isDisposed; }
-    virtual void Dispose() {  // the value becomes T(), and nobody hears of it
+    virtual void Dispose() {  // resets the value to T() without a change notification
         OnDisposed(*this);
         OnDisposed.Clear();
         OnChange.Clear();
@@ -42,7 +42,7 @@ public:
     }
 
 protected:
-    virtual bool Store(const T& value) = 0;  // whether listeners are to be told
+    virtual bool Store(const T& value) = 0;  // returns true if listeners must be notified
     virtual T GetValue() const = 0;
     virtual void Reset() { Store(T()); }
 
@@ -50,7 +50,8 @@ private:
     bool _isDisposed = false;
 };
 
-template <class T> class Observable : public AObservable<T> {  // holds the value; saves write it as { "V": value }
+// An observable that contains its value. JSON: { "V": value }.
+template <class T> class Observable : public AObservable<T> {
 public:
     static void Describe(Engine::TypeBuilder<Observable>& type) {
         type.template Name<T>("Orvik.DataStructures.Observables.Observable").template Json<&Observable::_value>("V");
@@ -58,7 +59,7 @@ public:
     using typename AObservable<T>::ValueChanged;
     Observable() = default;
     template <std::convertible_to<T> Value>
-    requires(!std::same_as<T, bool> || std::same_as<Value, bool>)  // a closure that captures nothing would pass for a flag
+    requires(!std::same_as<T, bool> || std::same_as<Value, bool>)  // a lambda without captures would convert to bool
         explicit Observable(Value value, ValueChanged onValueChange = {})
         : AObservable<T>(std::move(onValueChange)), _value(std::move(value)) {}
     explicit Observable(ValueChanged onValueChange) : AObservable<T>(std::move(onValueChange)) {}
@@ -75,7 +76,8 @@ private:
     T _value{};
 };
 
-template <class T> class ObservableProperty : public AObservable<T> {  // a value that is kept elsewhere; every write tells
+// An observable whose value is stored elsewhere. Every write notifies the listeners, even if the value stays the same.
+template <class T> class ObservableProperty : public AObservable<T> {
 public:
     using Getter = Engine::Callback<T()>;
     using Setter = Engine::Callback<void(T)>;
@@ -88,7 +90,7 @@ public:
         value = _getter ? _getter() : T();
         return static_cast<bool>(_getter);
     }
-    bool TrySetValue(T value) {  // tells nobody
+    bool TrySetValue(T value) {  // does not notify the listeners
         if (_setter) _setter(std::move(value));
         return static_cast<bool>(_setter);
     }
@@ -114,7 +116,7 @@ private:
     Setter _setter;
 };
 
-// Follows one observable at a time without keeping it alive. Base: nothing, or Component for one on a scene object.
+// Observes one AObservable at a time without keeping it alive. Base is PlainObserver, or Component for an observer on a scene object.
 template <class T, class Base> class ObserverOn : public Base {
 public:
     ~ObserverOn() override { StopObserving(); }
@@ -154,7 +156,7 @@ struct PlainObserver : Engine::Living {
     virtual ~PlainObserver() = default;
 };
 template <class T> using Observer = ObserverOn<T, PlainObserver>;
-class BoolObserver : public Observer<bool> {  // only reads and writes
+class BoolObserver : public Observer<bool> {  // gives access to the observed value, ignores its changes
 protected:
     void OnValueChanged(bool, bool) override {}
 };
@@ -175,7 +177,7 @@ namespace Orvik::DataStructures::Observables::BaseTypes {
 template <class N>
 concept Number = std::is_arithmetic_v<N>;
 
-// Numbers that are calculated with in place: "coins + 5" adds to coins and tells its listeners.
+// An observable number whose operators change the number itself: `coins + 5` adds 5 to coins and notifies its listeners.
 template <class T, class Base> class ObservableNumber : public Base {
 public:
     using Base::Base;
@@ -196,11 +198,12 @@ private:
     ObservableNumber& DivideBy(T b) {
         if constexpr (std::integral<T>) {
             if (b == 0) throw Engine::DivideByZeroError("division by zero");
-            if (b == -1) return Write(Calculate(T(0), this->Value(), [](auto x, auto y) { return x - y; }));  // the lowest number wraps
+            // Dividing the lowest integer by -1 would overflow, subtracting it from 0 wraps around.
+            if (b == -1) return Write(Calculate(T(0), this->Value(), [](auto x, auto y) { return x - y; }));
         }
         return Write(this->Value() / b);
     }
-    template <class F> static T Calculate(T a, T b, F operation) {  // whole numbers wrap around
+    template <class F> static T Calculate(T a, T b, F operation) {  // integers wrap around instead of overflowing
         if constexpr (std::integral<T>)
             return static_cast<T>(operation(static_cast<std::make_unsigned_t<T>>(a), static_cast<std::make_unsigned_t<T>>(b)));
         else

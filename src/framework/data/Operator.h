@@ -8,7 +8,7 @@
 
 namespace Orvik::Utils {
 
-// What code that is generic over its number type calculates with: int, float and double. Whole numbers wrap around.
+// Arithmetic for templates over int, float and double. Integers wrap around instead of overflowing.
 struct Operator {
     template <class T> static constexpr bool IsNumber = std::same_as<T, int> || std::same_as<T, float> || std::same_as<T, double>;
 
@@ -27,7 +27,7 @@ struct Operator {
     template <class T>
     requires IsNumber<T>
     static constexpr T Multiply(T a, T b) { return Wrapped<T>(Wide(a) * Wide(b)); }
-    static constexpr int ToInt(std::int64_t value) {  // stops at the limits
+    static constexpr int ToInt(std::int64_t value) {  // clamps to the range of int
         return static_cast<int>(std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
     }
     template <class T>
@@ -39,12 +39,12 @@ struct Operator {
     }
     template <class T>
     requires IsNumber<T>
-    static constexpr bool Equals(T a, T b) {  // endless numbers equal nothing
+    static constexpr bool Equals(T a, T b) {  // infinity does not equal itself
         return Wide(a) - Wide(b) == 0;
     }
     template <class T>
     requires IsNumber<T>
-    static constexpr int CompareTo(T a, T b) {  // -1, 0, 1; no number is the smallest
+    static constexpr int CompareTo(T a, T b) {  // returns -1, 0 or 1; NaN is less than all numbers
         if (a < b) return -1;
         if (a > b) return 1;
         if (a == b) return 0;

@@ -17,14 +17,14 @@ class SceneObject;
 namespace Orvik::Utils {
 
 struct ColorHelper {
-    static Engine::Color ConvertStringToColor(std::string_view hex);  // "CACACAFF", also with "#" or without alpha; else FormatError
+    static Engine::Color ConvertStringToColor(std::string_view hex);  // "CACACAFF" or "#CACACA"; throws FormatError if invalid
 };
 
-// Every pixel becomes the mean of its surroundings; alpha becomes 1. Done by the processor, row by row and column by column.
+// A box blur on the CPU, with separate passes for rows and columns. The result is opaque.
 struct BlurHelper {
-    using Picture = Engine::Held<Engine::PixelTexture>;
-    static Picture Blur(const Picture& srcTex, int radius, int iterations);  // the source stays as it is
-    static Picture OneDimensialBlur(const Picture& srcTex, int radius, bool horizontal);
+    using TextureRef = Engine::Held<Engine::PixelTexture>;
+    static TextureRef Blur(const TextureRef& srcTex, int radius, int iterations);  // returns a blurred copy
+    static TextureRef OneDimensialBlur(const TextureRef& srcTex, int radius, bool horizontal);
     static void OneDimensialBlur(const Engine::PixelTexture& srcTex, Engine::PixelTexture& destText, int radius, bool horizontal);
 };
 
@@ -32,7 +32,7 @@ struct LayerExtensions {
     static bool ContainsLayer(Engine::LayerMask layerMask, int layer) { return layerMask.Contains(layer); }
     static bool IsInLayerMask(const Engine::SceneObject& object, Engine::LayerMask layerMask);
     static bool IsInLayerMask(const Engine::Component& component, Engine::LayerMask layerMask);
-    static std::vector<std::pair<std::string, int>> GetLayersForDisplay();  // ("9: Body", 9) for each that has a name
+    static std::vector<std::pair<std::string, int>> GetLayersForDisplay();  // ("9: Body", 9) for each layer with a name
     static std::string GetCommaSeparatedLayers(Engine::LayerMask layerMask);
 };
 

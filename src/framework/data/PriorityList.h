@@ -10,7 +10,7 @@
 
 namespace Orvik::Utils {
 
-// Items that are ordered by a number of their own.
+// Base class for items that are sorted by a number.
 template <class T, class Priority> class APriorityItem {
 public:
     virtual ~APriorityItem() = default;
@@ -20,8 +20,8 @@ public:
 template <class T> using AIntPriorityItem = APriorityItem<T, int>;
 template <class T> using AFloatPriorityItem = APriorityItem<T, float>;
 
-// Keeps itself in ascending order as items are added, by their CompareTo; items may be pointers and references. Items that are equal
-// keep no order of arrival. Removing keeps the order.
+// A list that is always sorted by CompareTo() in ascending order. T is an item or any kind of pointer to one. The order of equal items is
+// undefined.
 template <class T> class PriorityList {
 public:
     PriorityList() = default;
@@ -76,9 +76,9 @@ private:
 
     std::vector<T> _items;
 };
-template <class T> using IntPriorityList = PriorityList<T>;  // of APriorityItems
+template <class T> using IntPriorityList = PriorityList<T>;  // for types derived from AIntPriorityItem
 
-// A list for a moment, taken from a few spare ones so that nothing is allocated; it goes back when it ends. Main thread only.
+// A PriorityList for temporary use. The destructor keeps the list for reuse, which avoids allocations. Main thread only.
 template <class T> class TempPriorityList {
 public:
     explicit TempPriorityList(int capacity) : TempPriorityList() { _list->Reserve(capacity); }

@@ -20,7 +20,7 @@ float EngineRandom::NextFloat(float min, float max) {
 
 SystemRandom::SystemRandom() : SystemRandom(static_cast<int>(std::chrono::system_clock::now().time_since_epoch().count())) {}
 int SystemRandom::NextInt() { return RandomInstance.Range(0, std::numeric_limits<int>::max()); }
-float SystemRandom::Next() {  // a number just below 1 would be rounded up
+float SystemRandom::Next() {  // the conversion to float could round up to 1
     return std::min(static_cast<float>(RandomInstance.Next()), std::nextafter(1.0f, 0.0f));
 }
 float SystemRandom::NextFloat(float max) { return static_cast<float>(RandomInstance.Next() * max); }
@@ -29,17 +29,17 @@ void RandomXS::InitState(std::uint32_t seed) {
     if (seed == 0) Engine::Log::Error("[RandomXS] Seed must be non-zero, applying default seed");
     _state = seed == 0 ? DefaultSeed : seed;
 }
-std::uint32_t RandomXS::Draw() {
-    const std::uint32_t drawn = _state;
+std::uint32_t RandomXS::NextRaw() {
+    const std::uint32_t previous = _state;
     _state ^= _state << 13;
     _state ^= _state >> 17;
     _state ^= _state << 5;
-    return drawn;
+    return previous;
 }
-float RandomXS::Next() { return std::bit_cast<float>(0x3F800000u | Draw() >> 9) - 1.0f; }
+float RandomXS::Next() { return std::bit_cast<float>(0x3F800000u | NextRaw() >> 9) - 1.0f; }
 int RandomXS::NextInt(int max) {
     if (max < 0) throw Engine::ArgumentError("max", "max must be positive");
-    return Scaled(static_cast<std::uint32_t>(max));
+    return NextBelow(static_cast<std::uint32_t>(max));
 }
 int RandomXS::NextInt(int min, int max) {
     if (max < min) throw Engine::ArgumentError("min", "min must be less than or equal to max");
@@ -51,7 +51,7 @@ std::uint32_t RandomXS::NextUInt(std::uint32_t min, std::uint32_t max) {
     return min + NextUInt(max - min);
 }
 double RandomXS::NextDouble() {
-    const std::uint64_t high = Draw(), low = Draw();
+    const std::uint64_t high = NextRaw(), low = NextRaw();
     constexpr std::uint64_t fraction = (std::uint64_t(1) << 52) - 1;
     return std::bit_cast<double>(0x3FF0000000000000u | (((high << 20) ^ low) & fraction)) - 1.0;
 }

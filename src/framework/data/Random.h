@@ -5,7 +5,7 @@
 
 namespace Orvik::Utils {
 
-// Where picks take their chance from. Whole numbers exclude the upper end.
+// Interface of the random number generators. Integer ranges exclude max.
 class IRandom {
 public:
     virtual ~IRandom() = default;
@@ -19,7 +19,7 @@ public:
     virtual float NextFloat(float min, float max) = 0;
 };
 
-// On the engine's generator: Next and NextFloat may answer exactly 1, the forms with ends never their upper one.
+// Uses the global generator of the engine. Next() and NextFloat() may return exactly 1, but the overloads with max never return max.
 class EngineRandom : public IRandom {
 public:
     float Next() override { return NextFloat(); }
@@ -36,7 +36,7 @@ protected:
     virtual Engine::Generator& Source() { return Engine::GlobalRandom(); }
 };
 
-// The same with a state of its own: the numbers depend only on the seed, and the global generator goes on undisturbed.
+// An EngineRandom with its own generator: the numbers depend only on the seed and do not affect the global generator.
 class StandaloneEngineRandom final : public EngineRandom {
 protected:
     Engine::Generator& Source() override { return _localState; }
@@ -45,7 +45,7 @@ private:
     Engine::Generator _localState;
 };
 
-class SystemRandom final : public IRandom {  // never answers 1
+class SystemRandom final : public IRandom {  // Next() and NextFloat() never return 1
 public:
     SystemRandom();  // seeded from the clock
     explicit SystemRandom(int seed) { RandomInstance.Seed(seed); }
@@ -62,7 +62,7 @@ public:
     Engine::Generator RandomInstance;
 };
 
-// One word of state and no more.
+// Xorshift generator with 32 bits of state.
 class RandomXS final : public IRandom {
 public:
     static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
@@ -70,27 +70,27 @@ public:
     explicit RandomXS(std::uint32_t state) { InitState(state); }
     static RandomXS GetNewWithZeroCheck(std::uint32_t seed) { return seed == 0 ? RandomXS() : RandomXS(seed); }
     static RandomXS GetNewWithDefaultSeed() { return {}; }
-    void InitState(std::uint32_t seed);  // zero is refused with a line in the log
+    void InitState(std::uint32_t seed);  // replaces 0 by DefaultSeed and logs an error
     std::uint32_t CurrentState() const { return _state; }
 
     float Next() override;
-    bool NextBool() override { return (Draw() & 1) == 1; }
-    int NextInt() override { return Scaled(0x7FFFFFFF); }
+    bool NextBool() override { return (NextRaw() & 1) == 1; }
+    int NextInt() override { return NextBelow(0x7FFFFFFF); }
     int NextInt(int max) override;
     int NextInt(int min, int max) override;
     float NextFloat() override { return Next(); }
     float NextFloat(float max) override { return Next() * max; }
     float NextFloat(float min, float max) override { return min + (max - min) * Next(); }
-    std::uint32_t NextUInt() { return Draw() - 1; }
-    std::uint32_t NextUInt(std::uint32_t max) { return static_cast<std::uint32_t>(std::uint64_t(Draw()) * max >> 32); }
+    std::uint32_t NextUInt() { return NextRaw() - 1; }  // NextRaw() never returns 0
+    std::uint32_t NextUInt(std::uint32_t max) { return static_cast<std::uint32_t>(std::uint64_t(NextRaw()) * max >> 32); }
     std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
     double NextDouble();
     double NextDouble(double max) { return NextDouble() * max; }
     double NextDouble(double min, double max) { return min + (max - min) * NextDouble(); }
 
 private:
-    std::uint32_t Draw();
-    int Scaled(std::uint32_t range) { return static_cast<int>(NextUInt(range)); }
+    std::uint32_t NextRaw();
+    int NextBelow(std::uint32_t max) { return static_cast<int>(NextUInt(max)); }
 
     std::uint32_t _state = DefaultSeed;
 };

@@ -6,7 +6,8 @@
 
 namespace Orvik::Utils {
 
-class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {  // chooses anew whenever the machine starts
+// Sets an animator parameter to the index of a random animation whenever the state machine starts.
+class RandomAnimationBehaviour : public Engine::AnimatorStateBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RandomAnimationBehaviour>& type);
     Engine::Callback<void()> OnStateExitEvent;

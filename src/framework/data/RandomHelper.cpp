@@ -52,28 +52,29 @@ std::int64_t RandomHelper::RandomRange(std::int64_t min, std::int64_t max) {
 int RandomHelper::RandomUpTo(int min, int max) {
     using Limits = std::numeric_limits<int>;
     if (max < Limits::max()) return Engine::GlobalRandom().Range(min, max + 1);
-    return Engine::GlobalRandom().Range(std::max(min, Limits::min() + 1) - 1, max) + 1;  // no int lies above the largest
+    // max + 1 would overflow: chooses from [min - 1, max) instead and adds 1 to the result.
+    return Engine::GlobalRandom().Range(std::max(min, Limits::min() + 1) - 1, max) + 1;
 }
 
 int RandomHelper::RandomWeighted(const std::vector<float>& weights, IRandom* rng) {
     if (weights.empty()) return -1;
     std::vector<float> sums(weights.size());
     std::partial_sum(weights.begin(), weights.end(), sums.begin());
-    const float drawn = sums.back() * GlobalRNGIfNull(rng).NextFloat();
-    const auto found = std::find_if(sums.begin(), sums.end(), [&](float sum) { return sum > drawn; });
+    const float threshold = sums.back() * GlobalRNGIfNull(rng).NextFloat();
+    const auto found = std::find_if(sums.begin(), sums.end(), [&](float sum) { return sum > threshold; });
     return static_cast<int>(std::min<std::ptrdiff_t>(found - sums.begin(), std::ssize(sums) - 1));
 }
 
 std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCount, IRandom* rng) {
-    std::vector<float> shares(static_cast<std::size_t>(std::max(bucketCount, 0)));
-    for (float& share : shares) share = GlobalRNGIfNull(rng).NextFloat();
-    const float sum = std::accumulate(shares.begin(), shares.end(), 0.0f);
-    std::vector<int> parts(shares.size());
-    int left = std::max(value, 0);
+    std::vector<float> weights(static_cast<std::size_t>(std::max(bucketCount, 0)));
+    for (float& weight : weights) weight = GlobalRNGIfNull(rng).NextFloat();
+    const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
+    std::vector<int> parts(weights.size());
+    int remaining = std::max(value, 0);
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const bool isLast = i + 1 == parts.size();
-        const int part = isLast ? left : sum == 0 ? 0 : Engine::Math::RoundToInt(shares[i] / sum * static_cast<float>(value));
-        left -= parts[i] = std::clamp(part, 0, left);  // rounding up may want more than is there
+        const int part = isLast ? remaining : sum == 0 ? 0 : Engine::Math::RoundToInt(weights[i] / sum * static_cast<float>(value));
+        remaining -= parts[i] = std::clamp(part, 0, remaining);  // rounding up could exceed what remains
     }
     return parts;
 }
@@ -82,15 +83,15 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int count, int min,
     const std::int64_t range = std::max<std::int64_t>(std::int64_t(max) - min, 0);
     count = std::max(count, 0);
     std::vector<int> drawn;
-    if (count >= range || range < 2 * std::int64_t(count)) {  // nearly all: out of a list of all
+    if (count >= range || range < 2 * std::int64_t(count)) {  // more than half of the range: choose from a list of all numbers
         drawn.resize(static_cast<std::size_t>(range));
         std::iota(drawn.begin(), drawn.end(), min);
         if (count >= range) return drawn;
-        std::vector<int> rest = std::exchange(drawn, {});
+        std::vector<int> remaining = std::exchange(drawn, {});
         for (int i = 0; i < count; ++i) {
-            const auto taken = rest.begin() + GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(rest.size()));
-            drawn.push_back(*taken);
-            rest.erase(taken);
+            const auto chosen = remaining.begin() + GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(remaining.size()));
+            drawn.push_back(*chosen);
+            remaining.erase(chosen);
         }
     } else {
         while (static_cast<int>(drawn.size()) < count) {
@@ -106,16 +107,16 @@ std::vector<int> RandomHelper::RandomIndices(int length, int count, int start, i
     if (end == -1) end = length;
     if (count < 0 || start < 0 || end > length || start > end || count > end - start)
         throw Engine::ArgumentError("count", "the range holds too few items");
-    std::vector<int> drawn;
-    for (RandomIndexEnumerator index(end - start, rng); static_cast<int>(drawn.size()) < count && index.MoveNext();)
-        drawn.push_back(start + index.Current());
-    return drawn;
+    std::vector<int> indices;
+    for (RandomIndexEnumerator index(end - start, rng); static_cast<int>(indices.size()) < count && index.MoveNext();)
+        indices.push_back(start + index.Current());
+    return indices;
 }
 
 float RandomHelper::NextGaussian(IRandom& random, float mu, float sigma) {
     constexpr float tau = 6.2831855f;
     float first = random.NextFloat();
-    while (first <= 0) first = random.NextFloat();  // has no logarithm
+    while (first <= 0) first = random.NextFloat();  // log(0) is infinite
     const float second = random.NextFloat();
     return mu + std::sqrt(-2 * std::log(first)) * std::sin(tau * second) * sigma;
 }

@@ -10,13 +10,13 @@
 
 namespace Orvik::Utils {
 
-// The indices below a length, each once, in random order.
+// Enumerates the indices from 0 to length - 1 in random order.
 class RandomIndexEnumerator {
 public:
     explicit RandomIndexEnumerator(int length, IRandom* rng = nullptr);
     bool MoveNext();
     int Current() const { return _current; }
-    void Reset();  // all indices are back
+    void Reset();  // starts again with all indices
 
 private:
     std::vector<int> _indices;
@@ -24,8 +24,8 @@ private:
     IRandom* _rng;
 };
 
-// The choices the game makes. Without a generator they take the shared one. Lists are vectors, arrays and spans; from an empty one
-// comes the default value of its items.
+// Random choices that affect the game. If no generator is given, they use GlobalRng(). Lists may be vectors, arrays or spans; choosing
+// from an empty list returns a default value.
 struct RandomHelper {
     struct IWeightedItem {
         virtual ~IWeightedItem() = default;
@@ -33,48 +33,53 @@ struct RandomHelper {
     };
 
     static IRandom& GlobalRng();
-    static void SetGlobalRng(std::shared_ptr<IRandom> rng);  // none: a new one on the engine's generator
+    static void SetGlobalRng(std::shared_ptr<IRandom> rng);  // null: a new EngineRandom
     static IRandom& GlobalRNGIfNull(IRandom* random) { return random ? *random : GlobalRng(); }
-    static int RandomRange(int min, int max);  // [min, max), from a generator of its own
+    static int RandomRange(int min, int max);  // [min, max), from a separate SystemRandom
     static std::int64_t RandomRange(std::int64_t min, std::int64_t max);
-    static int RandomUpTo(int min, int max);  // [min, max], from the engine's generator
+    static int RandomUpTo(int min, int max);  // [min, max], from the global generator of the engine
 
     template <class List> static auto RandomItem(const List& items, IRandom* rng = nullptr) {
         using T = std::remove_cvref_t<decltype(items[0])>;
         return items.empty() ? T() : items[static_cast<std::size_t>(GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(items.size())))];
     }
-    template <class List> static auto RandomWeightedItem(const List& items, IRandom* rng = nullptr) {  // items or pointers with Weight()
+    // The items, or the objects they point to, must have a function Weight().
+    template <class List> static auto RandomWeightedItem(const List& items, IRandom* rng = nullptr) {
         using T = std::remove_cvref_t<decltype(items[0])>;
         if (items.empty()) return T();
         float sum = 0;
         for (const T& item : items) sum += WeightOf(item);
-        const float drawn = GlobalRNGIfNull(rng).NextFloat(0, sum);
-        float passed = 0;
+        const float threshold = GlobalRNGIfNull(rng).NextFloat(0, sum);
+        float accumulatedWeight = 0;
         for (const T& item : items)
-            if (drawn < (passed += WeightOf(item))) return item;
+            if (threshold < (accumulatedWeight += WeightOf(item))) return item;
         return items[items.size() - 1];
     }
-    static int RandomWeighted(const std::vector<float>& weights, IRandom* rng = nullptr);                 // an index; -1: no weights
-    static std::vector<int> RandomValueDistribution(int value, int bucketCount, IRandom* rng = nullptr);  // random parts of the value
-    static std::vector<int> RandomSortedUniqueRangedArray(int count, int min, int max, IRandom* rng = nullptr);  // from [min, max)
+    // Returns an index, or -1 if there are no weights.
+    static int RandomWeighted(const std::vector<float>& weights, IRandom* rng = nullptr);
+    // Splits the value into random parts.
+    static std::vector<int> RandomValueDistribution(int value, int bucketCount, IRandom* rng = nullptr);
+    // Returns `count` different numbers from [min, max) in ascending order, or all of them if there are fewer.
+    static std::vector<int> RandomSortedUniqueRangedArray(int count, int min, int max, IRandom* rng = nullptr);
 
-    // Different ones out of [start, end), in the order drawn; end -1 is the list's. A range with too few: ArgumentError.
+    // Returns `count` different items with indices in [start, end), in random order. If end is -1, the range ends with the list. Throws
+    // ArgumentError if the range is too small.
     template <class List> static auto RandomItems(const List& items, int count, int start = 0, int end = -1, IRandom* rng = nullptr) {
-        std::vector<std::remove_cvref_t<decltype(items[0])>> drawn;
+        std::vector<std::remove_cvref_t<decltype(items[0])>> chosen;
         for (const int index : RandomIndices(static_cast<int>(items.size()), count, start, end, rng))
-            drawn.push_back(items[static_cast<std::size_t>(index)]);
-        return drawn;
+            chosen.push_back(items[static_cast<std::size_t>(index)]);
+        return chosen;
     }
-    template <class List, class T>  // into places of the destination, which must have room for them
+    template <class List, class T>  // overwrites elements of the destination; throws ArgumentError if it is too small
     static void RandomItems(const List& items, int count, std::vector<T>& destination, int destStartIndex, int start = 0, int end = -1,
                             IRandom* rng = nullptr) {
         if (destStartIndex < 0 || count > static_cast<int>(destination.size()) - destStartIndex)
             throw Engine::ArgumentError("destination", "too little room");
-        auto place = destination.begin() + destStartIndex;
-        for (T& item : RandomItems(items, count, start, end, rng)) *place++ = std::move(item);
+        auto target = destination.begin() + destStartIndex;
+        for (T& item : RandomItems(items, count, start, end, rng)) *target++ = std::move(item);
     }
+    // Calls visit with the items in random order until it returns false.
     template <class List, class Visit> static void RandomItemEnumerate(const List& items, Visit visit, IRandom* rng = nullptr) {
-        // visit answers whether to go on
         for (RandomIndexEnumerator index(static_cast<int>(items.size()), rng); index.MoveNext();)
             if (!visit(items[static_cast<std::size_t>(index.Current())])) return;
     }
@@ -82,7 +87,7 @@ struct RandomHelper {
 
     static float NextGaussian(IRandom& random, float mu = 0, float sigma = 1);
     static float NextGaussian(float mu = 0, float sigma = 1) { return NextGaussian(GlobalRng(), mu, sigma); }
-    static Engine::Vec3 NextSphericalRandom();  // a direction, of length 1
+    static Engine::Vec3 NextSphericalRandom();  // a unit vector
 
     template <class List> static void ShuffleList(List& list, IRandom* rng = nullptr) {
         if (list.size() < 2) return;
@@ -100,11 +105,12 @@ private:
     static std::vector<int> RandomIndices(int length, int count, int start, int end, IRandom* rng);
 };
 
-// Entries with weights, of which one is drawn, and taken out if wished. An empty bag answers T().
+// Chooses random items in proportion to their weights. An empty bag returns T().
 template <class T> class WeightedRandomBag {
 public:
     struct Entry {
-        float AccumulatedWeight, Weight;  // the first: up to and including this one
+        float AccumulatedWeight;  // sum of the weights up to and including this entry
+        float Weight;
         T Item;
         bool operator==(const Entry&) const = default;
     };
@@ -141,23 +147,23 @@ public:
         return false;
     }
     T GetRandom() {
-        const std::size_t drawn = Draw();
-        return drawn < _entries.size() ? _entries[drawn].Item : T();
+        const std::size_t index = ChooseIndex();
+        return index < _entries.size() ? _entries[index].Item : T();
     }
     T GetRandomAndRemove() {
-        const std::size_t drawn = Draw();
-        if (drawn >= _entries.size()) return T();
-        T item = _entries[drawn].Item;
-        RemoveAt(drawn);
+        const std::size_t index = ChooseIndex();
+        if (index >= _entries.size()) return T();
+        T item = _entries[index].Item;
+        RemoveAt(index);
         return item;
     }
 
 private:
     float AccumulatedWeight() const { return _entries.empty() ? 0 : _entries.back().AccumulatedWeight; }
-    std::size_t Draw() {
-        const double drawn = _random.RandomInstance.Next() * static_cast<double>(AccumulatedWeight());
+    std::size_t ChooseIndex() {
+        const double threshold = _random.RandomInstance.Next() * static_cast<double>(AccumulatedWeight());
         std::size_t i = 0;
-        while (i < _entries.size() && _entries[i].AccumulatedWeight < drawn) ++i;
+        while (i < _entries.size() && _entries[i].AccumulatedWeight < threshold) ++i;
         return i;
     }
     void RemoveAt(std::size_t index) {

@@ -30,14 +30,14 @@ void CameraCutout::OnFrame() {
 }
 void CameraCutout::Apply() {
     Camera* camera = Get<Camera>();
-    const Rect &part = CameraCutoutRect, &screen = ViewportCutoutRect;
-    if (!camera || part.width <= 0 || part.height <= 0 || screen.width <= 0 || screen.height <= 0) return;
-    camera->SetView(screen);
-    camera->SetOrthographicSize(part.height * OrthographicSize);
-    camera->SetAspect(part.width / part.height * AspectRatio);
+    const Rect &cutout = CameraCutoutRect, &viewport = ViewportCutoutRect;
+    if (!camera || cutout.width <= 0 || cutout.height <= 0 || viewport.width <= 0 || viewport.height <= 0) return;
+    camera->SetView(viewport);
+    camera->SetOrthographicSize(cutout.height * OrthographicSize);
+    camera->SetAspect(cutout.width / cutout.height * AspectRatio);
     const bool isOrthographic = camera->IsOrthographic();
-    const float up = isOrthographic && screen.y <= 0 ? part.y : -(2 * part.y + 1 - part.height);
-    const float right = isOrthographic && screen.x <= 0 ? part.x : -(2 * part.x + 1 - part.width);
+    const float up = isOrthographic && viewport.y <= 0 ? cutout.y : -(2 * cutout.y + 1 - cutout.height);
+    const float right = isOrthographic && viewport.x <= 0 ? cutout.x : -(2 * cutout.x + 1 - cutout.width);
     GetTransform().SetPosition(Position + GetTransform().Up() * (OrthographicSize * up) +
                                GetTransform().Right() * (OrthographicSize * AspectRatio * right));
 }
@@ -77,7 +77,7 @@ void ACanvasPositionTranslator::OnWake() {
     UpdateRegistration();
 }
 Camera* ACanvasPositionTranslator::CameraOfCanvas() const { return Canvas ? Canvas->WorldCamera().Get() : nullptr; }
-Vec3 ACanvasPositionTranslator::OnPlane(Vec3 position, bool clampToPlane) const {
+Vec3 ACanvasPositionTranslator::ClampedToPlane(Vec3 position, bool clampToPlane) const {
     if (clampToPlane) position.z = Canvas->GetTransform().LocalPosition().z;
     return position;
 }
@@ -87,7 +87,7 @@ Vec3 ACanvasPositionTranslator::WorldToViewport(Vec3 worldPosition) const {
 }
 Vec3 ACanvasPositionTranslator::ViewportToWorld(Vec3 viewportPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->ViewToWorld(OnPlane(viewportPosition, clampToPlane)) : Vec3(0);
+    return camera ? camera->ViewToWorld(ClampedToPlane(viewportPosition, clampToPlane)) : Vec3(0);
 }
 Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
     const Camera* camera = CameraOfCanvas();
@@ -95,7 +95,7 @@ Vec3 ACanvasPositionTranslator::WorldToScreen(Vec3 worldPosition) const {
 }
 Vec3 ACanvasPositionTranslator::ScreenToWorld(Vec3 screenPosition, bool clampToPlane) const {
     const Camera* camera = CameraOfCanvas();
-    return camera ? camera->ScreenToWorld(OnPlane(screenPosition, clampToPlane)) : Vec3(0);
+    return camera ? camera->ScreenToWorld(ClampedToPlane(screenPosition, clampToPlane)) : Vec3(0);
 }
 
 }  // namespace Orvik::Utils

@@ -11,8 +11,9 @@ class RectTransform;
 
 namespace Orvik::Utils {
 
-// Shows a part of what a camera sees in a part of the screen. Both rectangles are fractions from the bottom left. The snapshot is what
-// the parts are taken of and what comes back in the end; a rectangle without size changes nothing.
+// Shows a part of the camera's image (CameraCutoutRect) in a part of the screen (ViewportCutoutRect). Both rectangles are fractions of the
+// whole, measured from the bottom left; Apply() does nothing if one of them is empty. The snapshot contains the original settings of the
+// camera: Apply() calculates with them, RestoreSettingsSnapshot() brings them back.
 class CameraCutout : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CameraCutout>& type);
@@ -42,7 +43,8 @@ struct IPositionTranslator {
     virtual Engine::Vec3 ScreenToWorld(Engine::Vec3 screenPosition) const = 0;
 };
 
-// Translators that others may find as a service; which one, the subclass says. Base: the component they are.
+// A position translator that can register itself as a service. The subclass determines the type of the service, Base is its component
+// class.
 template <class Base> class APositionTranslator : public Base, public IPositionTranslator {
 public:
     bool RegisterAsService() const { return _registerAsService; }
@@ -65,7 +67,8 @@ protected:
     bool _registerAsService = false;
 };
 
-class ACameraPositionTranslator : public APositionTranslator<Core::ABaseService> {  // through the authored camera, or its object's
+// Uses the assigned camera, or the one on its own scene object.
+class ACameraPositionTranslator : public APositionTranslator<Core::ABaseService> {
 public:
     static void Describe(Engine::TypeBuilder<ACameraPositionTranslator>& type);
     Engine::Vec3 WorldToViewport(Engine::Vec3 worldPosition) const override;
@@ -78,8 +81,8 @@ protected:
     Engine::Ref<Engine::Camera> Camera;
 };
 
-// Through a canvas's camera; without one all answers are zero. Points that come from the screen land on the canvas's plane, unless
-// they are to keep their own depth.
+// Uses the camera of a canvas. Returns zero vectors if there is none. If clampToPlane is true, viewport and screen positions get the depth
+// of the canvas instead of their own.
 class ACanvasPositionTranslator : public APositionTranslator<Engine::Component> {
 public:
     static void Describe(Engine::TypeBuilder<ACanvasPositionTranslator>& type);
@@ -97,7 +100,7 @@ protected:
 
 private:
     Engine::Camera* CameraOfCanvas() const;
-    Engine::Vec3 OnPlane(Engine::Vec3 position, bool clampToPlane) const;
+    Engine::Vec3 ClampedToPlane(Engine::Vec3 position, bool clampToPlane) const;
 };
 
 }  // namespace Orvik::Utils

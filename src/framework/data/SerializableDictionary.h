@@ -17,9 +17,9 @@ template <class TKey> bool IsMissingKey(const TKey& key) {
         return false;
 }
 
-// A dictionary that is authored as a list of pairs: [["@Ids/Gold", "#FFC933"]]. The first pair of a key counts; pairs without key or
-// with a repeated one stay in the list and are not found. Walked in the list's order. A copy made with GetCopy shares everything
-// with its source.
+// A dictionary that content stores as a list of pairs: [["@Ids/Gold", "#FFC933"]]. Iteration follows the order of the list. Pairs with
+// a null key and further pairs with the same key stay in the list, but are ignored. GetCopy() returns a dictionary that shares its data
+// with the original.
 template <class TKey, class TValue> class SerializableDictionary {
 public:
     struct SerializableKeyValuePair {
@@ -55,27 +55,27 @@ public:
     }
     SerializableDictionary GetCopy() const { return SerializableDictionary(_storage); }
 
-    const TValue& Get(const TKey& key) const {  // no key: the default; a key that is not there: KeyNotFoundError
-        static const TValue none{};
-        if (IsMissingKey(key)) return none;
+    const TValue& Get(const TKey& key) const {  // null key: default value; unknown key: throws KeyNotFoundError
+        static const TValue defaultValue{};
+        if (IsMissingKey(key)) return defaultValue;
         const TValue* value = Find(key);
         if (!value) throw Engine::KeyNotFoundError("the dictionary does not hold the key");
         return *value;
     }
-    void Set(const TKey& key, TValue value) {  // in place, or as the last one
+    void Set(const TKey& key, TValue value) {  // replaces the value of the key or appends a new pair
         if (IsMissingKey(key)) return;
         if (const auto found = _storage->Positions.find(key); found != _storage->Positions.end())
             Pairs()[found->second]._Value = std::move(value);
         else
             Append(key, std::move(value));
     }
-    void Add(const TKey& key, TValue value) {  // a key that is there: DuplicateKeyError
+    void Add(const TKey& key, TValue value) {  // throws DuplicateKeyError if the key exists
         if (IsMissingKey(key)) return;
         if (ContainsKey(key)) throw Engine::DuplicateKeyError("the dictionary already holds the key");
         Append(key, std::move(value));
     }
     bool ContainsKey(const TKey& key) const { return Find(key) != nullptr; }
-    const TValue* Find(const TKey& key) const {  // none: not there
+    const TValue* Find(const TKey& key) const {  // null if the key does not exist
         if (IsMissingKey(key)) return nullptr;
         const auto found = _storage->Positions.find(key);
         return found == _storage->Positions.end() ? nullptr : &_storage->List[found->second]._Value;
@@ -89,7 +89,7 @@ public:
         const auto found = IsMissingKey(key) ? _storage->Positions.end() : _storage->Positions.find(key);
         if (found == _storage->Positions.end()) return false;
         const std::size_t position = found->second;
-        _storage->Positions.erase(found);  // further pairs of the key stay unseen
+        _storage->Positions.erase(found);  // further pairs with this key stay ignored
         Pairs().erase(Pairs().begin() + static_cast<std::ptrdiff_t>(position));
         for (auto& [_, other] : _storage->Positions)
             if (other > position) --other;
@@ -104,20 +104,20 @@ public:
         Pairs().clear();
         _storage->Positions.clear();
     }
-    void ClearNullKeys() {  // also those whose object was destroyed
+    void ClearNullKeys() {  // also removes keys whose object has been destroyed
         std::erase_if(Pairs(), [](const SerializableKeyValuePair& pair) { return IsMissingKey(pair._Key); });
-        FindPositions();
+        UpdatePositions();
     }
     int Count() const { return static_cast<int>(_storage->Positions.size()); }
     bool HasKeyCollision() const { return _storage->KeyCollision; }
 
     List& Pairs() { return _storage->List; }
     void UpdateDictFromList() {
-        FindPositions();
+        UpdatePositions();
         _storage->KeyCollision = _storage->Positions.size() != Pairs().size();
     }
 
-    template <class Visit> void ForEach(Visit visit) const {  // key, value
+    template <class Visit> void ForEach(Visit visit) const {  // calls visit(key, value)
         for (std::size_t i = 0; i < _storage->List.size(); ++i) {
             const SerializableKeyValuePair& pair = _storage->List[i];
             if (const auto found = _storage->Positions.find(pair._Key); found != _storage->Positions.end() && found->second == i)
@@ -134,12 +134,13 @@ public:
         ForEach([&](const TKey&, const TValue& value) { values.push_back(value); });
         return values;
     }
-    void CopyTo(std::vector<SerializableKeyValuePair>& array, int arrayIndex) const {  // over what is there; too little room: ArgumentError
+    // Overwrites existing elements of the array. Throws ArgumentError if it is too small.
+    void CopyTo(std::vector<SerializableKeyValuePair>& array, int arrayIndex) const {
         if (arrayIndex < 0) throw Engine::ArgumentRangeError("arrayIndex", arrayIndex, "The starting array index cannot be negative.");
         if (static_cast<int>(array.size()) - arrayIndex < Count())
             throw Engine::ArgumentError("array", "The destination array has fewer elements than the collection.");
-        auto place = array.begin() + arrayIndex;
-        ForEach([&](const TKey& key, const TValue& value) { *place++ = {key, value}; });
+        auto target = array.begin() + arrayIndex;
+        ForEach([&](const TKey& key, const TValue& value) { *target++ = {key, value}; });
     }
 
 private:
@@ -154,7 +155,7 @@ private:
         _storage->Positions.emplace(key, Pairs().size());
         Pairs().push_back({key, std::move(value)});
     }
-    void FindPositions() {
+    void UpdatePositions() {
         _storage->Positions.clear();
         for (std::size_t i = 0; i < Pairs().size(); ++i)
             if (!IsMissingKey(Pairs()[i]._Key)) _storage->Positions.emplace(Pairs()[i]._Key, i);

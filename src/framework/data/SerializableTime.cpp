@@ -14,7 +14,7 @@ constexpr std::int64_t TicksPerSecond = 10'000'000;
 
 template <class T> int Compare(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
 
-// { "key": "text" }, or the bare text; null is the empty text.
+// Reads { "key": "text" } or "text". Returns an empty string for null.
 std::string ReadNamedText(JsonReader& reader, std::string_view key) {
     if (reader.Peek().Kind == JsonKind::Null) {
         reader.Take(JsonKind::Null);
@@ -24,8 +24,8 @@ std::string ReadNamedText(JsonReader& reader, std::string_view key) {
     std::string text;
     reader.Take(JsonKind::ObjectBegin);
     while (reader.Peek().Kind == JsonKind::Key) {
-        const bool isMeant = reader.Take(JsonKind::Key).Text == key;
-        if (isMeant && reader.Peek().Kind == JsonKind::Text)
+        const bool isRequestedKey = reader.Take(JsonKind::Key).Text == key;
+        if (isRequestedKey && reader.Peek().Kind == JsonKind::Text)
             text = reader.TakeText();
         else
             reader.Skip();
@@ -41,8 +41,8 @@ void WriteNamedText(JsonWriter& writer, std::string_view key, std::string_view t
     writer.ObjectEnd();
 }
 
-// Only as many digits behind the second as there are.
-std::string Shortened(std::string text) {
+// Removes trailing zeros from the fraction of the seconds.
+std::string WithoutTrailingZeros(std::string text) {
     const std::size_t dot = text.find('.');
     if (dot == text.npos) return text;
     const std::size_t end = std::min(text.find_first_not_of("0123456789", dot + 1), text.size());
@@ -58,11 +58,13 @@ void UDateTime::Describe(TypeBuilder<UDateTime>& type) { type.JsonName("UDateTim
 int UDateTime::CompareTo(const UDateTime* other) const { return other == this ? 0 : other ? CompareTo(other->dateTime) : 1; }
 int UDateTime::CompareTo(DateTime other) const { return Compare(dateTime.Ticks, other.Ticks); }
 std::string UDateTime::ToText() const {
-    std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // day and time to the second
+    std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // "2021-05-04T12:00:00.0000000"
     text[10] = ' ';
     return text.substr(0, 19);
 }
-void WriteJson(JsonWriter& writer, const UDateTime& value) { WriteNamedText(writer, "_dateTime", Shortened(value.dateTime.ToText())); }
+void WriteJson(JsonWriter& writer, const UDateTime& value) {
+    WriteNamedText(writer, "_dateTime", WithoutTrailingZeros(value.dateTime.ToText()));
+}
 void ReadJson(JsonReader& reader, UDateTime& value) { value.dateTime = UDateTime::ConvertToDateTime(ReadNamedText(reader, "_dateTime")); }
 
 void UTimeSpan::Describe(TypeBuilder<UTimeSpan>& type) { type.JsonName("UTimeSpan"); }

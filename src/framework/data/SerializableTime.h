@@ -4,23 +4,24 @@
 
 namespace Orvik::DataStructures {
 
-// A date and a duration that content and saves hold as text. A text that cannot be read is the minimum date, a duration of zero.
-// A universal date comes back as the same instant in local time.
+// A date that content and saves store as text. An invalid text becomes the minimum date. A UTC date is read as the same instant in local
+// time.
 struct UDateTime {
     static void Describe(Engine::TypeBuilder<UDateTime>& type);
     UDateTime() = default;
     UDateTime(Engine::DateTime value) : dateTime(value) {}
     operator Engine::DateTime() const { return dateTime; }
     int CompareTo(const UDateTime* other) const;
-    int CompareTo(Engine::DateTime other) const;  // by ticks, whatever the kinds
-    std::string ToText() const;
+    int CompareTo(Engine::DateTime other) const;  // compares the ticks, ignores the DateKind
+    std::string ToText() const;                   // "2021-05-04 12:00:00"
     static std::string ConvertToString(Engine::DateTime value) { return value.ToText(); }
     static Engine::DateTime ConvertToDateTime(std::string_view text) { return Engine::DateTime::Parse(text).value_or(Engine::DateTime()); }
     Engine::DateTime dateTime;
 };
 void WriteJson(Engine::JsonWriter& writer, const UDateTime& value);  // { "_dateTime": "2021-05-04T12:00:00Z" }
-void ReadJson(Engine::JsonReader& reader, UDateTime& value);         // content may write the text alone
+void ReadJson(Engine::JsonReader& reader, UDateTime& value);         // also accepts the text alone
 
+// A duration that content and saves store as text. An invalid text becomes zero.
 struct UTimeSpan {
     static void Describe(Engine::TypeBuilder<UTimeSpan>& type);
     UTimeSpan() = default;

@@ -14,7 +14,7 @@ using namespace Engine;
 namespace Orvik::DataStructures {
 namespace {
 
-template <class Numbers> std::uint32_t HashOf(const Numbers& numbers) {  // a vector or a rotation
+template <class Numbers> std::uint32_t HashOf(const Numbers& numbers) {  // of a vector or a quaternion
     std::uint32_t hash = 0;
     for (int i = 0; i < numbers.length(); ++i) hash = hash * 31 + static_cast<std::uint32_t>(std::hash<float>()(numbers[i]));
     return hash;

@@ -11,7 +11,7 @@ class RectTransform;
 class Transform;
 }  // namespace Engine
 
-// Small values that definitions and saves hold.
+// Small values that are stored in content and saves.
 namespace Orvik::DataStructures {
 
 struct Size {
@@ -24,7 +24,7 @@ struct Size {
     bool operator==(const Size&) const = default;
 };
 
-struct AnimatorParameter {  // authored by its name, kept as the name's hash
+struct AnimatorParameter {  // content contains the name of the parameter, the game uses its hash
     AnimatorParameter() = default;
     explicit AnimatorParameter(std::string_view name);
     operator int() const { return AnimatorHash; }
@@ -77,7 +77,7 @@ struct RectTransformSnapshot {
 namespace Orvik::Utils {
 
 struct JsonUtils {
-    static std::string PrettifyJsonString(std::string_view json);  // indented; unchanged when it is no JSON
+    static std::string PrettifyJsonString(std::string_view json);  // adds line breaks and indentation; returns invalid JSON unchanged
 };
 
 }  // namespace Orvik::Utils
@@ -103,7 +103,8 @@ namespace Orvik::DataStructures::MinMax {
 
 struct MinMaxPair {
     static void Describe(Engine::TypeBuilder<MinMaxPair>& type);
-    float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }  // these two differ when Min is above Max
+    // Clamp() checks Min first, Limit() checks Max first. This only matters if Min > Max.
+    float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }
     float Limit(float value) const { return value > Max ? Max : value < Min ? Min : value; }
     float RandomValue() const;  // both ends included
     float Length() const { return Max - Min; }

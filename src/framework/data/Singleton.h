@@ -10,15 +10,16 @@
 
 namespace Orvik::Utils {
 
-// A component that exists once, survives scene loads and is made when it is first asked for. A second one removes itself. After it
-// was destroyed other than by DestroyTemporarily the program is taken to be ending, and GetInstance answers none.
+// A component with only one instance, which survives scene changes. GetInstance() creates it if necessary; further instances destroy
+// themselves. If the instance is destroyed other than by DestroyTemporarily(), the application is assumed to be quitting, and GetInstance()
+// returns null from then on.
 template <class T> class Singleton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<Singleton>& type) {
         type.template Name<T>("Orvik.Utils.Singleton").template Base<Component>();
     }
 
-    static T* Instance() { return Shared().Instance.Get(); }  // makes none
+    static T* Instance() { return Shared().Instance.Get(); }  // may be null, does not create the instance
     static T* GetInstance() {
         if (Shared().ApplicationIsQuitting) return nullptr;
         if (!Shared().Instance) Shared().Instance = Engine::Scenes::FindFirst<T>();
@@ -37,7 +38,7 @@ protected:
     void OnWake() override {
         T* self = static_cast<T*>(this);
         if (Instance() && Instance() != self) {
-            _isSpare = true;
+            _isDuplicate = true;
             Engine::Destroy(this);
             return;
         }
@@ -48,7 +49,7 @@ protected:
         Initialize();
     }
     void OnDestroy() override {
-        if (!_isSpare && !_temporaryDestroy) Shared().ApplicationIsQuitting = true;
+        if (!_isDuplicate && !_temporaryDestroy) Shared().ApplicationIsQuitting = true;
     }
 
 private:
@@ -61,7 +62,7 @@ private:
         static constinit Engine::ProcessState<Statics> statics;
         return *statics;
     }
-    bool _temporaryDestroy = false, _isSpare = false;
+    bool _temporaryDestroy = false, _isDuplicate = false;
 };
 
 }  // namespace Orvik::Utils

@@ -7,7 +7,8 @@ class Transform;
 
 namespace Orvik::Utils {
 
-class SyncObjectPosition : public Engine::Component {  // stands where another transform stands
+// Copies the position of another transform whenever that one changes.
+class SyncObjectPosition : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);
     void SyncNow();

@@ -24,10 +24,10 @@ void AddLocalPosition(Transform& target, Vec3 offset) { target.SetLocalPosition(
 void AddRotation(Transform& target, Vec3 offset) { target.SetLocalRotation(target.LocalRotation() * Math::FromEuler(offset)); }
 void AddScale(Transform& target, Vec3 offset) { target.SetLocalScale(target.LocalScale() + offset); }
 
-// A swing of one number around zero, whose changes go into the transform.
-struct Swing {
+// Lets a tween animate a single number around zero. Each change of this number, multiplied by Amplitude, is added to the transform.
+struct BlendableOffset {
     Transform& Target;
-    Vec3 Full;
+    Vec3 Amplitude;
     void (*Add)(Transform& target, Vec3 offset);
     std::shared_ptr<float> Current = std::make_shared<float>(0.0f);
 
@@ -35,19 +35,21 @@ struct Swing {
         return [current = Current] { return Vec3(*current, 0, 0); };
     }
     auto Setter() const {
-        return [swing = *this](Vec3 value) { swing.Add(swing.Target, swing.Full * (value.x - std::exchange(*swing.Current, value.x))); };
+        return [offset = *this](Vec3 value) {
+            offset.Add(offset.Target, offset.Amplitude * (value.x - std::exchange(*offset.Current, value.x)));
+        };
     }
 };
-Tween Punch(const Swing& swing, float duration, int vibrato, float elasticity) {
-    return Tweens::Punch(swing.Target, swing.Getter(), swing.Setter(), Vec3(1, 0, 0), duration, vibrato, elasticity);
+Tween Punch(const BlendableOffset& offset, float duration, int vibrato, float elasticity) {
+    return Tweens::Punch(offset.Target, offset.Getter(), offset.Setter(), Vec3(1, 0, 0), duration, vibrato, elasticity);
 }
 
-// The share of the way that is left which the next step covers.
+// For a tween to a moving target: StepTo() converts the progress of the tween to the fraction of the remaining distance to move now.
 struct Progress {
     float Current = 0;
     float StepTo(float value) {
-        const float left = 1 - std::exchange(Current, value);
-        return left <= 0 ? 1 : Math::Clamp01((value - (1 - left)) / left);
+        const float remaining = 1 - std::exchange(Current, value);
+        return remaining <= 0 ? 1 : Math::Clamp01((value - (1 - remaining)) / remaining);
     }
 };
 
@@ -67,28 +69,28 @@ Tween TweenExtensions::TweenBlendablePunchScale(Transform& target, Vec3 punch, f
 }
 Tween TweenExtensions::TweenBlendableShakeLocalPosition(Transform& target, float duration, Vec3 strength, int vibrato, float randomness,
                                                         bool fadeOut) {
-    const Swing swing{target, strength, AddLocalPosition};
-    return Tweens::Shake(target, swing.Getter(), swing.Setter(), Vec3(1, 0, 0), duration, vibrato, randomness, fadeOut);
+    const BlendableOffset offset{target, strength, AddLocalPosition};
+    return Tweens::Shake(target, offset.Getter(), offset.Setter(), Vec3(1, 0, 0), duration, vibrato, randomness, fadeOut);
 }
 
 Tween TweenExtensions::TweenMove(Transform& t, Transform& to, float duration) { return TweenMove(t, to, Vec3(0), duration); }
 Tween TweenExtensions::TweenMove(Transform& t, Transform& to, Vec3 targetPosLocalOffset, float duration) {
     const auto step = [&t, &to, targetPosLocalOffset, progress = Progress()](float value) mutable {
-        const Vec3 position = t.Position(), goal = to.PointToWorld(targetPosLocalOffset);
-        const float share = progress.StepTo(value);
-        t.SetPosition(share == 1 ? goal : position + (goal - position) * share);
+        const Vec3 position = t.Position(), destination = to.PointToWorld(targetPosLocalOffset);
+        const float fraction = progress.StepTo(value);
+        t.SetPosition(fraction == 1 ? destination : position + (destination - position) * fraction);
     };
     return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
 }
 Tween TweenExtensions::TweenMoveParabola(Transform& t, Transform& to, Vec3 targetPosLocalOffset, Vec3 forwardVector, float amplitude,
                                          float duration, bool rotate) {
     const auto step = [&t, &to, targetPosLocalOffset, forwardVector, amplitude, rotate, progress = Progress(),
-                       pure = t.Position()](float value) mutable {
-        const Vec3 goal = to.PointToWorld(targetPosLocalOffset), previous = t.Position();
-        const Vec3 side = Math::Normalize(glm::cross(goal - pure, forwardVector));
-        const float share = progress.StepTo(value), offMiddle = 2 * value - 1;
-        pure = share == 1 ? goal : pure + (goal - pure) * share;
-        t.SetPosition(pure + side * ((1 - offMiddle * offMiddle) * amplitude));
+                       straightPosition = t.Position()](float value) mutable {
+        const Vec3 destination = to.PointToWorld(targetPosLocalOffset), previous = t.Position();
+        const Vec3 bendDirection = Math::Normalize(glm::cross(destination - straightPosition, forwardVector));
+        const float fraction = progress.StepTo(value), centeredValue = 2 * value - 1;
+        straightPosition = fraction == 1 ? destination : straightPosition + (destination - straightPosition) * fraction;
+        t.SetPosition(straightPosition + bendDirection * ((1 - centeredValue * centeredValue) * amplitude));
         if (rotate && t.Position() != previous) t.SetRotation(Math::LookRotation(t.Position() - previous));
     };
     return Tweens::Run(t, 0.0f, 1, duration, step).EndWith(to);
@@ -131,6 +133,7 @@ float ParticleSystemExtensions::GetDuration(const ParticleSystem& p) {
 }
 Routine ParticleSystemExtensions::EmitParticlesOverTime(Ref<ParticleSystem> particleSystem, int count, float duration) {
     int emitted = 0;
+    // t is the progress. If there is no duration, it exceeds 1 after the first frame.
     for (float t = 0; t <= 1 && particleSystem; t += duration > 0 ? Time::Delta() / duration : 2) {
         const int due = Math::RoundToInt(Math::Lerp(1.0f, static_cast<float>(count), t)) - emitted;
         if (due > 0) particleSystem->Emit(due);

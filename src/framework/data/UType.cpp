@@ -7,7 +7,7 @@
 namespace Orvik::DataStructures {
 
 void UType::SetType(const Engine::Type* type) {
-    // A record that is copied by value is no class, and an interface can't be made.
+    // Value types are not polymorphic, and interfaces cannot be instantiated.
     if (type && !type->Data().IsEngineObject && !(type->Data().IsPolymorphic && type->Data().New))
         throw Engine::ArgumentError("value", "'" + std::string(type->Name()) + "' is not a class type.");
     _type = type;
@@ -16,7 +16,7 @@ void UType::SetType(const Engine::Type* type) {
 
 void UType::SetClassRef(std::string classRef) {
     _classRef = std::move(classRef);
-    const std::size_t comma = _classRef.rfind(", ");  // the module is written and never asked for
+    const std::size_t comma = _classRef.rfind(", ");  // the module after the comma is ignored
     _type = _classRef.empty() ? nullptr : Engine::Type::Find(std::string_view(_classRef).substr(0, comma));
 }
 

@@ -6,18 +6,18 @@
 
 namespace Orvik::DataStructures {
 
-// A stored reference to a class: "Kelmar.Level.LevelEnd, Kelmar". One that no longer resolves reads as none, silently.
+// A serialized reference to a class: "Kelmar.Level.LevelEnd, Kelmar". Type() is null if the class does not exist any more.
 class UType {
 public:
     UType() = default;
     UType(const Engine::Type* type) { SetType(type); }
 
     const Engine::Type* Type() const { return _type; }
-    void SetType(const Engine::Type* type);  // a value type or an interface: ArgumentError; none clears it
+    void SetType(const Engine::Type* type);  // null clears it; throws ArgumentError for value types and interfaces
 
     const std::string& ClassRef() const { return _classRef; }
     void SetClassRef(std::string classRef);
-    std::string ToText() const;  // the class's name, "(None)" when empty
+    std::string ToText() const;  // the name of the class, or "(None)"
     int GetHashCode() const { return static_cast<int>(std::hash<const Engine::Type*>()(_type)); }
     bool operator==(const UType& other) const { return _type == other._type; }
 

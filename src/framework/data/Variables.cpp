@@ -8,13 +8,13 @@ using namespace Engine;
 
 namespace Orvik::DataStructures::Variables {
 
-std::string TextOf(const Engine::Value& plain, std::string_view format) {
-    if (const bool* flag = plain.As<bool>()) return *flag ? "True" : "False";
-    if (const int* number = plain.As<int>()) return Text::Number(std::int64_t(*number), format);
-    if (const auto* number = plain.As<std::int64_t>()) return Text::Number(*number, format);
-    if (const float* number = plain.As<float>()) return Text::Number(*number, format);
-    if (const double* number = plain.As<double>()) return Text::Number(*number, format);
-    return plain.Get<std::string>();
+std::string TextOf(const Engine::Value& value, std::string_view format) {
+    if (const bool* flag = value.As<bool>()) return *flag ? "True" : "False";
+    if (const int* number = value.As<int>()) return Text::Number(std::int64_t(*number), format);
+    if (const auto* number = value.As<std::int64_t>()) return Text::Number(*number, format);
+    if (const float* number = value.As<float>()) return Text::Number(*number, format);
+    if (const double* number = value.As<double>()) return Text::Number(*number, format);
+    return value.Get<std::string>();
 }
 std::string TextOf(Vec2 vector) { return Text::Format("({0:0.00}, {1:0.00})", {vector.x, vector.y}); }
 std::string TextOf(Vec3 vector) { return Text::Format("({0:0.00}, {1:0.00}, {2:0.00})", {vector.x, vector.y, vector.z}); }

@@ -17,14 +17,15 @@ class SceneObject;
 
 namespace Orvik::DataStructures::Variables {
 
-// A value that components share through an asset: one sets it, others read it or are told. It starts from the authored value at each
-// load and is never saved. An error of a listener reaches whoever set the value, which stays.
+// An asset with a value that components share: one sets it, others read it or listen for changes. The value starts with the initial value
+// from content each time the asset is loaded, and is never saved. SetValue() keeps the new value if a listener throws, and passes the
+// exception on.
 class AVariable : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AVariable>& type);
-    Engine::CallbackList<AVariable*> OnChanged;  // after every change of any kind, behind the typed event
+    Engine::CallbackList<AVariable*> OnChanged;  // called after each change, after the listeners of OnValueChangedEvent
 
-    void ForceUpdate() { DispatchChangeEvent(); }  // tells everybody without a change
+    void ForceUpdate() { DispatchChangeEvent(); }  // notifies the listeners although nothing has changed
     virtual void SetValue(const Engine::Value& value) = 0;
     virtual Engine::Value GetValue() const = 0;
     virtual std::string ToText() const = 0;
@@ -34,13 +35,13 @@ protected:
     virtual void DispatchChangeEvent() { OnChanged(this); }
 };
 
-std::string TextOf(const Engine::Value& plain, std::string_view format);  // numbers, flags, texts
+std::string TextOf(const Engine::Value& value, std::string_view format);  // for bools, numbers and strings
 std::string TextOf(Engine::Vec2 vector);
 std::string TextOf(Engine::Vec3 vector);
 
 template <class T> class AVariableOf : public AVariable {
 public:
-    using OnValueChangedDelegate = Engine::Callback<void(AVariableOf*, const T&)>;  // with the value before
+    using OnValueChangedDelegate = Engine::Callback<void(AVariableOf*, const T&)>;  // the second argument is the previous value
 
     static void Describe(Engine::TypeBuilder<AVariableOf>& type) {
         type.template Name<T>("Orvik.DataStructures.Variables.AVariable")
@@ -76,7 +77,7 @@ public:
     }
     Engine::Value GetValue() const override { return Engine::Value(_value); }
 
-    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {  // once, however often; called at once
+    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {  // also calls it immediately; never registers it twice
         OnValueChangedEvent.Remove(callback);
         OnValueChangedEvent.Add(callback);
         callback(this, _value);
@@ -111,8 +112,8 @@ struct FloatRange {
     static void Describe(Engine::TypeBuilder<FloatRange>& type);
     FloatRange() = default;
     FloatRange(float lowerLimit, float upperLimit) : LowerLimit(lowerLimit), UpperLimit(upperLimit) {}
-    float LinearEvaluateFor(float t) const;  // t held in 0..1
-    float GetRangeRatio(float value) const;  // 0..1; no number when the limits are equal and the value is there
+    float LinearEvaluateFor(float t) const;  // clamps t to 0..1
+    float GetRangeRatio(float value) const;  // clamped to 0..1; NaN if both limits equal the value
     float RandomValueWithinRange() const;
     float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
     float ClampValueToRange(float value) const { return value < LowerLimit ? LowerLimit : value > UpperLimit ? UpperLimit : value; }
@@ -165,7 +166,7 @@ public:
     static void Describe(Engine::TypeBuilder<FloatRangeVariable>& type);
 };
 
-// An authored value that the game only reads.
+// An asset with a value that only content can set.
 class AConstant : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<AConstant>& type);

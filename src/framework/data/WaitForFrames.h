@@ -5,7 +5,7 @@ namespace Orvik::Utils {
 
 class WaitForFrames : public Engine::WaitObject {
 public:
-    explicit WaitForFrames(int frameCount);  // at least 1, else ArgumentRangeError
+    explicit WaitForFrames(int frameCount);  // throws ArgumentRangeError if frameCount < 1
     bool KeepWaiting() override { return _remainingFrames > 0 && _remainingFrames-- > 0; }
 
 private:

@@ -153,10 +153,10 @@ TEST(PictureHelpers, ReadColoursBlurAndNameLayers) {
     EXPECT_EQ(ColorHelper::ConvertStringToColor("#FF000080"), Color(1, 0, 0, 128.0f / 255));
     EXPECT_EQ(ColorHelper::ConvertStringToColor("00FF00"), Color(0, 1, 0, 1));
     for (const char* text : {"00F", "-1FF00", "00GG00"}) EXPECT_THROW(ColorHelper::ConvertStringToColor(text), FormatError) << text;
-    const BlurHelper::Picture picture = PixelTexture::Make(3, 1);
+    const BlurHelper::TextureRef picture = PixelTexture::Make(3, 1);
     picture->SetPixels(std::vector<Color>{{0, 0, 0}, {0, 0, 0}, {1, 1, 1}});
     EXPECT_EQ(BlurHelper::Blur(picture, 1, 0)->Memory()[2], Rgba8(Color(1, 1, 1)));
-    const BlurHelper::Picture blurred = BlurHelper::Blur(picture, 1, 1);
+    const BlurHelper::TextureRef blurred = BlurHelper::Blur(picture, 1, 1);
     EXPECT_EQ(blurred->Memory()[0].r, 0);
     EXPECT_EQ(blurred->Memory()[1].r, 85);
     EXPECT_EQ(blurred->Memory()[2].r, 170);
