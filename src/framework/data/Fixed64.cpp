@@ -38,7 +38,7 @@ void ReadJson(JsonReader& reader, Fixed64& value) {
     std::int64_t raw = 0;
     const char* end = text.data() + text.size();
     if (const auto [parsedEnd, error] = std::from_chars(text.data(), end, raw); error != std::errc() || parsedEnd != end)
-        reader.Fail("no whole number of 64 bits");
+        reader.Fail("expected a 64-bit integer");
     value = Fixed64::FromRaw(raw);
 }
 

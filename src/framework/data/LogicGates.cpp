@@ -15,7 +15,10 @@ bool LogicGates::GetState(LogicGate gate, const std::vector<const ILogicState*>&
     const auto countUpTo = [&](int limit, bool state) {
         int count = 0;
         for (const ILogicState* input : inputs)
-            if (input->GetState(logicParams) == state && ++count == limit) break;
+            if (input->GetState(logicParams) == state) {
+                ++count;
+                if (count == limit) break;
+            }
         return count;
     };
     switch (gate) {

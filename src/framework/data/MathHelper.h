@@ -50,10 +50,12 @@ struct MathHelper {
     template <class T, class Filter> static void BatchListFilter(std::vector<T>& list, Filter shouldKeep) {
         std::size_t count = list.size();
         for (std::size_t i = 0; i < count;) {
-            if (shouldKeep(list[i]))
+            if (shouldKeep(list[i])) {
                 ++i;
-            else if (--count != i)
-                list[i] = std::move(list[count]);
+                continue;
+            }
+            --count;
+            if (i != count) list[i] = std::move(list[count]);  // the last item fills the gap
         }
         list.erase(list.begin() + static_cast<std::ptrdiff_t>(count), list.end());
     }

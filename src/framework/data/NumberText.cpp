@@ -47,9 +47,10 @@ int RomanNumberConverter::FromRoman(std::string_view roman) {
     int sum = 0, previous = 0;
     for (const char letter : roman) {
         const std::size_t index = letters.find(letter);
-        if (index == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is no Roman digit");
+        if (index == letters.npos) throw KeyNotFoundError(std::string("'") + letter + "' is not a Roman digit");
         if (previous < values[index]) sum -= 2 * previous;  // "IV": the I has been added, but must be subtracted
-        sum += previous = values[index];
+        sum += values[index];
+        previous = values[index];
     }
     return sum;
 }

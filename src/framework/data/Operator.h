@@ -48,7 +48,9 @@ struct Operator {
         if (a < b) return -1;
         if (a > b) return 1;
         if (a == b) return 0;
-        return a == a ? 1 : b == b ? -1 : 0;
+        const bool isANaN = a != a, isBNaN = b != b;
+        if (isANaN && isBNaN) return 0;
+        return isANaN ? -1 : 1;
     }
 
 private:

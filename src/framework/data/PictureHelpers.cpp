@@ -18,7 +18,7 @@ Color ColorHelper::ConvertStringToColor(std::string_view hex) {
         unsigned value = 0;
         const char *begin = digits.data() + offset, *end = begin + 2;
         if (digits.size() < offset + 2 || std::from_chars(begin, end, value, 16).ptr != end)
-            throw FormatError("'" + std::string(hex) + "' is no colour");
+            throw FormatError("'" + std::string(hex) + "' is not a colour");
         return static_cast<float>(value) / 255;
     };
     return {parseChannel(0), parseChannel(2), parseChannel(4), digits.size() == 8 ? parseChannel(6) : 1};

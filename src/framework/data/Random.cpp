@@ -14,8 +14,8 @@ int EngineRandom::NextInt() { return Source().Range(0, std::numeric_limits<int>:
 int EngineRandom::NextInt(int min, int max) { return Source().Range(min, max); }
 float EngineRandom::NextFloat() { return Source().Range(0.0f, 1.0f); }
 float EngineRandom::NextFloat(float min, float max) {
-    const float drawn = Source().Range(min, max == min ? min : std::nextafter(max, -std::numeric_limits<float>::infinity()));
-    return max == min ? min : drawn;
+    const float largest = max == min ? min : std::nextafter(max, -std::numeric_limits<float>::infinity());
+    return Source().Range(min, largest);
 }
 
 SystemRandom::SystemRandom() : SystemRandom(static_cast<int>(std::chrono::system_clock::now().time_since_epoch().count())) {}

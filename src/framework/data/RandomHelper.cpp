@@ -33,9 +33,10 @@ void RandomIndexEnumerator::Reset() {
 }
 bool RandomIndexEnumerator::MoveNext() {
     if (_restLength < 1) return false;
-    int& drawn = _indices[static_cast<std::size_t>(_rng->NextInt(0, _restLength))];
-    _current = drawn;
-    drawn = _indices[static_cast<std::size_t>(--_restLength)];
+    int& chosen = _indices[static_cast<std::size_t>(_rng->NextInt(0, _restLength))];
+    _current = chosen;
+    --_restLength;
+    chosen = _indices[static_cast<std::size_t>(_restLength)];  // the last remaining index fills the gap
     return true;
 }
 
@@ -73,8 +74,12 @@ std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCoun
     int remaining = std::max(value, 0);
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const bool isLast = i + 1 == parts.size();
-        const int part = isLast ? remaining : sum == 0 ? 0 : Engine::Math::RoundToInt(weights[i] / sum * static_cast<float>(value));
-        remaining -= parts[i] = std::clamp(part, 0, remaining);  // rounding up could exceed what remains
+        if (isLast)
+            parts[i] = remaining;
+        else if (sum != 0)
+            parts[i] = Engine::Math::RoundToInt(weights[i] / sum * static_cast<float>(value));
+        parts[i] = std::clamp(parts[i], 0, remaining);  // rounding up could exceed what remains
+        remaining -= parts[i];
     }
     return parts;
 }
@@ -82,31 +87,31 @@ std::vector<int> RandomHelper::RandomValueDistribution(int value, int bucketCoun
 std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int count, int min, int max, IRandom* rng) {
     const std::int64_t range = std::max<std::int64_t>(std::int64_t(max) - min, 0);
     count = std::max(count, 0);
-    std::vector<int> drawn;
-    if (count >= range || range < 2 * std::int64_t(count)) {  // more than half of the range: choose from a list of all numbers
-        drawn.resize(static_cast<std::size_t>(range));
-        std::iota(drawn.begin(), drawn.end(), min);
-        if (count >= range) return drawn;
-        std::vector<int> remaining = std::exchange(drawn, {});
+    std::vector<int> chosen;
+    if (2 * std::int64_t(count) > range) {
+        // Random numbers would often be duplicates, so choose from a list of all numbers in the range.
+        std::vector<int> remaining(static_cast<std::size_t>(range));
+        std::iota(remaining.begin(), remaining.end(), min);
+        if (count >= range) return remaining;
         for (int i = 0; i < count; ++i) {
-            const auto chosen = remaining.begin() + GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(remaining.size()));
-            drawn.push_back(*chosen);
-            remaining.erase(chosen);
+            const auto next = remaining.begin() + GlobalRNGIfNull(rng).NextInt(0, static_cast<int>(remaining.size()));
+            chosen.push_back(*next);
+            remaining.erase(next);
         }
     } else {
-        while (static_cast<int>(drawn.size()) < count) {
+        while (static_cast<int>(chosen.size()) < count) {
             const int number = GlobalRNGIfNull(rng).NextInt(min, max);
-            if (std::find(drawn.begin(), drawn.end(), number) == drawn.end()) drawn.push_back(number);
+            if (std::find(chosen.begin(), chosen.end(), number) == chosen.end()) chosen.push_back(number);
         }
     }
-    std::sort(drawn.begin(), drawn.end());
-    return drawn;
+    std::sort(chosen.begin(), chosen.end());
+    return chosen;
 }
 
 std::vector<int> RandomHelper::RandomIndices(int length, int count, int start, int end, IRandom* rng) {
     if (end == -1) end = length;
     if (count < 0 || start < 0 || end > length || start > end || count > end - start)
-        throw Engine::ArgumentError("count", "the range holds too few items");
+        throw Engine::ArgumentError("count", "the range has fewer items than requested");
     std::vector<int> indices;
     for (RandomIndexEnumerator index(end - start, rng); static_cast<int>(indices.size()) < count && index.MoveNext();)
         indices.push_back(start + index.Current());

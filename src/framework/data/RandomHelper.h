@@ -51,8 +51,10 @@ struct RandomHelper {
         for (const T& item : items) sum += WeightOf(item);
         const float threshold = GlobalRNGIfNull(rng).NextFloat(0, sum);
         float accumulatedWeight = 0;
-        for (const T& item : items)
-            if (threshold < (accumulatedWeight += WeightOf(item))) return item;
+        for (const T& item : items) {
+            accumulatedWeight += WeightOf(item);
+            if (threshold < accumulatedWeight) return item;
+        }
         return items[items.size() - 1];
     }
     // Returns an index, or -1 if there are no weights.
@@ -74,7 +76,7 @@ struct RandomHelper {
     static void RandomItems(const List& items, int count, std::vector<T>& destination, int destStartIndex, int start = 0, int end = -1,
                             IRandom* rng = nullptr) {
         if (destStartIndex < 0 || count > static_cast<int>(destination.size()) - destStartIndex)
-            throw Engine::ArgumentError("destination", "too little room");
+            throw Engine::ArgumentError("destination", "the destination is too small");
         auto target = destination.begin() + destStartIndex;
         for (T& item : RandomItems(items, count, start, end, rng)) *target++ = std::move(item);
     }
@@ -169,7 +171,10 @@ private:
     void RemoveAt(std::size_t index) {
         _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(index));
         float sum = 0;
-        for (Entry& entry : _entries) entry.AccumulatedWeight = sum += entry.Weight;
+        for (Entry& entry : _entries) {
+            sum += entry.Weight;
+            entry.AccumulatedWeight = sum;
+        }
     }
 
     std::vector<Entry> _entries;

@@ -31,7 +31,8 @@ void CameraCutout::OnFrame() {
 void CameraCutout::Apply() {
     Camera* camera = Get<Camera>();
     const Rect &cutout = CameraCutoutRect, &viewport = ViewportCutoutRect;
-    if (!camera || cutout.width <= 0 || cutout.height <= 0 || viewport.width <= 0 || viewport.height <= 0) return;
+    const bool isAnyEmpty = cutout.width <= 0 || cutout.height <= 0 || viewport.width <= 0 || viewport.height <= 0;
+    if (!camera || isAnyEmpty) return;
     camera->SetView(viewport);
     camera->SetOrthographicSize(cutout.height * OrthographicSize);
     camera->SetAspect(cutout.width / cutout.height * AspectRatio);

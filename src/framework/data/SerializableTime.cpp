@@ -55,7 +55,7 @@ std::string WithoutTrailingZeros(std::string text) {
 }  // namespace
 
 void UDateTime::Describe(TypeBuilder<UDateTime>& type) { type.JsonName("UDateTime"); }
-int UDateTime::CompareTo(const UDateTime* other) const { return other == this ? 0 : other ? CompareTo(other->dateTime) : 1; }
+int UDateTime::CompareTo(const UDateTime* other) const { return other ? CompareTo(other->dateTime) : 1; }
 int UDateTime::CompareTo(DateTime other) const { return Compare(dateTime.Ticks, other.Ticks); }
 std::string UDateTime::ToText() const {
     std::string text = DateTime{dateTime.Ticks, DateKind::Unspecified}.ToText();  // "2021-05-04T12:00:00.0000000"
@@ -71,9 +71,7 @@ void UTimeSpan::Describe(TypeBuilder<UTimeSpan>& type) { type.JsonName("UTimeSpa
 UTimeSpan::UTimeSpan(int days, int hours, int minutes, int seconds, int milliseconds)
     : timeSpan{(((std::int64_t(days) * 24 + hours) * 60 + minutes) * 60 + seconds) * TicksPerSecond +
                milliseconds * (TicksPerSecond / 1000)} {}
-int UTimeSpan::CompareTo(const UTimeSpan* other) const {
-    return other == this ? 0 : other ? Compare(timeSpan.Ticks, other->timeSpan.Ticks) : 1;
-}
+int UTimeSpan::CompareTo(const UTimeSpan* other) const { return other ? Compare(timeSpan.Ticks, other->timeSpan.Ticks) : 1; }
 void WriteJson(JsonWriter& writer, const UTimeSpan& value) { WriteNamedText(writer, "_timeSpan", value.timeSpan.ToText()); }
 void ReadJson(JsonReader& reader, UTimeSpan& value) {
     value.timeSpan = TimeSpan::Parse(ReadNamedText(reader, "_timeSpan")).value_or(TimeSpan());

@@ -36,7 +36,9 @@ struct BlendableOffset {
     }
     auto Setter() const {
         return [offset = *this](Vec3 value) {
-            offset.Add(offset.Target, offset.Amplitude * (value.x - std::exchange(*offset.Current, value.x)));
+            const float change = value.x - *offset.Current;
+            *offset.Current = value.x;
+            offset.Add(offset.Target, offset.Amplitude * change);
         };
     }
 };
@@ -48,8 +50,9 @@ Tween Punch(const BlendableOffset& offset, float duration, int vibrato, float el
 struct Progress {
     float Current = 0;
     float StepTo(float value) {
-        const float remaining = 1 - std::exchange(Current, value);
-        return remaining <= 0 ? 1 : Math::Clamp01((value - (1 - remaining)) / remaining);
+        const float previous = Current;
+        Current = value;
+        return previous >= 1 ? 1 : Math::Clamp01((value - previous) / (1 - previous));
     }
 };
 
@@ -113,10 +116,11 @@ void CanvasGroupExtensions::SetVisible(CanvasGroup& cg, bool visible, float alph
     Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase);
 }
 Tween CanvasGroupExtensions::TweenVisible(CanvasGroup& cg, bool visible, float alphaFadeDuration, Ease alphaFadeEase) {
-    return Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase).OnStart({&cg, [&cg, visible] {
-                                                                                                    cg.SetInteractable(visible);
-                                                                                                    cg.SetBlocksRaycasts(visible);
-                                                                                                }});
+    const auto updateInput = [&cg, visible] {
+        cg.SetInteractable(visible);
+        cg.SetBlocksRaycasts(visible);
+    };
+    return Tweens::Fade(cg, visible ? 1 : 0, alphaFadeDuration).SetEase(alphaFadeEase).OnStart({&cg, updateInput});
 }
 void GraphicExtensionMethods::SetAlpha(Graphic& g, float alpha) { g.SetColor(Core::ExtensionMethods::WithA(g.Color(), alpha)); }
 void ImageExtensionMethods::SetSprite(Image& img, Ref<Sprite> sprite) {

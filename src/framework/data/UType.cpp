@@ -7,9 +7,11 @@
 namespace Orvik::DataStructures {
 
 void UType::SetType(const Engine::Type* type) {
-    // Value types are not polymorphic, and interfaces cannot be instantiated.
-    if (type && !type->Data().IsEngineObject && !(type->Data().IsPolymorphic && type->Data().New))
-        throw Engine::ArgumentError("value", "'" + std::string(type->Name()) + "' is not a class type.");
+    if (type) {
+        const bool isValueType = !type->Data().IsPolymorphic, isInterface = !type->Data().New;
+        if (!type->Data().IsEngineObject && (isValueType || isInterface))
+            throw Engine::ArgumentError("value", "'" + std::string(type->Name()) + "' is not a class type.");
+    }
     _type = type;
     _classRef = type ? std::string(type->Name()) + ", " + std::string(type->Module()) : std::string();
 }

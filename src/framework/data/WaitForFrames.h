@@ -6,7 +6,11 @@ namespace Orvik::Utils {
 class WaitForFrames : public Engine::WaitObject {
 public:
     explicit WaitForFrames(int frameCount);  // throws ArgumentRangeError if frameCount < 1
-    bool KeepWaiting() override { return _remainingFrames > 0 && _remainingFrames-- > 0; }
+    bool KeepWaiting() override {
+        if (_remainingFrames == 0) return false;
+        --_remainingFrames;
+        return true;
+    }
 
 private:
     int _remainingFrames;
