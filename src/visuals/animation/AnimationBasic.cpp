@@ -28,7 +28,7 @@ ClipState* AnimationBasic::CurrentState() const {
 void AnimationBasic::DestroyAnimation() {
     if (!m_Animation) return;
     Destroy(m_Animation);
-    _leaving = std::exchange(m_Animation, {});
+    _destroyedAnimation = std::exchange(m_Animation, {});
 }
 
 void AnimationBasic::OnEnable() {
@@ -44,18 +44,18 @@ void AnimationBasic::OnDestroy() {
     DestroyAnimation();
     m_setDelayAnimationClip = {};
     m_DestoryLast = m_Stop = false;
-    for (const Copy& copy : std::exchange(_copies, {})) Destroy(copy.Own);
+    for (const ClipCopy& copy : std::exchange(_copies, {})) Destroy(copy.WithEvents);
 }
 
-// ---- What is played
+// ---- Choosing the clip
 
 void AnimationBasic::PlayOnIndexByType() {
-    const int random = Animations.empty() ? -1 : GlobalRandom().Range(0, static_cast<int>(Animations.size()));
+    const int randomIndex = Animations.empty() ? -1 : GlobalRandom().Range(0, static_cast<int>(Animations.size()));
     switch (_AutoPlayIntex) {
         case AutoPlayIndex::Random:
-            return PlayOnIndex(random, false);
+            return PlayOnIndex(randomIndex, false);
         case AutoPlayIndex::RandomOnce:
-            if (!std::exchange(m_OnceRandomIndex, true)) PlayOnIndex(random, false);
+            if (!std::exchange(m_OnceRandomIndex, true)) PlayOnIndex(randomIndex, false);
             return;
         case AutoPlayIndex::Index:
             return PlayOnIndex(StartIndex, false);
@@ -72,25 +72,26 @@ void AnimationBasic::PlayOnIndex(int index, bool forcePlay) {
 void AnimationBasic::PlayAnimation(Clip clip, bool forcePlay) {
     if (!clip) return;
     m_DestoryLast = false;
-    if (!m_Animation && !_leaving) m_Animation = Get<ClipAnimation>();
+    if (!m_Animation && !_destroyedAnimation) m_Animation = Get<ClipAnimation>();
     if (m_Animation && m_Animation->Clip() && m_Animation->Clip()->Name() == clip->Name() && !forcePlay) return SetStartTime();
     DestroyAnimation();
     m_SetStartTimeDelayed = true;
     m_setDelayAnimationClip = clip;
 }
 
-AnimationClip& AnimationBasic::OwnCopyOf(Clip clip) {
-    for (const Copy& copy : _copies)
-        if (copy.Original == clip) return *copy.Own;
-    AnimationClip& own = Content::CopyOf(*clip);
-    own.SetEvents({{0, "StartAnimation", {}}, {own.Length(), "EndAnimation", {}}});
-    _copies.push_back({clip, &own});
-    return own;
+AnimationClip& AnimationBasic::CopyWithEvents(Clip clip) {
+    for (const ClipCopy& copy : _copies)
+        if (copy.Original == clip) return *copy.WithEvents;
+    AnimationClip& copy = Content::CopyOf(*clip);
+    copy.SetEvents({{0, "StartAnimation", {}}, {copy.Length(), "EndAnimation", {}}});
+    _copies.push_back({clip, &copy});
+    return copy;
 }
 
 void AnimationBasic::OnFrame() {
-    if (!m_setDelayAnimationClip || Get<ClipAnimation>()) return;  // the last one goes at the end of its frame
-    AnimationClip& clip = OwnCopyOf(std::exchange(m_setDelayAnimationClip, {}));
+    // A destroyed ClipAnimation exists until the end of the frame. The next clip has to wait for that.
+    if (!m_setDelayAnimationClip || Get<ClipAnimation>()) return;
+    AnimationClip& clip = CopyWithEvents(std::exchange(m_setDelayAnimationClip, {}));
     clip.SetWrap(_WrapMode);
     m_Animation = &GetSceneObject().Add<ClipAnimation>();
     m_Animation->SetPlayAutomatically(false);
@@ -103,15 +104,15 @@ void AnimationBasic::OnFrame() {
 void AnimationBasic::SetStartTime() {
     ClipState* state = CurrentState();
     if (!state) return;
-    const float random = GlobalRandom().Range(0.f, 1.f) * state->Length();
-    if (_StartTimeMode == StartTime::Random) state->SetTime(random);
-    if (_StartTimeMode == StartTime::RandomOnce && !std::exchange(m_OnceRandomOnce, true)) state->SetTime(random);
+    const float randomTime = GlobalRandom().Range(0.f, 1.f) * state->Length();
+    if (_StartTimeMode == StartTime::Random) state->SetTime(randomTime);
+    if (_StartTimeMode == StartTime::RandomOnce && !std::exchange(m_OnceRandomOnce, true)) state->SetTime(randomTime);
     if (_StartTimeMode == StartTime::FromStart) state->SetTime(0);
     if (_StartTimeMode == StartTime::FromStartOnce && !std::exchange(m_OnceFromStart, true)) state->SetTime(0);
 }
 void AnimationBasic::ResetOnceSetttings() { m_OnceIndex = m_OnceRandomIndex = m_OnceFromStart = m_OnceRandomOnce = false; }
 
-// ---- While it plays
+// ---- Playback
 
 void AnimationBasic::PauseCurrentAnimation() {
     if (ClipState* state = CurrentState()) {
@@ -133,8 +134,8 @@ void AnimationBasic::StopCurrentAnimation() {
     m_lastNormalizeTime = 0;
     m_DestoryLast = false;
     m_Stop = true;
-    if (m_Animation->IsPlaying()) return;
-    if (OnComepleteAnimationDefault)  // no event would come
+    if (m_Animation->IsPlaying()) return;  // the event at the new time removes the clip
+    if (OnComepleteAnimationDefault)       // a clip that is not playing calls no events
         StartAnimation();
     else
         EndAnimation();

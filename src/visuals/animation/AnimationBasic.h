@@ -12,11 +12,11 @@ class ClipState;
 
 namespace Brindle::Framework {
 
-// Plays one of its clips on its own object while it is enabled. Disabled it keeps its place. A clip that ends goes, and the object has
-// its own pose again; only the wrap mode "Default" ends. A clip begins in the frame after it was chosen.
+// Plays one animation clip of a list on its own object, and pauses it while the component is disabled. With the wrap mode "Default" the
+// clip is removed at its end, and the object returns to its original pose. A chosen clip starts in the next frame at the latest.
 class AnimationBasic : public Engine::Component {
 public:
-    enum class AutoPlayIndex { Random, RandomOnce, Index, IndexOnce, None };  // what is played when it is enabled
+    enum class AutoPlayIndex { Random, RandomOnce, Index, IndexOnce, None };  // the clip that plays when the component is enabled
     friend std::array<Engine::EnumName, 5> EnumNames(AutoPlayIndex) {
         return {{{"Random", 0}, {"RandomOnce", 1}, {"Index", 2}, {"IndexOnce", 3}, {"None", 4}}};
     }
@@ -27,22 +27,23 @@ public:
     using Clip = Engine::Ref<Engine::AnimationClip>;
     static void Describe(Engine::TypeBuilder<AnimationBasic>& type);
 
-    void PlayOnIndex(int index, bool forcePlay);  // outside the list: nothing
+    void PlayOnIndex(int index, bool forcePlay);  // ignores an index outside Animations
     void PlayOnIndex() { PlayOnIndex(StartIndex, false); }
     void PlayOnIndexForce() { PlayOnIndex(StartIndex, true); }
-    void PlayAnimation(Clip clip, bool forcePlay);  // the one that is playing goes on, unless forced
+    // Unless forced, a clip that is already playing is kept, and only SetStartTime() is applied to it.
+    void PlayAnimation(Clip clip, bool forcePlay);
     void PlayOnIndexByType();
     void StopCurrentAnimation();
     void PauseCurrentAnimation();
     void ContinueCurrentAnimation();
     void SetStartTime();
     void ResetOnceSetttings();
-    void StartAnimation();  // these two are called by the clips
-    void EndAnimation();
+    void StartAnimation();  // called by an event at the start of the clip
+    void EndAnimation();    // called by an event at the end of the clip
 
     Engine::CallbackList<AnimationBasic&> SIGNAL_ANIMATION_COMPLETED;
     std::vector<Clip> Animations;
-    bool OnComepleteAnimationDefault = false;  // the first pose shows once more before the clip goes
+    bool OnComepleteAnimationDefault = false;  // shows the first pose again before the clip is removed
     Engine::ClipWrap _WrapMode = Engine::ClipWrap::Default;
     AutoPlayIndex _AutoPlayIntex = AutoPlayIndex::None;
     int StartIndex = 0;
@@ -57,14 +58,14 @@ protected:
 private:
     Engine::ClipState* CurrentState() const;
     void DestroyAnimation();
-    Engine::AnimationClip& OwnCopyOf(Clip clip);  // others play the clip without our events
+    Engine::AnimationClip& CopyWithEvents(Clip clip);  // other objects may play the original, which must not get these events
 
-    struct Copy {
-        Clip Original, Own;
+    struct ClipCopy {
+        Clip Original, WithEvents;
     };
-    std::vector<Copy> _copies;
+    std::vector<ClipCopy> _copies;
     Engine::Ref<Engine::ClipAnimation> m_Animation;
-    Engine::Ref<Engine::ClipAnimation> _leaving;  // destroyed, but there until the frame ends
+    Engine::Ref<Engine::ClipAnimation> _destroyedAnimation;  // the previous m_Animation, null once the frame has ended
     bool m_DestoryLast = false, m_Stop = false;
     Clip m_setDelayAnimationClip;
     float m_lastNormalizeTime = 0;

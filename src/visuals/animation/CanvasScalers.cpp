@@ -43,22 +43,22 @@ struct LastScaler {
     Ref<CanvasScalerCustom> Instance;
     std::optional<Vec3> Scale;
 };
-LastScaler& Last() {
+LastScaler& GetLastScaler() {
     static constinit ProcessState<LastScaler> last;
     return *last;
 }
 
 const CanvasScalerCustom* RefreshedScaler() {
-    const CanvasScalerCustom* scaler = Last().Instance.Get();
+    const CanvasScalerCustom* scaler = GetLastScaler().Instance.Get();
     return scaler && scaler->_CanvasScaleX > 0 && scaler->_CanvasScaleY > 0 ? scaler : nullptr;
 }
 
 }  // namespace
 
-CanvasScalerCustom* CanvasScalerCustom::Instance() { return Last().Instance.Get(); }
-std::optional<Vec3> CanvasScalerCustom::_CanvasScale() { return Last().Scale; }
+CanvasScalerCustom* CanvasScalerCustom::Instance() { return GetLastScaler().Instance.Get(); }
+std::optional<Vec3> CanvasScalerCustom::_CanvasScale() { return GetLastScaler().Scale; }
 
-void CanvasScalerCustom::OnWake() { Last().Instance = this; }
+void CanvasScalerCustom::OnWake() { GetLastScaler().Instance = this; }
 void CanvasScalerCustom::OnDestroy() {
     UpdateInEditorCore::OnDestroy();
     RemoveBorders();
@@ -81,33 +81,33 @@ void CanvasScalerCustom::Refresh() {
     else if (ratio < s.MinimumAspectRatio)
         _CanvasScaleY = s.RefrenceWidth / s.RefrenceHeight * _CanvasScaleX / s.MinimumAspectRatio;
     const Vec3 scale{_CanvasScaleX, _CanvasScaleY, _CanvasScaleY};
-    Last().Scale = scale;
+    GetLastScaler().Scale = scale;
 
     _DefaultOffsetX = (_ScreenWidth - _CanvasScaleX * s.RefrenceWidth) * 0.5f;
     _DefaultOffsetY = (_ScreenHeight - _CanvasScaleY * s.RefrenceHeight) * 0.5f;
     const auto beyondMargin = [this](float reserved) { return std::max(reserved - _DefaultOffsetY, 0.f); };
     _ShiftY = beyondMargin(s.ShiftYBottom) - beyondMargin(s.ShiftYTop);
 
-    Transform& place = _Canvas->GetTransform();
-    place.SetLocalScale(scale);
-    place.SetLocalPosition({0, _ShiftY, s.DefaultZ});
+    Transform& canvas = _Canvas->GetTransform();
+    canvas.SetLocalScale(scale);
+    canvas.SetLocalPosition({0, _ShiftY, s.DefaultZ});
     if (s.BlackBorder)
-        RenderBorders();
+        UpdateBorders();
     else
         RemoveBorders();
 }
 
-void CanvasScalerCustom::RenderBorders() {
+void CanvasScalerCustom::UpdateBorders() {
     const CanvasScalerSettings& s = *Settings;
-    const float width = _ScreenWidth / _CanvasScaleX, side = _DefaultOffsetX / _CanvasScaleX;
+    const float width = _ScreenWidth / _CanvasScaleX, sideWidth = _DefaultOffsetX / _CanvasScaleX;
     const float top = (_DefaultOffsetY - _ShiftY) / _CanvasScaleY, bottom = (_DefaultOffsetY + _ShiftY) / _CanvasScaleY;
-    RenderBorder(Top, {width, top}, {0, (top + s.RefrenceHeight) / 2});
-    RenderBorder(Bottom, {width, bottom}, {0, -(bottom + s.RefrenceHeight) / 2});
-    RenderBorder(Left, {side, s.RefrenceHeight}, {-(side + s.RefrenceWidth) / 2, 0});
-    RenderBorder(Right, {side, s.RefrenceHeight}, {(side + s.RefrenceWidth) / 2, 0});
+    UpdateBorder(Top, {width, top}, {0, (top + s.RefrenceHeight) / 2});
+    UpdateBorder(Bottom, {width, bottom}, {0, -(bottom + s.RefrenceHeight) / 2});
+    UpdateBorder(Left, {sideWidth, s.RefrenceHeight}, {-(sideWidth + s.RefrenceWidth) / 2, 0});
+    UpdateBorder(Right, {sideWidth, s.RefrenceHeight}, {(sideWidth + s.RefrenceWidth) / 2, 0});
 }
 
-void CanvasScalerCustom::RenderBorder(Side side, Vec2 size, Vec2 place) {
+void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
     Ref<SpriteRenderer>& border = _borders[side];
     if ((side == Top || side == Bottom ? size.y : size.x) == 0) {
         if (border) Destroy(&border->GetSceneObject());
@@ -128,7 +128,7 @@ void CanvasScalerCustom::RenderBorder(Side side, Vec2 size, Vec2 place) {
         border->SetSortingOrder(100);
     }
     border->GetTransform().SetLocalScale({size, 1});
-    border->GetTransform().SetLocalPosition({place, Settings->DefaultZ});
+    border->GetTransform().SetLocalPosition({position, Settings->DefaultZ});
 }
 
 void CanvasScalerCustom::RemoveBorders() {
@@ -142,23 +142,23 @@ void CanvasScalerCustom::RemoveBorders() {
 
 Vec3 ScreenSizeHelper::GetCanvasScale() { return CanvasScalerCustom::_CanvasScale().value_or(Vec3(1)); }
 float ScreenSizeHelper::GetDpi() { return Screen().Dpi; }
-static float InDips(int pixels) { return static_cast<float>(pixels) / (Screen().Dpi / 160); }
+static float PixelsToDips(int pixels) { return static_cast<float>(pixels) / (Screen().Dpi / 160); }
 float ScreenSizeHelper::GetDPIWitdth(float width, float screenWidhtReference) {
-    return width / screenWidhtReference * InDips(Screen().Width);
+    return width / screenWidhtReference * PixelsToDips(Screen().Width);
 }
 float ScreenSizeHelper::GetDPIHeight(float height, float screenHeightReference) {
-    return height / screenHeightReference * InDips(Screen().Height);
+    return height / screenHeightReference * PixelsToDips(Screen().Height);
 }
 float ScreenSizeHelper::GetDevicePixelRatio() {
     struct Step {
-        float Dpi, Ratio;
+        float MaximumDpi, Ratio;
     };
     for (const Step step : {Step{120, 1}, {160, 0.75f}, {240, 1}, {320, 1.5f}, {480, 2}, {640, 3}})
-        if (GetDpi() <= step.Dpi) return step.Ratio;
+        if (GetDpi() <= step.MaximumDpi) return step.Ratio;
     return 4;
 }
 
-// ---- Companions
+// ---- Components that adapt their object to the canvas
 
 void ScaleConstantRatio::Describe(TypeBuilder<ScaleConstantRatio>& type) {
     type.Base<Component>().Field<&ScaleConstantRatio::Enabled>("Enabled");
@@ -193,13 +193,14 @@ void ScaleImageFullscreen::OnFrame() {
 void ScaleImageFullscreen::Stretch() {
     const CanvasScalerCustom* scaler = RefreshedScaler();
     if (!m_Image || !scaler) return;
-    const CanvasScalerSettings* shift = EnabledCanvasShift ? scaler->Settings.Get() : nullptr;
-    const float top = shift ? shift->ShiftYTop : 0, bottom = shift ? shift->ShiftYBottom : 0;
+    const CanvasScalerSettings* settings = EnabledCanvasShift ? scaler->Settings.Get() : nullptr;
+    const float top = settings ? settings->ShiftYTop : 0, bottom = settings ? settings->ShiftYBottom : 0;
     const Vec2 canvasScale{scaler->_CanvasScaleX, scaler->_CanvasScaleY};
 
     _isStretched = true;
     RectTransform& rectangle = m_Image->Rectangle();
-    const auto resize = [&](Vec2 size) { rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size()); };  // for any anchors
+    // SizeDelta is relative to the anchors. Changing it by the difference gives the requested size whatever the anchors are.
+    const auto resize = [&](Vec2 size) { rectangle.SetSizeDelta(rectangle.SizeDelta() + size - rectangle.Size()); };
     if (const Ref<Sprite> sprite = m_Image->Sprite()) {
         const Vec2 size = sprite->PixelRect().Size(), screen{scaler->_ScreenWidth, scaler->_ScreenHeight - top - bottom};
         resize(size);
@@ -211,14 +212,14 @@ void ScaleImageFullscreen::Stretch() {
     rectangle.SetLocalPosition({0, (bottom * 0.5f - scaler->_ShiftY - top * 0.5f) / canvasScale.y, 0});
 }
 
-// ---- Scroll views above a strip
+// ---- Free strip below scroll views
 
-static void MakeRoom(const std::vector<Ref<SceneObject>>& items, float scale, float y) {
+static void ScaleAndMove(const std::vector<Ref<SceneObject>>& items, float scale, float y) {
     for (const Ref<SceneObject>& item : items) {
         if (!item) continue;
-        Transform& place = item->GetTransform();
-        place.SetLocalPosition({0, y, place.LocalPosition().z});
-        place.SetLocalScale({scale, scale, place.LocalScale().z});
+        Transform& transform = item->GetTransform();
+        transform.SetLocalPosition({0, y, transform.LocalPosition().z});
+        transform.SetLocalScale({scale, scale, transform.LocalScale().z});
     }
 }
 
@@ -232,7 +233,7 @@ void CanvasScalerAdvanced::OnWake() { m_Height = Screen().Height; }
 void CanvasScalerAdvanced::Refresh() {
     if (!Get<Canvas>() || m_Height <= 0) return;
     const float height = static_cast<float>(m_Height), scale = (height - _ShiftYBottom) / height;
-    MakeRoom(_ScrollItems, scale, (m_Height > 800 ? scale : 1) * _ShiftYBottom * 0.5f);
+    ScaleAndMove(_ScrollItems, scale, (m_Height > 800 ? scale : 1) * _ShiftYBottom * 0.5f);
 }
 
 void CanvasScalerShiftY::Describe(TypeBuilder<CanvasScalerShiftY>& type) {
@@ -246,7 +247,7 @@ void CanvasScalerShiftY::Refresh() {
     if (!Get<Canvas>() || m_Height <= 0) return;
     const float height = static_cast<float>(m_Height);
     _ScaleFactor = (height - _ShiftYBottom) / height;
-    MakeRoom(_ScrollItems, _ScaleFactor, (m_Height > 480 ? 480 / height : 1) * _ShiftYBottom * 0.5f);
+    ScaleAndMove(_ScrollItems, _ScaleFactor, (m_Height > 480 ? 480 / height : 1) * _ShiftYBottom * 0.5f);
 }
 
 }  // namespace Brindle::Framework

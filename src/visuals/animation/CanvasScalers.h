@@ -15,25 +15,25 @@ class Sprite;
 class SpriteRenderer;
 }  // namespace Engine
 
-// Fits a canvas that stands in the world, in front of a camera of its own, to any screen: one world unit is a pixel there.
+// Components that fit a world-space canvas to the size of the screen. Its camera shows one world unit as one pixel.
 namespace Brindle::Framework {
 
 class CanvasScalerSettings : public Engine::DataAsset {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerSettings>& type);
-    float RefrenceWidth = 540, RefrenceHeight = 960;             // in canvas units
-    float ShiftYTop = 0, ShiftYBottom = 0;                       // pixels that stay free there
-    float DefaultZ = 90;                                         // of the canvas and its borders
-    float MaximumAspectRatio = 2.3f, MinimumAspectRatio = 1.5f;  // width by height of what is shown; the rest is margin
-    bool BlackBorder = false;                                    // over the margins
+    float RefrenceWidth = 540, RefrenceHeight = 960;             // size of the canvas, in canvas units
+    float ShiftYTop = 0, ShiftYBottom = 0;                       // pixels that stay free at the top and bottom of the screen
+    float DefaultZ = 90;                                         // local z position of the canvas and its borders
+    float MaximumAspectRatio = 2.3f, MinimumAspectRatio = 1.5f;  // width / height of the canvas on the screen; the rest is margin
+    bool BlackBorder = false;                                    // covers the margins
 };
 
-// Does its work when it starts and at each Refresh. Without a camera, canvas or settings it says so and changes nothing.
+// Scales the canvas when it starts and on each Refresh(). Logs a warning and changes nothing if the camera, canvas or settings are missing.
 class CanvasScalerCustom : public Core::Utilities::UpdateInEditorCore {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerCustom>& type);
-    static CanvasScalerCustom* Instance();              // the last one that woke; none: it is gone
-    static std::optional<Engine::Vec3> _CanvasScale();  // none before the first refresh
+    static CanvasScalerCustom* Instance();              // the scaler that was created last, or null if it has been destroyed
+    static std::optional<Engine::Vec3> _CanvasScale();  // nullopt before the first refresh
     void Refresh();
 
     Engine::Ref<Engine::Canvas> _Canvas;
@@ -49,8 +49,8 @@ protected:
 
 private:
     enum Side { Top, Bottom, Left, Right };
-    void RenderBorders();
-    void RenderBorder(Side side, Engine::Vec2 size, Engine::Vec2 place);
+    void UpdateBorders();
+    void UpdateBorder(Side side, Engine::Vec2 size, Engine::Vec2 position);
     void RemoveBorders();
 
     std::array<Engine::Ref<Engine::SpriteRenderer>, 4> _borders;
@@ -65,8 +65,11 @@ struct ScreenSizeHelper {
     static float GetDevicePixelRatio();
 };
 
-// The companions. While no scaler has refreshed they leave their object alone.
-class ScaleConstantRatio : public Engine::Component {  // undoes the canvas's stretch
+// ScaleConstantRatio, ScaleCustomByCanvas and ScaleImageFullscreen adapt their object to the scale of the canvas. They do nothing until a
+// CanvasScalerCustom has refreshed.
+
+// Keeps the aspect ratio of its object although the canvas is stretched.
+class ScaleConstantRatio : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScaleConstantRatio>& type);
     bool Enabled = true;
@@ -74,7 +77,9 @@ public:
 protected:
     void OnFrame() override;
 };
-class ScaleCustomByCanvas : public Engine::Component {  // once, when it starts
+
+// Multiplies the scale of its object by the scale of the canvas, once when it starts.
+class ScaleCustomByCanvas : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScaleCustomByCanvas>& type);
     bool Enabled = true;
@@ -82,11 +87,13 @@ public:
 protected:
     void OnStart() override;
 };
-class ScaleImageFullscreen : public Engine::Component {  // stretches the image beside it over the screen
+
+// Stretches the image on the same object over the whole screen.
+class ScaleImageFullscreen : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScaleImageFullscreen>& type);
-    bool EnabledCanvasShift = false;  // over the part that is not reserved
-    bool AutoUpdate = true;           // else once, when there is a scaler
+    bool EnabledCanvasShift = false;  // leaves ShiftYTop and ShiftYBottom free if the image has a sprite
+    bool AutoUpdate = true;           // every frame; otherwise once, as soon as a scaler has refreshed
 
 protected:
     void OnWake() override;
@@ -98,7 +105,8 @@ private:
     Engine::Ref<Engine::Image> m_Image;
 };
 
-// Make room for a strip at the bottom of scroll views, by Refresh.
+// CanvasScalerAdvanced and CanvasScalerShiftY keep a strip below scroll views free: Refresh() shrinks the views and moves them up. The two
+// differ in how far they move the views on tall screens.
 class CanvasScalerAdvanced : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<CanvasScalerAdvanced>& type);

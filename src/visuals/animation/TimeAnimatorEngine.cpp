@@ -22,7 +22,7 @@ void TimeAnimatorEngine::OnDisable() {
 }
 void TimeAnimatorEngine::OnUpdate() {
     m_ProgressValue = GlobalTimeSettings.Update(GetDeltaTime());
-    if (!IsActiveAndEnabled()) return;  // switched off during this very step: its effect has been taken back already
+    if (!IsActiveAndEnabled()) return;  // a listener has disabled the component, and OnDisable has removed the effect
     const bool isResting = GlobalTimeSettings.IsCompleted() || !GlobalTimeSettings.IsLoopingProgressing();
     UpdateProgress(m_ProgressValue, Optimalization && isResting);
 }
@@ -33,8 +33,8 @@ void TimeAnimatorEngine::ResetTimers() {
     ResetAnimation();
 }
 void TimeAnimatorEngine::ResetAllTimers() {
-    for (IResetTimers* timers : Core::Extensions::ObjectExtensions::GetComponentsInHierarchy<IResetTimers>(GetSceneObject(), false))
-        timers->ResetTimers();
+    for (IResetTimers* animator : Core::Extensions::ObjectExtensions::GetComponentsInHierarchy<IResetTimers>(GetSceneObject(), false))
+        animator->ResetTimers();
 }
 
 }  // namespace Brindle::Framework

@@ -11,13 +11,13 @@ public:
     virtual bool isActiveAndEnabled() const = 0;
 };
 
-// Base of what moves by one timing. Whoever derives from it applies the value in UpdateProgress.
+// Base of components that animate something with a single TimeControler. Derived classes apply its value in UpdateProgress.
 class TimeAnimatorEngine : public Core::Utilities::UpdateInEditorCore, public virtual IResetTimers {
 public:
     static void Describe(Engine::TypeBuilder<TimeAnimatorEngine>& type);
     void ResetAnimation() { GlobalTimeSettings.Reset(false, false); }
-    void ResetTimers() override;  // from the start, if it is active
-    void ResetAllTimers();        // of its whole tree
+    void ResetTimers() override;  // restarts the animation if the component is active
+    void ResetAllTimers();        // of all active objects in the hierarchy, from the root down
     bool isActiveAndEnabled() const override { return IsActiveAndEnabled(); }
     void OnEnable() override;
     void OnUpdate() override;
@@ -27,7 +27,8 @@ public:
 
 protected:
     void OnDisable() override;
-    virtual void UpdateProgress(float /*progressValue*/, bool /*turnOff*/) {}  // turnOff: the value rests
+    // turnOff removes the effect. It is true when the component is disabled and, with Optimalization, while no loop is progressing.
+    virtual void UpdateProgress(float /*progressValue*/, bool /*turnOff*/) {}
 
     float m_ProgressValue = 0;
 };

@@ -43,14 +43,15 @@ float BasicT::Update(float increment, float deltaTime) {
         m_ProgressCompleted = true;
         return GetT();
     }
-    if (WaitsForFirstLoop(deltaTime)) return GetT();
+    if (UpdateFirstDelay(deltaTime)) return GetT();
     if (m_t > 1) {
         m_cDelayTime -= deltaTime;
         if (!DispatchLoopCompleted) {
             EndLoop();
-            if (!DispatchLoopCompleted) return GetT();  // a listener has started it again
+            if (!DispatchLoopCompleted) return GetT();  // a listener has restarted the timing
         }
-        if (m_cDelayTime <= 0 && static_cast<unsigned>(m_cTimes) >= 2) {  // below 0 never ends
+        // Negative counts mean endless loops. As unsigned numbers they are large.
+        if (m_cDelayTime <= 0 && static_cast<unsigned>(m_cTimes) >= 2) {
             Rewind();
             m_cTimes = static_cast<int>(static_cast<unsigned>(m_cTimes) - 1);
             m_cDelayTime = m_DelayTime;
@@ -64,8 +65,8 @@ float BasicT::Update(float increment, float deltaTime) {
     return GetT();
 }
 
-bool BasicT::WaitsForFirstLoop(float deltaTime) {
-    // While time stands still the delay has not begun, or it would begin again in each of these frames.
+bool BasicT::UpdateFirstDelay(float deltaTime) {
+    // A delta of 0 does not change the delay. Without the check, each frame of a paused game would report the start of the delay again.
     if (deltaTime > 0 && m_cFirstTimeDelay != 0 && m_cFirstTimeDelay == m_FirstTimeDelay) Action(ActionTypes::FirstTimeDelayStart);
     m_cFirstTimeDelay -= deltaTime;
     return m_cFirstTimeDelay > 0;
@@ -99,7 +100,7 @@ void SequenceT::Reset(bool resetFirstDelay) {
 
 float SequenceT::Update(float increment, float deltaTime) {
     if (!m_BasicT.IsCompleted()) return m_BasicT.Update(increment, deltaTime);
-    m_cDelayOnAnimationSequence -= deltaTime;  // also without repeats, for it is complete only after that
+    m_cDelayOnAnimationSequence -= deltaTime;  // also without repeats, because IsCompleted() waits for the delay
     if (HasRepeats() && m_cDelayOnAnimationSequence <= 0) {
         if (m_cRepeatAnimationSequence > 0) --m_cRepeatAnimationSequence;
         m_cDelayOnAnimationSequence = HasRepeats() ? m_delayOnAnimationSequence : 0;
@@ -151,18 +152,18 @@ float TimeControler::Update(float deltaTime) {
     m_OverridedTByFunction = output;
     const bool hasJustCompleted = isCompleted && !m_Completed;
     m_Completed = isCompleted;
-    if (hasJustCompleted) TIMING_COMPETED();  // a listener may start the timing again
+    if (hasJustCompleted) TIMING_COMPETED();  // called last, because a listener may restart the timing
     return output;
 }
 
-// How far one of the split's steps has come: its ease first, then rest.
-static float ProgressInStep(float t, float step, float restShare) {
-    const float moving = (1 - restShare) * step, progress = MathHelper::Modulo(t, step);
-    if (moving <= 0) return progress > 0 ? 1.f : 0.f;
-    return std::min(1.f, progress / moving);
+// Returns the progress within the current step of a split loop. It reaches 1 where the pause at the end of the step begins.
+static float ProgressInStep(float t, float stepLength, float pauseFraction) {
+    const float movingLength = (1 - pauseFraction) * stepLength, elapsed = MathHelper::Modulo(t, stepLength);
+    if (movingLength <= 0) return elapsed > 0 ? 1.f : 0.f;
+    return std::min(1.f, elapsed / movingLength);
 }
 
-static float InRange(const TimeDimension& dimension, float eased) {
+static float MapToRange(const TimeDimension& dimension, float eased) {
     const Vec2 range = dimension.TRange;
     if (dimension.TShift == 0) return Math::LerpUnclamped(range.x, range.y, eased);
     const float span = std::abs(range.x - range.y);
@@ -173,8 +174,8 @@ static float InRange(const TimeDimension& dimension, float eased) {
 float TimeControler::GetT(float t) const {
     const bool isSplit = TDimension.TSplit >= 2;
     if (isSplit) t = TDimension.TSplitEaseCurve.Evaluate(t);
-    const bool isOnWayBack = TDimension.YoyoEmulation && 2 * t > 1;
-    float progress = !TDimension.YoyoEmulation ? t : isOnWayBack ? MathHelper::Modulo(2 * t, 1) : 2 * t;
+    const bool isReturning = TDimension.YoyoEmulation && 2 * t > 1;
+    float progress = !TDimension.YoyoEmulation ? t : isReturning ? MathHelper::Modulo(2 * t, 1) : 2 * t;
 
     const float step = isSplit ? 1 / static_cast<float>(TDimension.TSplit) : 1;
     const float index = isSplit ? std::trunc((progress - MathHelper::EPSILON) / step) : 0;
@@ -182,18 +183,19 @@ float TimeControler::GetT(float t) const {
 
     float eased = CustomEase ? EaseCurve.Evaluate(progress) : GetTByFunction(progress, EaseFunction);
     if (isSplit) eased = step * (eased + index);
-    if (isOnWayBack) eased = 1 - eased;
+    if (isReturning) eased = 1 - eased;
 
     if (std::abs(t - 1) <= MathHelper::EPSILON) {
         if (TDimension.TEndValue == TimeDimension::TimeEndValue::Custom) return TDimension.TEndValueCustom;
         if (TDimension.TEndValue == TimeDimension::TimeEndValue::Start && TDimension.TShift == 0) return TDimension.TRange.x;
     }
-    return InRange(TDimension, eased);
+    return MapToRange(TDimension, eased);
 }
 
 float TimeControler::GetTByFunction(float t, EaseFunctions f) {
     const float x = Math::Clamp01(t);
-    switch (f) {  // the constants are part of the animations' look, also where they are not quite the circle's
+    // Some constants only approximate multiples of pi. Exact ones would change how the animations look.
+    switch (f) {
         case EaseFunctions::Linear:
             return x;
         case EaseFunctions::QuaterSin:
@@ -224,11 +226,11 @@ void TimeControler::ProcessPlay() {
     RESET_FROM_ENABLE();
 }
 
-void TimeControler::Stop() { Arm(0, false, false); }
+void TimeControler::Stop() { ResetSequence(0, false, false); }
 
-void TimeControler::Reset(bool randomFirstDelay, bool randomDelay) { Arm(Loops, randomFirstDelay, randomDelay); }
+void TimeControler::Reset(bool randomFirstDelay, bool randomDelay) { ResetSequence(Loops, randomFirstDelay, randomDelay); }
 
-void TimeControler::Arm(int loops, bool randomFirstDelay, bool randomDelay) {
+void TimeControler::ResetSequence(int loops, bool randomFirstDelay, bool randomDelay) {
     m_Completed = m_StartTimeSet = false;
     m_SequenceT.SetSettings(loops, Delay, FirstDelay, SequenceLoops, SequenceLoopDelay, randomFirstDelay, randomDelay);
 }

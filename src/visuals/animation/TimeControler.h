@@ -4,11 +4,12 @@
 #include "engine/core/EnumName.h"
 #include "engine/motion/AnimationCurve.h"
 
-// Frame time becomes a value that drives an animation: a first delay, loops with pauses between them, the whole block of loops again,
-// an ease, and at the end a mapping to the range that is wanted.
+// Converts frame time to a value that drives an animation. A timing has an initial delay, then loops with delays between them, and can
+// repeat this whole block of loops. The progress of a loop passes through an ease function and is then mapped to an output range.
 namespace Brindle::Framework {
 
-// What an authored timing does when its owner is enabled; "Once": only the first time.
+// Where a timing starts when its component is enabled. The "Once" modes do this only the first time, and again after a Reset(). With
+// "OnPlay" a TransformAnimatorUltimate waits for Play().
 enum class PlayMode { FromBegin, FromBeginOnce, RandomInTime, RandomInTimeOnce, OnPlay };
 inline std::array<Engine::EnumName, 5> EnumNames(PlayMode) {
     return {{{"FromBegin", 0}, {"FromBeginOnce", 1}, {"RandomInTime", 2}, {"RandomInTimeOnce", 3}, {"OnPlay", 4}}};
@@ -27,23 +28,23 @@ inline std::array<Engine::EnumName, 9> EnumNames(EaseFunctions) {
              {"Digital", 8}}};
 }
 
-// From the progress of a loop to the value that is put out.
+// Maps the progress of a loop to the output value.
 struct TimeDimension {
     enum class TimeEndValue { Start, End, Custom };
     friend std::array<Engine::EnumName, 3> EnumNames(TimeEndValue) { return {{{"Start", 0}, {"End", 1}, {"Custom", 2}}}; }
     static void Describe(Engine::TypeBuilder<TimeDimension>& type);
 
-    int TSplit = 1;                // the way in so many steps, each with the whole ease; below 2: none
-    float TSplitPercentDelay = 0;  // share of each step that rests at its end
+    int TSplit = 1;                // number of steps, each with the whole ease function; below 2: not split
+    float TSplitPercentDelay = 0;  // fraction of each step that is a pause at its end
     Engine::AnimationCurve TSplitEaseCurve = Engine::AnimationCurve::Straight();
-    bool YoyoEmulation = false;  // there and back within one loop
+    bool YoyoEmulation = false;  // forwards and back again within one loop
     Engine::Vec2 TRange{0, 1};
-    float TShift = 0;  // in ranges, going round
+    float TShift = 0;  // offset in multiples of the range; values past its end wrap around
     TimeEndValue TEndValue = TimeEndValue::End;
     float TEndValueCustom = 0;
 };
 
-// The loops of one block.
+// Runs the loops of one block.
 class BasicT {
 public:
     enum class ActionTypes { FirstTimeDelayStart, ProgressStart, ProcessEnd, ProgressCompleted };
@@ -58,21 +59,21 @@ public:
     Engine::CallbackList<ActionTypes> Action;
 
 private:
-    bool WaitsForFirstLoop(float deltaTime);
+    bool UpdateFirstDelay(float deltaTime);  // returns true until the delay is over
     void EndLoop();
     void Rewind();
 
-    float m_t = 0;  // runs on past 1 until the next loop begins
+    float m_t = 0;  // progress of the loop; grows past 1 until the next loop begins
     bool m_ProgressCompleted = false;
     int m_Loops = -1;
     float m_DelayTime = 0, m_FirstTimeDelay = 0;
-    int m_cTimes = -1;  // loops left; below 0: endless
+    int m_cTimes = -1;  // remaining loops; negative: endless
     float m_cDelayTime = 0, m_cFirstTimeDelay = 0;
-    float m_DefaultT = 0;
+    float m_DefaultT = 0;  // m_t at the start of the current loop
     bool DispatchLoopCompleted = false, DispatchLoopStart = false;
 };
 
-// The repeats of the whole block.
+// Repeats the whole block of loops.
 class SequenceT {
 public:
     void SetSettings(int timesAnimate, float delayOnAnimation, float firstTimeDelay, int repeatAnimationSequence,
@@ -95,22 +96,23 @@ private:
     BasicT m_BasicT;
 };
 
-// Authored with its owner, who calls ProcessPlay when it is enabled and Update once a frame.
+// A timing that belongs to a component. The component calls ProcessPlay when it is enabled, and Update once per frame.
 class TimeControler {
 public:
     using ActionTypes = BasicT::ActionTypes;
     static constexpr float MINIMAL_DURATION = 0.0001f;
     static void Describe(Engine::TypeBuilder<TimeControler>& type);
 
-    float Update(float deltaTime);  // the value for this frame
-    float GetT(float t) const;      // the output for a raw progress
+    float Update(float deltaTime);  // advances the timing and returns the output value
+    float GetT(float t) const;      // maps the progress of a loop to the output value
     static float GetTByFunction(float t, EaseFunctions f);
 
     void Play() { ProcessPlay(); }
     void ProcessPlay();
-    void Stop();  // completes with the next update and then puts out its end value
+    // Ends the loops. The timing completes in the next Update(), or after the remaining SequenceLoops, and then returns its end value.
+    void Stop();
     void Reset(bool randomFirstDelay, bool randomDelay);
-    void Set(const TimeControler& other);  // the settings except first delay and callbacks
+    void Set(const TimeControler& other);  // copies everything but FirstDelay, OverrideDuration, the callbacks and the running loops
 
     bool IsCompleted() const { return m_Completed; }
     bool IsLoopingCompleted() const { return m_SequenceT.IsCompleted(); }
@@ -126,14 +128,14 @@ public:
     float SequenceLoopDelay = 0;
     int SequenceLoops = 0;  // how often the whole block of loops is repeated; -1: for ever
     PlayMode _PlayMode = PlayMode::FromBegin;
-    bool CustomEase = false;        // the curve instead of the function
-    bool OverrideDuration = false;  // the curve's last key says how long a loop takes
+    bool CustomEase = false;        // uses EaseCurve instead of EaseFunction
+    bool OverrideDuration = false;  // when loaded, sets Duration to the time of the last key of EaseCurve
     Engine::AnimationCurve EaseCurve = Engine::AnimationCurve::Smooth();
     EaseFunctions EaseFunction = EaseFunctions::QuaterSin;
     TimeDimension TDimension;
 
 private:
-    void Arm(int loops, bool randomFirstDelay, bool randomDelay);
+    void ResetSequence(int loops, bool randomFirstDelay, bool randomDelay);
     void TakeDurationFromCurve();
 
     float m_OverridedTByFunction = 0;

@@ -59,9 +59,9 @@ void PositionSettings::Describe(TypeBuilder<PositionSettings>& type) {
         .Field<&PositionSettings::_PathEditor>("_PathEditor");
 }
 
-static Vec2 Between(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
+static Vec2 Lerp(Vec2 from, Vec2 to, float t) { return from + (to - from) * t; }
 
-Vec2 PositionSettings::PlaceAt(float t) const {
+Vec2 PositionSettings::PositionAt(float t) const {
     const Vec2 half = Range * 0.5f, corner = StartPosition + Vec2(-half.x, half.y);
     switch (_Shape) {
         case Shape::Circle:
@@ -71,12 +71,12 @@ Vec2 PositionSettings::PlaceAt(float t) const {
         case Shape::RectangleUniform:
             return corner + MathHelper::GetRectPositionUniform(Range.x, Range.y, t);
         case Shape::Range:
-            return Between(StartPosition - Range, StartPosition + half, t);
+            return Lerp(StartPosition - Range, StartPosition + half, t);
         case Shape::Position:
-            return Between(_StartPosition, _EndPosition, t);
+            return Lerp(_StartPosition, _EndPosition, t);
         case Shape::PositionByTransform:
             if (!StartTransform || !EndTransform) return Vec2(0);
-            return Between(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
+            return Lerp(Vec2(StartTransform->LocalPosition()), Vec2(EndTransform->LocalPosition()), t);
         case Shape::Path:
             return MathHelper::GetLinePosition(_PathEditor.Path, t, _PathEditor.ContinueToStart);
     }
@@ -109,15 +109,15 @@ void TransformAnimatorUltimate::Describe(TypeBuilder<TransformAnimatorUltimate>&
         .Field<&TransformAnimatorUltimate::Actions>("Actions");
 }
 
-// ---- Life
+// ---- Enabling and playing
 
 namespace {
 
-struct During {  // also when a listener throws
-    explicit During(bool& flag) : Flag(flag) { Flag = true; }
-    During(const During&) = delete;
-    During& operator=(const During&) = delete;
-    ~During() { Flag = false; }
+struct ScopedFlag {  // true until the end of the scope, also if a listener throws
+    explicit ScopedFlag(bool& flag) : Flag(flag) { Flag = true; }
+    ScopedFlag(const ScopedFlag&) = delete;
+    ScopedFlag& operator=(const ScopedFlag&) = delete;
+    ~ScopedFlag() { Flag = false; }
     bool& Flag;
 };
 
@@ -125,12 +125,12 @@ struct During {  // also when a listener throws
 
 void TransformAnimatorUltimate::OnWake() {
     if (!Target) Target = &GetTransform();
-    for (std::size_t i = Actions.size(); i > 0; --i) Register(i - 1);
+    for (std::size_t i = Actions.size(); i > 0; --i) RegisterAction(i - 1);
 }
 
 void TransformAnimatorUltimate::OnEnable() {
-    if (_isStarting) return;  // its own action starts it again, perhaps by way of others
-    const During starting(_isStarting);
+    if (_isStarting) return;  // one of its actions has restarted this animator, directly or through another one
+    const ScopedFlag starting(_isStarting);
     UpdateInEditorCore::OnEnable();
     for (TimeControler* timing :
          {&GlobalTimeSettings, &PositionSettings.TimeSettings, &ScaleSettings.TimeSettings, &RotationSettings.TimeSettings})
@@ -149,8 +149,9 @@ void TransformAnimatorUltimate::Play() {
     if (Rotation) TimingOf(RotationSettings).ProcessPlay();
     if (Position) TimingOf(PositionSettings).ProcessPlay();
     if (Scale) TimingOf(ScaleSettings).ProcessPlay();
-    if (_isPlaying || !(Rotation || Position || Scale)) return;  // its own action plays it again, perhaps by way of others
-    const During playing(_isPlaying);
+    // _isPlaying is already true if one of the actions below has called Play() again, directly or through another animator.
+    if (_isPlaying || !(Rotation || Position || Scale)) return;
+    const ScopedFlag playing(_isPlaying);
     m_ActionOnPlay();
 }
 void TransformAnimatorUltimate::Stop() {
@@ -161,22 +162,22 @@ void TransformAnimatorUltimate::Stop() {
 
 // ---- Actions
 
-template <class List, class Entry> static void AddNew(List& list, const Entry& entry) {
+template <class List, class Entry> static void AddIfMissing(List& list, const Entry& entry) {
     if (!list.Contains(entry)) list.Add(entry);
 }
-void TransformAnimatorUltimate::AddActionEnabled(Callback<void()> callback) { AddNew(m_ActionEnable, callback); }
-void TransformAnimatorUltimate::AddActionOnPlay(Callback<void()> callback) { AddNew(m_ActionOnPlay, callback); }
+void TransformAnimatorUltimate::AddActionEnabled(Callback<void()> callback) { AddIfMissing(m_ActionEnable, callback); }
+void TransformAnimatorUltimate::AddActionOnPlay(Callback<void()> callback) { AddIfMissing(m_ActionOnPlay, callback); }
 void TransformAnimatorUltimate::AddActionAnimation(TransformAction::Targets target, StepCallback callback) {
-    AddNew(GlobalTimeSettings.Action(), callback);
+    AddIfMissing(GlobalTimeSettings.Action(), callback);
     TransformChannel* const channels[] = {&PositionSettings, &RotationSettings, &ScaleSettings};
-    AddNew(channels[static_cast<std::size_t>(target)]->TimeSettings.Action(), callback);
+    AddIfMissing(channels[static_cast<std::size_t>(target)]->TimeSettings.Action(), callback);
 }
 
-bool TransformAnimatorUltimate::IsOn(TransformAction::Targets target) const {
+bool TransformAnimatorUltimate::IsChannelEnabled(TransformAction::Targets target) const {
     return target == TransformAction::Targets::Position ? Position : target == TransformAction::Targets::Rotation ? Rotation : Scale;
 }
 
-static bool Fits(TransformAction::Events event, TimeControler::ActionTypes step) {
+static bool Matches(TransformAction::Events event, TimeControler::ActionTypes step) {
     using Events = TransformAction::Events;
     switch (step) {
         case TimeControler::ActionTypes::FirstTimeDelayStart:
@@ -190,9 +191,9 @@ static bool Fits(TransformAction::Events event, TimeControler::ActionTypes step)
     }
 }
 
-void TransformAnimatorUltimate::Register(std::size_t index) {
+void TransformAnimatorUltimate::RegisterAction(std::size_t index) {
     const auto process = [this, index] {
-        if (index < Actions.size() && IsOn(Actions[index].Target)) Process(Actions[index]);
+        if (index < Actions.size() && IsChannelEnabled(Actions[index].Target)) ProcessAction(Actions[index]);
     };
     const TransformAction& action = Actions[index];
     if (action.Event == TransformAction::Events::Enable)
@@ -201,25 +202,25 @@ void TransformAnimatorUltimate::Register(std::size_t index) {
         AddActionOnPlay({this, process});
     else
         AddActionAnimation(action.Target, {this, [event = action.Event, process](TimeControler::ActionTypes step) {
-                                               if (Fits(event, step)) process();
+                                               if (Matches(event, step)) process();
                                            }});
 }
 
-static void SetRenderers(const SceneObject& object, bool withBelow, bool active) {
+static void SetRenderersEnabled(const SceneObject& object, bool withChildren, bool enabled) {
     std::vector<Graphic*> graphics;
     std::vector<Renderer*> renderers;
-    if (withBelow) {
+    if (withChildren) {
         object.GetBelow(graphics);
         object.GetBelow(renderers);
     } else {
         object.GetAll(graphics);
         if (auto* sprite = object.Get<SpriteRenderer>()) renderers.push_back(sprite);
     }
-    for (Graphic* graphic : graphics) graphic->SetEnabled(active);
-    for (Renderer* renderer : renderers) renderer->SetEnabled(active);
+    for (Graphic* graphic : graphics) graphic->SetEnabled(enabled);
+    for (Renderer* renderer : renderers) renderer->SetEnabled(enabled);
 }
 
-void TransformAnimatorUltimate::Process(const TransformAction& action) {
+void TransformAnimatorUltimate::ProcessAction(const TransformAction& action) {
     using Types = TransformAction::ActionTypes;
     const auto forEach = [](const TransformAction::Animators& animators, void (TransformAnimatorUltimate::*operation)()) {
         for (const auto& animator : animators)
@@ -237,7 +238,7 @@ void TransformAnimatorUltimate::Process(const TransformAction& action) {
             break;
         case Types::Renderer:
         case Types::RendererWithChildrens:
-            SetRenderers(GetSceneObject(), action.ActionType == Types::RendererWithChildrens, action.Active);
+            SetRenderersEnabled(GetSceneObject(), action.ActionType == Types::RendererWithChildrens, action.Active);
             break;
         case Types::ResetTimer:
             forEach(action.AnimatorToReset, &TransformAnimatorUltimate::ResetTimers);
@@ -260,27 +261,27 @@ void TransformAnimatorUltimate::Process(const TransformAction& action) {
 
 // ---- Each frame
 
-std::optional<float> TransformAnimatorUltimate::Progress(TransformChannel& channel, float global) {
-    if (!channel.AdvancedTiming) return global;
+std::optional<float> TransformAnimatorUltimate::UpdateTiming(TransformChannel& channel, float globalValue) {
+    if (!channel.AdvancedTiming) return globalValue;
     const float t = channel.TimeSettings.Update(GetDeltaTime());
     if (!channel.TimeSettings.IsLoopingProgressing()) return {};
     return t;
 }
 
 void TransformAnimatorUltimate::OnUpdate() {
-    const float global = GlobalTimeSettings.Update(GetDeltaTime());
+    const float globalValue = GlobalTimeSettings.Update(GetDeltaTime());
     if (!Target) return;
     if (Rotation)
-        if (const auto t = Progress(RotationSettings, global)) Turn(*t);
+        if (const auto t = UpdateTiming(RotationSettings, globalValue)) ApplyRotation(*t);
     if (Scale)
-        if (const auto t = Progress(ScaleSettings, global)) Resize(*t);
+        if (const auto t = UpdateTiming(ScaleSettings, globalValue)) ApplyScale(*t);
     if (Position) {
         if (!m_LastPositionHelper) m_LastPositionHelper = Target->LocalPosition();
-        if (const auto t = Progress(PositionSettings, global)) Move(PositionSettings.PlaceAt(*t));
+        if (const auto t = UpdateTiming(PositionSettings, globalValue)) ApplyPosition(PositionSettings.PositionAt(*t));
     }
 }
 
-void TransformAnimatorUltimate::Turn(float t) {
+void TransformAnimatorUltimate::ApplyRotation(float t) {
     const Framework::RotationSettings& settings = RotationSettings;
     const float fullTurn = settings.ReverseRotation ? -360.f : 360.f;
     const float angle =
@@ -292,44 +293,44 @@ void TransformAnimatorUltimate::Turn(float t) {
         Target->SetRotation(rotation);
 }
 
-void TransformAnimatorUltimate::Resize(float t) {
+void TransformAnimatorUltimate::ApplyScale(float t) {
     using Mode = Framework::ScaleSettings::ScaleMode;
-    const auto at = [t](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, t); };
-    const Vec3 now = Target->LocalScale();
-    const float together = at(ScaleSettings.ScaleRange), x = at(ScaleSettings.ScaleRangeX), y = at(ScaleSettings.ScaleRangeY);
-    const float side = _isTurnedOver ? -1.f : 1.f;
+    const auto lerp = [t](Vec2 range) { return Math::LerpUnclamped(range.x, range.y, t); };
+    const Vec3 current = Target->LocalScale();
+    const float uniform = lerp(ScaleSettings.ScaleRange), x = lerp(ScaleSettings.ScaleRangeX), y = lerp(ScaleSettings.ScaleRangeY);
+    const float sign = _isFlipped ? -1.f : 1.f;
     switch (ScaleSettings._ScaleMode) {
         case Mode::Together:
-            return Target->SetLocalScale({together, together * side, together});
+            return Target->SetLocalScale({uniform, uniform * sign, uniform});
         case Mode::x:
-            return Target->SetLocalScale({x, now.y, x});
+            return Target->SetLocalScale({x, current.y, x});
         case Mode::y:
-            return Target->SetLocalScale({now.x, y * side, y});
+            return Target->SetLocalScale({current.x, y * sign, y});
         case Mode::Separately:
-            return Target->SetLocalScale({x, y * side, y});
+            return Target->SetLocalScale({x, y * sign, y});
     }
 }
 
-void TransformAnimatorUltimate::Move(Vec2 place) {
+void TransformAnimatorUltimate::ApplyPosition(Vec2 position) {
     using Mode = Framework::PositionSettings::MoveModes;
-    const Vec3 now = Target->LocalPosition();
-    if (PositionSettings.MoveMode == Mode::Both) Target->SetLocalPosition({place, 0});
-    if (PositionSettings.MoveMode == Mode::X) Target->SetLocalPosition({place.x, now.y, 0});
-    if (PositionSettings.MoveMode == Mode::Y) Target->SetLocalPosition({now.x, place.y, 0});
-    if (PositionSettings._RotationByDirection) TurnByDirection();
+    const Vec3 current = Target->LocalPosition();
+    if (PositionSettings.MoveMode == Mode::Both) Target->SetLocalPosition({position, 0});
+    if (PositionSettings.MoveMode == Mode::X) Target->SetLocalPosition({position.x, current.y, 0});
+    if (PositionSettings.MoveMode == Mode::Y) Target->SetLocalPosition({current.x, position.y, 0});
+    if (PositionSettings._RotationByDirection) RotateToDirection();
 }
 
-void TransformAnimatorUltimate::TurnByDirection() {
+void TransformAnimatorUltimate::RotateToDirection() {
     const Framework::PositionSettings::RotationByDirectioan& settings = PositionSettings.RotationSetting;
-    const Vec3 place = Target->LocalPosition(), last = *m_LastPositionHelper;
-    if (glm::distance(Vec2(last), Vec2(place)) < settings.MinimalDistance) return;
-    Target->SetRotation(MathHelper::RotationFromVectors(last, place, 0));
+    const Vec3 position = Target->LocalPosition(), last = *m_LastPositionHelper;
+    if (glm::distance(Vec2(last), Vec2(position)) < settings.MinimalDistance) return;
+    Target->SetRotation(MathHelper::RotationFromVectors(last, position, 0));
     if (settings.FlipScaleY) {
         const Vec3 scale = Target->LocalScale();
-        _isTurnedOver = (Target->Rotation().z > 0) != settings.InverseFlip;
-        Target->SetLocalScale({scale.x, _isTurnedOver ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
+        _isFlipped = (Target->Rotation().z > 0) != settings.InverseFlip;
+        Target->SetLocalScale({scale.x, _isFlipped ? -std::abs(scale.y) : std::abs(scale.y), scale.z});
     }
-    m_LastPositionHelper = place;
+    m_LastPositionHelper = position;
 }
 
 }  // namespace Brindle::Framework

@@ -13,18 +13,19 @@ namespace Brindle::Framework {
 
 class TransformAnimatorUltimate;
 
-struct TransformChannel {  // base of the three
+struct TransformChannel {  // common settings of position, rotation and scale
     static void Describe(Engine::TypeBuilder<TransformChannel>& type);
-    bool AdvancedTiming = false;  // by its own timing; it then moves only while that progresses
+    // Uses TimeSettings instead of the global timing. The object then changes only while one of its loops is progressing.
+    bool AdvancedTiming = false;
     TimeControler TimeSettings;
 };
 
-struct RotationSettings : TransformChannel {  // about z, in degrees
+struct RotationSettings : TransformChannel {  // about the z axis, in degrees
     static void Describe(Engine::TypeBuilder<RotationSettings>& type);
-    bool AngleSettings = false;  // the range, else a full turn
+    bool AngleSettings = false;  // rotates through AngleRange instead of a full turn
     Engine::Vec2 AngleRange{90, -90};
     float AngleShift = 0;
-    bool ReverseRotation = true;  // clockwise
+    bool ReverseRotation = true;  // the full turn goes clockwise
     bool UseLocalSpace = false;
 };
 
@@ -39,7 +40,7 @@ struct ScaleSettings : TransformChannel {
 struct PositionSettings : TransformChannel {
     enum class MoveModes { Both, X, Y, Off };
     friend std::array<Engine::EnumName, 4> EnumNames(MoveModes) { return {{{"Both", 0}, {"X", 1}, {"Y", 2}, {"Off", 3}}}; }
-    // Range leads from the start minus the whole range to the start plus half of it.
+    // "Range" moves from StartPosition - Range to StartPosition + Range / 2.
     enum class Shape { Circle = 1, Rectangle, RectangleUniform, Range, Position, PositionByTransform, Path };
     friend std::array<Engine::EnumName, 7> EnumNames(Shape) {
         return {{{"Circle", 1},
@@ -52,19 +53,19 @@ struct PositionSettings : TransformChannel {
     }
     struct RotationByDirectioan {
         static void Describe(Engine::TypeBuilder<RotationByDirectioan>& type);
-        float MinimalDistance = 0.35f;  // it turns only after so long a way
+        float MinimalDistance = 0.35f;  // the object turns only after it has moved this far
         bool FlipScaleY = false, InverseFlip = false;
     };
     struct PathEditor {
         static void Describe(Engine::TypeBuilder<PathEditor>& type);
         std::vector<Engine::Vec2> Path;
-        bool ContinueToStart = true;  // past its end, else straight on
+        bool ContinueToStart = true;  // past its end the path starts again; otherwise its last segment is extended
     };
     static void Describe(Engine::TypeBuilder<PositionSettings>& type);
-    Engine::Vec2 PlaceAt(float t) const;
+    Engine::Vec2 PositionAt(float t) const;
 
     MoveModes MoveMode = MoveModes::Both;
-    bool _RotationByDirection = false;  // the x axis points along the way
+    bool _RotationByDirection = false;  // rotates the object so that its x axis points in the direction of movement
     RotationByDirectioan RotationSetting;
     Shape _Shape = Shape::Range;
     Engine::Vec2 StartPosition{0}, Range{0}, _StartPosition{0}, _EndPosition{0};
@@ -72,7 +73,7 @@ struct PositionSettings : TransformChannel {
     PathEditor _PathEditor;
 };
 
-// What happens at a step of the timing; of several at one step the last listed comes first.
+// An action that runs at an event of the timing. Actions of the same event run in reverse order, the last one in the list first.
 struct TransformAction {
     enum class Events { Enable, StartDelayFirstTime, Start, End, OnPlay };
     friend std::array<Engine::EnumName, 5> EnumNames(Events) {
@@ -96,22 +97,22 @@ struct TransformAction {
     static void Describe(Engine::TypeBuilder<TransformAction>& type);
 
     Events Event = Events::Enable;
-    Targets Target = Targets::Position;  // only while this channel is on
+    Targets Target = Targets::Position;  // the action runs only if this channel is enabled
     ActionTypes ActionType = ActionTypes::ResetTimer;
     Engine::Vec2 Position{0};
     float Rotation = 0;
     Engine::Vec2 Scale{0};
     Animators AnimatorToReset, AnimatorsPlay, AnimatorsStop;
-    Engine::Ref<Engine::SceneObject> AnimatorsToReset;  // all on it and below
-    bool Active = true;                                 // what renderers become
+    Engine::Ref<Engine::SceneObject> AnimatorsToReset;  // all active animators of this object and its descendants
+    bool Active = true;                                 // whether the renderers are enabled or disabled
 };
 
-// Moves, turns and scales an object in its plane by timings, from content alone:
+// Animates the position, rotation and scale of an object in the xy plane. Content files can set it up without any code:
 //
 //     { "type": "TransformAnimatorUltimate", "Position": true, "PositionSettings": { "_Shape": "Position", "_EndPosition": [4, 0] },
 //       "GlobalTimeSettings": { "Duration": 8, "TDimension": { "YoyoEmulation": true } } }
 //
-// A position that is set has z = 0: to move something in the distance, put it below an object that stands there.
+// The animation sets the local z position to 0. To animate an object at another depth, make it the child of an object at that depth.
 class TransformAnimatorUltimate : public Core::Utilities::UpdateInEditorCore, public virtual IResetTimers {
 public:
     using StepCallback = Engine::Callback<void(TimeControler::ActionTypes)>;
@@ -119,17 +120,19 @@ public:
 
     void Play();
     void Stop();
-    void ResetTimers() override;  // from the start, if it is active
+    void ResetTimers() override;  // restarts the animation if the component is active
     bool isActiveAndEnabled() const override { return IsActiveAndEnabled(); }
     void ResetScaleTime() { ScaleSettings.TimeSettings.Reset(false, false); }
-    void AddActionEnabled(Engine::Callback<void()> callback);  // these three: unless it is there already
+
+    // These functions ignore a callback that has already been added.
+    void AddActionEnabled(Engine::Callback<void()> callback);
     void AddActionOnPlay(Engine::Callback<void()> callback);
-    void AddActionAnimation(TransformAction::Targets target, StepCallback callback);  // of the global and the channel's own timing
+    void AddActionAnimation(TransformAction::Targets target, StepCallback callback);  // called by the global and the channel's own timing
 
     void OnEnable() override;
     void OnUpdate() override;
 
-    Engine::Ref<Engine::Transform> Target;  // none: its own object's
+    Engine::Ref<Engine::Transform> Target;  // null: the animator's own transform
     TimeControler GlobalTimeSettings;
     bool Position = false, Rotation = false, Scale = false;
     Framework::PositionSettings PositionSettings;
@@ -142,19 +145,19 @@ protected:
 
 private:
     TimeControler& TimingOf(TransformChannel& channel) { return channel.AdvancedTiming ? channel.TimeSettings : GlobalTimeSettings; }
-    bool IsOn(TransformAction::Targets target) const;
-    void Register(std::size_t action);
-    void Process(const TransformAction& action);
-    std::optional<float> Progress(TransformChannel& channel, float global);  // none: it rests
-    void Turn(float t);
-    void Resize(float t);
-    void Move(Engine::Vec2 place);
-    void TurnByDirection();
+    bool IsChannelEnabled(TransformAction::Targets target) const;
+    void RegisterAction(std::size_t index);
+    void ProcessAction(const TransformAction& action);
+    std::optional<float> UpdateTiming(TransformChannel& channel, float globalValue);  // nullopt if the channel must not change
+    void ApplyRotation(float t);
+    void ApplyScale(float t);
+    void ApplyPosition(Engine::Vec2 position);
+    void RotateToDirection();
 
     Engine::CallbackList<> m_ActionEnable, m_ActionOnPlay;
     std::optional<Engine::Vec3> m_LastPositionHelper;
     bool _isStarting = false, _isPlaying = false;
-    bool _isTurnedOver = false;  // by the direction of its way
+    bool _isFlipped = false;  // FlipScaleY has made the y scale negative
 };
 
 }  // namespace Brindle::Framework

@@ -40,7 +40,7 @@ TEST(TransformAnimatorTest, KnowsThePlaceOnEachShape) {
         settings.Range = each.Range;
         settings._EndPosition = {4, 8};
         settings._PathEditor.Path = {{0, 0}, {4, 0}, {4, 4}};
-        const Vec2 place = settings.PlaceAt(each.T);
+        const Vec2 place = settings.PositionAt(each.T);
         EXPECT_NEAR(glm::distance(place, each.Expected), 0, 0.01f)
             << NameOf(each.Way) << " at " << each.T << ": " << place.x << ", " << place.y;
     }
