@@ -109,7 +109,9 @@ void CanvasScalerCustom::UpdateBorders() {
 
 void CanvasScalerCustom::UpdateBorder(Side side, Vec2 size, Vec2 position) {
     Ref<SpriteRenderer>& border = _borders[side];
-    if ((side == Top || side == Bottom ? size.y : size.x) == 0) {
+    const bool isHorizontal = side == Top || side == Bottom;
+    const float thickness = isHorizontal ? size.y : size.x;
+    if (thickness == 0) {
         if (border) Destroy(&border->GetSceneObject());
         border = {};
         return;
@@ -167,7 +169,9 @@ void ScaleConstantRatio::OnFrame() {
     const CanvasScalerCustom* scaler = RefreshedScaler();
     if (!scaler) return;
     const float x = scaler->_CanvasScaleX, y = scaler->_CanvasScaleY;
-    const Vec3 scale = !Enabled ? Vec3(1, 1, 0) : y < x ? Vec3(y / x, 1, 0) : Vec3(1, x / y, 0);
+    Vec3 scale(1, 1, 0);
+    if (Enabled && y < x) scale.x = y / x;
+    if (Enabled && x < y) scale.y = x / y;
     if (GetTransform().LocalScale() != scale) GetTransform().SetLocalScale(scale);
 }
 

@@ -175,7 +175,8 @@ float TimeControler::GetT(float t) const {
     const bool isSplit = TDimension.TSplit >= 2;
     if (isSplit) t = TDimension.TSplitEaseCurve.Evaluate(t);
     const bool isReturning = TDimension.YoyoEmulation && 2 * t > 1;
-    float progress = !TDimension.YoyoEmulation ? t : isReturning ? MathHelper::Modulo(2 * t, 1) : 2 * t;
+    float progress = TDimension.YoyoEmulation ? 2 * t : t;
+    if (isReturning) progress = MathHelper::Modulo(progress, 1);
 
     const float step = isSplit ? 1 / static_cast<float>(TDimension.TSplit) : 1;
     const float index = isSplit ? std::trunc((progress - MathHelper::EPSILON) / step) : 0;

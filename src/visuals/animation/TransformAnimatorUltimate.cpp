@@ -174,7 +174,8 @@ void TransformAnimatorUltimate::AddActionAnimation(TransformAction::Targets targ
 }
 
 bool TransformAnimatorUltimate::IsChannelEnabled(TransformAction::Targets target) const {
-    return target == TransformAction::Targets::Position ? Position : target == TransformAction::Targets::Rotation ? Rotation : Scale;
+    if (target == TransformAction::Targets::Position) return Position;
+    return target == TransformAction::Targets::Rotation ? Rotation : Scale;
 }
 
 static bool Matches(TransformAction::Events event, TimeControler::ActionTypes step) {
@@ -283,9 +284,8 @@ void TransformAnimatorUltimate::OnUpdate() {
 
 void TransformAnimatorUltimate::ApplyRotation(float t) {
     const Framework::RotationSettings& settings = RotationSettings;
-    const float fullTurn = settings.ReverseRotation ? -360.f : 360.f;
-    const float angle =
-        settings.AngleSettings ? Math::LerpUnclamped(settings.AngleRange.x, settings.AngleRange.y, t) + settings.AngleShift : fullTurn * t;
+    float angle = (settings.ReverseRotation ? -360.f : 360.f) * t;
+    if (settings.AngleSettings) angle = Math::LerpUnclamped(settings.AngleRange.x, settings.AngleRange.y, t) + settings.AngleShift;
     const Quat rotation = Math::FromEuler({0, 0, angle});
     if (settings.UseLocalSpace)
         Target->SetLocalRotation(rotation);
