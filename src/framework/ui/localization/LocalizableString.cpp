@@ -61,14 +61,14 @@ void ColoredLocalizedString::Describe(TypeBuilder<ColoredLocalizedString>& type)
 
 // ---- Parameters
 
-static void LocalizeAgain(const Component& parameter) {
-    if (Localize* localize = parameter.Get<Localize>()) localize->LocalizeNow();
+static void UpdateText(const Component& provider) {
+    if (Localize* localize = provider.Get<Localize>()) localize->LocalizeNow();
 }
 
 void SingleIntParam::Describe(TypeBuilder<SingleIntParam>& type) { type.Base<Component>().Field<&SingleIntParam::_value>("_value"); }
 void SingleIntParam::SetValue(int value) {
     _value = value;
-    LocalizeAgain(*this);
+    UpdateText(*this);
 }
 std::optional<std::string> SingleIntParam::GetParameterValue(const std::string&) { return std::to_string(_value); }
 
@@ -80,7 +80,7 @@ void SingleStringParam::Describe(TypeBuilder<SingleStringParam>& type) {
 }
 void SingleStringParam::SetValue(std::string value) {
     _value = std::move(value);
-    LocalizeAgain(*this);
+    UpdateText(*this);
 }
 std::optional<std::string> SingleStringParam::GetParameterValue(const std::string& name) {
     if (CheckParamName && name != ParamName) return {};
@@ -96,12 +96,12 @@ std::string LocalizedStringExtensions::WithLocalizedParameters(const LocalizedSt
     return WithLocalizedParameters(text.ToText(), parameters);
 }
 
-void CheckLocalizableStrings(const Object& object, std::vector<std::string>& faults) {
+void CheckLocalizableStrings(const Object& object, std::vector<std::string>& errors) {
     ForEachValue<LocalizableString>(object, [&](const LocalizableString& text) {
-        if (text._isTerm && !text._term.empty()) CheckTerm(text._term, faults);
+        if (text._isTerm && !text._term.empty()) CheckTerm(text._term, errors);
     });
     ForEachValue<TermSelector>(object, [&](const TermSelector& text) {
-        if (!text.Term.empty()) CheckTerm(text.Term, faults);
+        if (!text.Term.empty()) CheckTerm(text.Term, errors);
     });
 }
 

@@ -15,20 +15,20 @@ namespace Orvik::LocalizationUtils {
 
 class LocalizableString;
 
-class LocalizableTarget {  // the text, and who translates it, that a LocalizableString is shown in
+class LocalizableTarget {  // the label that shows a LocalizableString, and its Localize component
 public:
     static void Describe(Engine::TypeBuilder<LocalizableTarget>& type);
     Engine::Ref<Engine::Localize> TargetLocalize() const { return _targetLocalize; }
-    void SetTargetLocalize(Engine::Ref<Engine::Localize> localize);  // with the text beside it
+    void SetTargetLocalize(Engine::Ref<Engine::Localize> localize);  // also sets the text field: the label on the same object
     Engine::Ref<Engine::RichTextLabel> TargetTextField() const { return _targetTextField; }
-    void ApplyLocalizableString(const LocalizableString* text);  // none: an empty text
+    void ApplyLocalizableString(const LocalizableString* text);  // null shows an empty text
 
 private:
     Engine::Ref<Engine::Localize> _targetLocalize;
     Engine::Ref<Engine::RichTextLabel> _targetTextField;
 };
 
-class LocalizableString {  // a term or a text of its own
+class LocalizableString {  // either a term to translate or a literal text
 public:
     static void Describe(Engine::TypeBuilder<LocalizableString>& type);
     std::string GetTranslation() const;
@@ -52,8 +52,8 @@ public:
     ColoredTermSelector() = default;
     ColoredTermSelector(bool useColor, Engine::Color color, bool useSecondaryColor, Engine::Color secondaryColor)
         : UseColor(useColor), Color(color), UseSecondaryColor(useSecondaryColor), SecondaryColor(secondaryColor) {}
-    void UpdateColor(Engine::Ref<Engine::TextLabel> text) const;      // the secondary one goes to the outline
-    void UpdateColor(Engine::Ref<Engine::RichTextLabel> text) const;  // no secondary one
+    void UpdateColor(Engine::Ref<Engine::TextLabel> text) const;      // SecondaryColor applies to the OutlineEffect on the same object
+    void UpdateColor(Engine::Ref<Engine::RichTextLabel> text) const;  // ignores SecondaryColor
 
     bool UseColor = false;
     Engine::Color Color;
@@ -67,13 +67,13 @@ struct ColoredLocalizedString {
     Engine::Color Color;
 };
 
-// Components that answer one parameter of the text on their object. A new value shows at once.
+// Components that provide a parameter for the Localize component on the same object. Setting a new value updates the text at once.
 class SingleIntParam : public Engine::Component, public virtual Engine::IParameterProvider {
 public:
     static void Describe(Engine::TypeBuilder<SingleIntParam>& type);
     int Value() const { return _value; }
     void SetValue(int value);
-    std::optional<std::string> GetParameterValue(const std::string& name) override;  // whatever the name
+    std::optional<std::string> GetParameterValue(const std::string& name) override;  // returns the value for any name
 
 private:
     int _value = 0;
@@ -85,18 +85,18 @@ public:
     void SetValue(std::string value);
     std::optional<std::string> GetParameterValue(const std::string& name) override;
 
-    bool CheckParamName = false;  // else it answers for every name
+    bool CheckParamName = false;  // if false, the value is returned for any name
     std::string ParamName;
 
 private:
     std::string _value;
 };
 
-// Part of the check of all content: terms exist.
-void CheckLocalizableStrings(const Engine::Object& object, std::vector<std::string>& faults);
+// Content check: reports terms that do not exist.
+void CheckLocalizableStrings(const Engine::Object& object, std::vector<std::string>& errors);
 
 namespace LocalizedStringExtensions {
-// Fills each "{[name]}"; a value that is a term is translated.
+// Replaces each "{[name]}" with the parameter of that name. A value that is a term is translated.
 std::string WithLocalizedParameters(const std::string& text, const Engine::OrderedMap<std::string, std::string>& parameters);
 std::string WithLocalizedParameters(const Engine::LocalizedString& text, const Engine::OrderedMap<std::string, std::string>& parameters);
 }  // namespace LocalizedStringExtensions

@@ -6,8 +6,8 @@
 
 namespace Orvik::LocalizationUtils {
 
-// Puts together texts with tags. CachedBuilder is one for all: a chain begins with Reset and ends with Export(true), and whatever may
-// use it as well, such as a translation, is fetched before the chain begins.
+// Builds texts with rich text tags. CachedBuilder() returns a shared instance: begin each chain of calls with Reset() and end it with
+// Export(true). Fetch translations and the like before the chain, because they may use the shared instance too.
 class RichTextBuilder {
 public:
     RichTextBuilder() { _stringBuilder.reserve(40); }

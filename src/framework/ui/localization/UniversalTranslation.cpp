@@ -27,9 +27,9 @@ void TermLocalizeParam::Describe(TypeBuilder<TermLocalizeParam>& type) {
 void ColoredTermLocalizeParam::Describe(TypeBuilder<ColoredTermLocalizeParam>& type) {
     type.Base<TermLocalizeParam>().Field<&ColoredTermLocalizeParam::Color>("Color");
 }
-std::string ColoredTermLocalizeParam::GetParamValue() const { return InColor(TermLocalizeParam::GetParamValue(), Color); }
+std::string ColoredTermLocalizeParam::GetParamValue() const { return AddColorTags(TermLocalizeParam::GetParamValue(), Color); }
 
-std::string InColor(const std::string& text, Color color) {
+std::string AddColorTags(const std::string& text, Color color) {
     return RichTextBuilder::CachedBuilder().Reset().BeginColorRGB(color).AddText(text).EndColor().Export(true);
 }
 
@@ -65,11 +65,11 @@ void UniversalParamProvider::OnLocalize() {
 void UniversalTranslationBehaviour::Describe(TypeBuilder<UniversalTranslationBehaviour>& type) {
     type.Base<Component>().Field<&UniversalTranslationBehaviour::Text>("Text").Field<&UniversalTranslationBehaviour::Localize>("Localize");
 }
-void UniversalTranslationBehaviour::KeepDefaultColor() {
+void UniversalTranslationBehaviour::StoreDefaultColor() {
     if (Text && !_defaultColor) _defaultColor = Text->Color();
 }
 void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& translation) {
-    KeepDefaultColor();
+    StoreDefaultColor();
     if (Text) Text->SetColor(translation.ChangeColor ? translation.TextColor : *_defaultColor);
     SetParams(translation.LocalizeParams);
     if (Localize) Localize->SetTerm(translation.Term);
@@ -95,7 +95,7 @@ UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int ove
     return translation;
 }
 
-// ---- One text of several
+// ---- FormatTranslations
 
 void FormatTranslations::FormatParam::Describe(TypeBuilder<FormatParam>& type) {
     type.Field<&FormatParam::HasTranslation>("HasTranslation")
@@ -121,7 +121,7 @@ void FormatTranslations::OnLocalize() {
     if (!_paramProvider) _paramProvider = Get<UniversalParamProvider>();
     if (!_paramProvider) _paramProvider = &GetSceneObject().Add<UniversalParamProvider>();
     std::vector<std::string> texts;
-    for (const FormatParam& entry : _listOfTranslations) texts.push_back(Compose(entry));
+    for (const FormatParam& param : _listOfTranslations) texts.push_back(GetText(param));
     std::size_t next = 0;
     const std::string text =
         Localization::FillParameters(Format, Callback<std::optional<std::string>(const std::string&)>([&](const std::string&) {
@@ -129,15 +129,15 @@ void FormatTranslations::OnLocalize() {
                                      }));
     if (Text) Text->SetText(text);
 }
-std::string FormatTranslations::Compose(const FormatParam& entry) {
-    if (!entry.HasTranslation) {
-        if (!entry.LocalizeParam) return {};
-        _paramProvider->Params = {entry.LocalizeParam};
-        return Localization::FillParameters("{[" + entry.LocalizeParam->ParamName() + "]}", &GetSceneObject());
+std::string FormatTranslations::GetText(const FormatParam& param) {
+    if (!param.HasTranslation) {
+        if (!param.LocalizeParam) return {};
+        _paramProvider->Params = {param.LocalizeParam};
+        return Localization::FillParameters("{[" + param.LocalizeParam->ParamName() + "]}", &GetSceneObject());
     }
-    _paramProvider->Params = entry.Translation.LocalizeParams;
-    const std::string text = Localization::Translate(entry.Translation.Term, &GetSceneObject());
-    return entry.Translation.ChangeColor ? InColor(text, entry.Translation.TextColor) : text;
+    _paramProvider->Params = param.Translation.LocalizeParams;
+    const std::string text = Localization::Translate(param.Translation.Term, &GetSceneObject());
+    return param.Translation.ChangeColor ? AddColorTags(text, param.Translation.TextColor) : text;
 }
 
 }  // namespace Orvik::LocalizationUtils::UniversalTranslation

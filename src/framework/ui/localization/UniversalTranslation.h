@@ -17,7 +17,7 @@ namespace Orvik::Presets {
 class ColorStylePreset;
 }
 
-// Texts that travel as values: a term with its parameters and, where wanted, a colour.
+// Translatable texts as values that can be passed around and stored: a term with its parameters and an optional colour.
 namespace Orvik::LocalizationUtils::UniversalTranslation {
 
 class ILocalizeParam {
@@ -80,15 +80,15 @@ public:
     Engine::Color Color;  // its alpha has no effect
 };
 
-std::string InColor(const std::string& text, Engine::Color color);  // between colour tags, without alpha
+std::string AddColorTags(const std::string& text, Engine::Color color);  // ignores the alpha of the colour
 
 struct UniversalTranslation {
     static void Describe(Engine::TypeBuilder<UniversalTranslation>& type);
     UniversalTranslation() = default;
     UniversalTranslation(std::string term, int priority, ParamList localizeParams = {});
     int ItemPriority() const { return Priority; }
-    int CompareTo(const UniversalTranslation& other) const;  // the lower priority first
-    int CompareTo(const Engine::Value& other) const;         // 0 for anything else
+    int CompareTo(const UniversalTranslation& other) const;  // negative if this one has the lower priority
+    int CompareTo(const Engine::Value& other) const;         // 0 if the value is not a UniversalTranslation
 
     std::string Term;
     bool ChangeColor = false;
@@ -97,28 +97,28 @@ struct UniversalTranslation {
     ParamList LocalizeParams;
 };
 
-// Answers the parameters of the text on its object; of two with the same name the first.
+// Provides the parameters for the Localize component on the same object. If two have the same name, the first is used.
 class UniversalParamProvider : public Engine::Component, public virtual Engine::IParameterProvider {
 public:
     static void Describe(Engine::TypeBuilder<UniversalParamProvider>& type);
     std::optional<std::string> GetParameterValue(const std::string& name) override;
-    void OnLocalize();  // shows changed parameters
+    void OnLocalize();  // updates the text after Params has changed
     ParamList Params;
 };
 
 class UniversalTranslationBehaviour : public Engine::Component {  // shows a UniversalTranslation
 public:
     static void Describe(Engine::TypeBuilder<UniversalTranslationBehaviour>& type);
-    void SetTranslation(const UniversalTranslation& translation);  // without a colour: the one the text had at first
+    void SetTranslation(const UniversalTranslation& translation);  // if ChangeColor is false, the text gets its original colour
     void SetParams(const ParamList& params);
     Engine::Ref<Engine::RichTextLabel> Text;
     Engine::Ref<Engine::Localize> Localize;
 
 protected:
-    void OnWake() override { KeepDefaultColor(); }
+    void OnWake() override { StoreDefaultColor(); }
 
 private:
-    void KeepDefaultColor();  // windows are filled before they wake
+    void StoreDefaultColor();  // also called by SetTranslation(), which may run before OnWake()
 
     Engine::Ref<UniversalParamProvider> _paramProvider;
     std::optional<Engine::Color> _defaultColor;
@@ -131,13 +131,13 @@ public:
     UniversalTranslation GetUniversalTranslation(int overridePriority) const;
     std::string Term;
     bool ChangeColor = false;
-    Engine::Ref<Presets::ColorStylePreset> ColorStyle;  // wins over the colour below
+    Engine::Ref<Presets::ColorStylePreset> ColorStyle;  // if set, its colour replaces TextColor
     Engine::Color TextColor;
     int Priority = 0;
 };
 
-// One text made of several: the first placeholder of Format gets the first one, whatever its name is, and so on. Composed anew when
-// the language changes.
+// Combines several translations into one text. They fill the placeholders of Format in order, whatever the placeholders are called.
+// The text is updated when the language changes.
 class FormatTranslations : public Engine::Component {
 public:
     struct FormatParam {
@@ -160,7 +160,7 @@ protected:
     void OnWake() override;
 
 private:
-    std::string Compose(const FormatParam& entry);
+    std::string GetText(const FormatParam& param);
 
     std::vector<FormatParam> _listOfTranslations;
     Engine::Ref<UniversalParamProvider> _paramProvider;

@@ -7,7 +7,7 @@ using namespace Engine;
 
 namespace Orvik::DataStructures::Variables::View {
 
-static std::string TextOfVariable(const AVariable& variable, const std::string& format) {
+static std::string FormatVariable(const AVariable& variable, const std::string& format) {
     return format.empty() ? variable.ToText() : variable.ToText(format);
 }
 
@@ -32,7 +32,7 @@ void VariableDisplay::OnDisable() {
     if (PropertyToDisplay) PropertyToDisplay->OnChanged.Remove({this, &VariableDisplay::UpdateValue});
 }
 void VariableDisplay::UpdateValue(AVariable*) {
-    if (PropertyToDisplay) SetText(TextOfVariable(*PropertyToDisplay, FormatString));
+    if (PropertyToDisplay) SetText(FormatVariable(*PropertyToDisplay, FormatString));
 }
 void VariableDisplay::SetText(const std::string& text) {
     if (!TextField) TextField = Get<RichTextLabel>();
@@ -44,7 +44,7 @@ namespace Localized {
 void VariableDisplayLocalizationParamsManager::ParamValue::Describe(TypeBuilder<ParamValue>& type) {
     type.Field<&ParamValue::name>("name").Field<&ParamValue::variable>("variable").Field<&ParamValue::formatString>("formatString");
 }
-std::string VariableDisplayLocalizationParamsManager::ParamValue::FormattedValue() const { return TextOfVariable(*variable, formatString); }
+std::string VariableDisplayLocalizationParamsManager::ParamValue::FormattedValue() const { return FormatVariable(*variable, formatString); }
 
 void VariableDisplayLocalizationParamsManager::Describe(TypeBuilder<VariableDisplayLocalizationParamsManager>& type) {
     type.Base<AViewBehaviour>().Field<&VariableDisplayLocalizationParamsManager::paramValues>("paramValues");

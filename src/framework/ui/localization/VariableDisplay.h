@@ -12,20 +12,20 @@ namespace Orvik::DataStructures::Variables {
 class AVariable;
 }
 
-// Texts that follow variables while they are shown.
+// Components that show the values of variables as text and update it while they are visible.
 namespace Orvik::DataStructures::Variables::View {
 
 class VariableDisplay : public Orvik::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VariableDisplay>& type);
-    void UpdateValue(AVariable* variable);  // writes PropertyToDisplay, whatever it is given
+    void UpdateValue(AVariable* variable);  // shows PropertyToDisplay; the argument is ignored
     void SetText(const std::string& text);
 
-    Engine::Ref<Engine::RichTextLabel> TextField;  // none: the one on its object
+    Engine::Ref<Engine::RichTextLabel> TextField;  // if null, the label on the same object
     bool UseTextAdditions = false;
     std::string Prefix, Suffix;
     Engine::Ref<AVariable> PropertyToDisplay;
-    std::string FormatString;  // empty: the variable's own
+    std::string FormatString;  // if empty, the variable's default format
 
 protected:
     void OnEnable() override;
@@ -34,7 +34,7 @@ protected:
 
 namespace Localized {
 
-// Gives variables to the localized text on its object as parameters.
+// Provides the values of variables as parameters for the Localize component on the same object.
 class VariableDisplayLocalizationParamsManager : public Orvik::View::AViewBehaviour, public virtual Engine::IParameterProvider {
 public:
     class ParamValue {

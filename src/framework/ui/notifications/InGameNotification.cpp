@@ -30,7 +30,7 @@ void InGameNotificationView::SetShown(const Label& label, bool shown) {
     if (label) label->GetSceneObject().SetActive(shown);
 }
 void InGameNotificationView::SetText(const Label& label, const Localize& localize, const std::string& text) {
-    if (localize) localize->SetEnabled(false);  // or it would write its own text over this one
+    if (localize) localize->SetEnabled(false);  // otherwise it would overwrite the text when the language changes
     if (label) label->SetText(text);
 }
 void InGameNotificationView::SetTerm(const Localize& localize, const std::string& term) {
@@ -42,7 +42,7 @@ void InGameNotificationView::SetParams(const Localize& localize, const ParamList
     if (auto* provider = localize ? localize->Get<UniversalParamProvider>() : nullptr) provider->Params = params;
 }
 
-// ---- What they say
+// ---- Notifications
 
 static void ShowTitleAndDescription(InGameNotificationView& view, Color titleColor, const Icon& icon) {
     view.DisableInfo();

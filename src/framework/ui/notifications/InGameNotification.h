@@ -10,14 +10,14 @@ namespace Engine {
 class RichTextLabel;
 }
 
-// What a toast can say: a title with a description, or one line of info, each with or without an icon.
+// The contents of toast notifications: a title with a description, or a single line of information. The icon is optional.
 namespace Orvik::CustomUI::InGameNotifications {
 using LocalizationUtils::UniversalTranslation::ParamList;
 using Translation = LocalizationUtils::UniversalTranslation::UniversalTranslation;
 using Icon = Engine::Held<Engine::Sprite>;
 inline constexpr Engine::Color White{1, 1, 1, 1};
 
-class InGameNotificationView : public Engine::Component {  // a toast's texts; each is there or not
+class InGameNotificationView : public Engine::Component {  // the labels and images of a toast; each may be null
 public:
     static void Describe(Engine::TypeBuilder<InGameNotificationView>& type);
     void EnableTitle() { SetShown(TitleText, true); }
@@ -32,11 +32,12 @@ public:
     void SetTitleTerm(const std::string& term) { SetTerm(TitleLocalize, term); }
     void SetDescriptionTerm(const std::string& term) { SetTerm(DescriptionLocalize, term); }
     void SetInfoTerm(const std::string& term) { SetTerm(InfoLocalize, term); }
-    void SetTitleUniversalParams(const ParamList& params) { SetParams(TitleLocalize, params); }  // these three: before the term
+    // Set the parameters before the term: setting the term writes the text.
+    void SetTitleUniversalParams(const ParamList& params) { SetParams(TitleLocalize, params); }
     void SetDescriptionUniversalParams(const ParamList& params) { SetParams(DescriptionLocalize, params); }
     void SetInfoUniversalParams(const ParamList& params) { SetParams(InfoLocalize, params); }
 
-    Engine::Ref<Engine::Image> Icon, IconBkg;  // clear at first: the toast's animation brings them in
+    Engine::Ref<Engine::Image> Icon, IconBkg;  // transparent at first: the toast's animation fades them in
     Engine::Ref<Engine::RectTransform> IconTransform;
     Engine::Ref<Engine::RichTextLabel> TitleText, DescriptionText, InfoText;
     Engine::Ref<Engine::Localize> TitleLocalize, DescriptionLocalize, InfoLocalize;
@@ -92,7 +93,7 @@ struct LocalizedInGameInfoNotification final : AInGameNotification {
     ParamList Params;
 };
 
-// Of a universal translation only the term and its parameters count.
+// These use only the term and the parameters of the UniversalTranslation, not its colour.
 struct UniversalInGameNotification final : AInGameNotification {
     UniversalInGameNotification(InGameNotifications::Translation translation, std::string descriptionTerm, Engine::Color titleColor,
                                 InGameNotifications::Icon icon);
@@ -118,7 +119,7 @@ struct UniversalInGameInfoNotification final : AInGameNotification {
     InGameNotifications::Icon Icon;
 };
 
-// The same over the event bus; without a title it is a line of info.
+// Events that make the InGameNotificationManager show a notification. Without a title, it is a single line of information.
 struct CustomNotificationEvent : Core::Events::IEvent {
     CustomNotificationEvent() = default;
     CustomNotificationEvent(std::string titleText, std::string descriptionText, InGameNotifications::Icon icon, Engine::Color titleColor)

@@ -49,7 +49,9 @@ void InGameNotificationManager::OnWake() {
     BaseParentViewBehaviour::OnWake();
     if (RegInGlobalManager) AGame::RegisterService<IInGameNotificationManager>(this);
 }
-void InGameNotificationManager::OnStart() { AGame::WhenService<ISequencer>().Then({this, &InGameNotificationManager::OnSequencer}); }
+void InGameNotificationManager::OnStart() {
+    AGame::WhenService<ISequencer>().Then({this, &InGameNotificationManager::OnSequencerAvailable});
+}
 void InGameNotificationManager::OnDestroy() {
     AGame::UnregisterService<IInGameNotificationManager>(this);
     BaseParentViewBehaviour::OnDestroy();
@@ -57,14 +59,14 @@ void InGameNotificationManager::OnDestroy() {
 }
 void InGameNotificationManager::Initialize(ISequencer& sequencer) {
     _sequencer = &sequencer;
-    while (ProcessWaitingList()) {}  // whatever came before
+    while (ProcessWaitingList()) {}  // shows the notifications that came before the sequencer
 }
 
 void InGameNotificationManager::ShowNotification(std::unique_ptr<IInGameNotification> notification) {
-    auto* shown = dynamic_cast<AInGameNotification*>(notification.get());
-    if (!shown) return;
+    auto* showable = dynamic_cast<AInGameNotification*>(notification.get());
+    if (!showable) return;
     static_cast<void>(notification.release());
-    _waitingList.emplace_back(shown);
+    _waitingList.emplace_back(showable);
     ProcessWaitingList();
 }
 void InGameNotificationManager::RegisterListeners(EventAggregator* bus) {
@@ -96,11 +98,11 @@ void InGameNotificationManager::OnUniversalNotification(const CustomUniversalNot
 }
 
 bool InGameNotificationManager::ProcessWaitingList() {
-    std::erase_if(_activeNotifications, [](const auto& each) { return !each; });
+    std::erase_if(_activeNotifications, [](const auto& controller) { return !controller; });
     if (!_sequencer || _waitingList.empty() || static_cast<int>(_activeNotifications.size()) >= MaxActiveNotifications) return false;
     const std::unique_ptr<AInGameNotification> notification = std::move(_waitingList.front());
     _waitingList.pop_front();
-    AInGameNotificationController& controller = TakeController();
+    AInGameNotificationController& controller = AcquireController();
     controller.OnComplete.AddListener({this, &InGameNotificationManager::OnControllerComplete});
     if (auto* rectangle = controller.Get<RectTransform>()) rectangle->SetAnchoredPosition({0, GetYPositionForNewNotification()});
     _activeNotifications.push_back(&controller);
@@ -109,11 +111,11 @@ bool InGameNotificationManager::ProcessWaitingList() {
     RunStacker();
     return true;
 }
-AInGameNotificationController& InGameNotificationManager::TakeController() {
+AInGameNotificationController& InGameNotificationManager::AcquireController() {
     while (!_inactiveNotifications.empty()) {
-        const Ref<AInGameNotificationController> released = _inactiveNotifications.back();
+        const Ref<AInGameNotificationController> controller = _inactiveNotifications.back();
         _inactiveNotifications.pop_back();
-        if (released) return *released;
+        if (controller) return *controller;
     }
     if (!NotificationTemplate || !NotificationTemplate->Get<AInGameNotificationController>())
         throw InvalidOperationError("the template of the notifications has no AInGameNotificationController");
@@ -140,13 +142,13 @@ void InGameNotificationManager::RunStacker() {
     _sequencer->AddSingleImmediate(_ingameNotificationStacker);
 }
 bool InGameNotificationManager::StackNotifications() const {
-    float slot = 0;
-    for (const Ref<AInGameNotificationController>& each : _activeNotifications) {
-        auto* rectangle = each ? each->Get<RectTransform>() : nullptr;
+    float targetY = 0;
+    for (const Ref<AInGameNotificationController>& controller : _activeNotifications) {
+        auto* rectangle = controller ? controller->Get<RectTransform>() : nullptr;
         if (!rectangle) continue;
-        const Vec2 place = rectangle->AnchoredPosition();
-        rectangle->SetAnchoredPosition({place.x, std::min(place.y + Speed, slot)});
-        slot = rectangle->LocalPosition().y - rectangle->SizeDelta().y - Spacing;
+        const Vec2 position = rectangle->AnchoredPosition();
+        rectangle->SetAnchoredPosition({position.x, std::min(position.y + Speed, targetY)});
+        targetY = rectangle->LocalPosition().y - rectangle->SizeDelta().y - Spacing;
     }
     return !_activeNotifications.empty();
 }

@@ -7,16 +7,16 @@
 #include "framework/ui/notifications/InGameNotification.h"
 #include "framework/view/ParentViewBehaviour.h"
 
-// Toasts: a few stand below each other, the others wait. When one is done, those below it climb.
+// Shows toast notifications below each other. Those beyond MaxActiveNotifications wait. When one ends, those below it move up.
 //
 //     AGame::Service<IInGameNotificationManager>()->ShowNotification(std::make_unique<InGameInfoNotification>("Saved", icon));
 namespace Orvik::CustomUI::InGameNotifications {
 
-class AInGameNotificationController : public Engine::Component {  // plays one toast, again and again
+class AInGameNotificationController : public Engine::Component {  // animates one toast; reused for later notifications
 public:
     static void Describe(Engine::TypeBuilder<AInGameNotificationController>& type) { type.Base<Component>(); }
     virtual InGameNotificationView& View() = 0;
-    // Puts the whole show into SequenceAction, whose end leads to OnSequenceComplete, and hands it to the sequencer.
+    // Stores the whole animation in SequenceAction, connects its OnComplete to OnSequenceComplete() and adds it to the sequencer.
     virtual void StartAnimation(SequenceActions::ISequencer& sequencer, const std::string& onCompleteSoundName) = 0;
     void OnSequenceComplete(SequenceActions::ISequenceAction& action);
 
@@ -30,7 +30,7 @@ protected:
 class IInGameNotificationManager {
 public:
     virtual ~IInGameNotificationManager() = default;
-    virtual void ShowNotification(std::unique_ptr<IInGameNotification> notification) = 0;  // only an AInGameNotification is shown
+    virtual void ShowNotification(std::unique_ptr<IInGameNotification> notification) = 0;  // ignores it unless it is an AInGameNotification
 };
 
 class InGameNotificationManager : public View::BaseParentViewBehaviour, public virtual IInGameNotificationManager {
@@ -48,19 +48,19 @@ protected:
 
 private:
     class IngameNotificationStacker;
-    void OnSequencer(Engine::Ref<SequenceActions::ISequencer> sequencer) { Initialize(*sequencer); }
+    void OnSequencerAvailable(Engine::Ref<SequenceActions::ISequencer> sequencer) { Initialize(*sequencer); }
     void OnNotification(const CustomNotificationEvent& event);
     void OnLocalizedNotification(const CustomLocalizedNotificationEvent& event);
     void OnUniversalNotification(const CustomUniversalNotificationEvent& event);
     void OnControllerComplete(AInGameNotificationController& controller);
-    bool ProcessWaitingList();  // shows one; false: none waits, or there is no room
-    AInGameNotificationController& TakeController();
+    bool ProcessWaitingList();  // shows the next waiting notification; returns false if none can be shown now
+    AInGameNotificationController& AcquireController();
     float GetYPositionForNewNotification() const;
     void RunStacker();
-    bool StackNotifications() const;  // one step; false: there are none
+    bool StackNotifications() const;  // moves the toasts up by one step; returns false if there are none
 
     bool RegInGlobalManager = false;
-    Engine::Ref<Engine::SceneObject> NotificationTemplate;  // with an AInGameNotificationController
+    Engine::Ref<Engine::SceneObject> NotificationTemplate;  // must have an AInGameNotificationController
     Engine::Ref<Engine::RectTransform> ParentTransform;
     int MaxActiveNotifications = 3;
     float Spacing = 10, Speed = 6;

@@ -13,28 +13,29 @@ class Button;
 
 namespace Orvik::Utils::FrameRateSetting {
 
-// The frame rate that the player chose, kept on the device.
+// The frame rate that the player has chosen, stored in the Preferences.
 struct FrameRateSetter {
     static constexpr std::string_view TargetFpsID = "TargetFPS";
-    static constexpr int DefaultSaveValue = INT_MIN;  // nothing is stored
+    static constexpr int DefaultSaveValue = INT_MIN;  // returned by GetDefaultSavedFPSValue() if nothing is stored
 
     static Engine::Signal<int>& OnTargetFpsChanged();
     static void SetTargetFps(int value);
     static int GetTargetFps();
     static int GetDefaultSavedFPSValue();
-    static void SetDefaultFrameRate(int defaultValue);  // only when nothing is stored
+    static void SetDefaultFrameRate(int defaultValue);  // does nothing if the player has chosen a frame rate
     static void ClearOnReload() { OnTargetFpsChanged().RemoveAllListeners(); }
-    static void ApplySaved();  // once, when the program starts; below 1: the engine's own stays
+    static void ApplySaved();  // called once when the program starts; ignores values below 1
 };
 
-class FrameRateAnimatedToggleDisplay : public View::AViewBehaviour {  // 60 or 30 frames
+class FrameRateAnimatedToggleDisplay : public View::AViewBehaviour {  // toggles between 60 and 30 frames per second
 public:
     static void Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type);
     void OnClick();
     void UpdateDisplayState(bool animate);
 
     Engine::Ref<Engine::Animator> Animator;
-    std::string ToggleAnimation1ID, ToggleAnimation2ID, ToggleAnimation1EndID, ToggleAnimation2EndID;  // 1: 60 frames, 2: any other
+    // Animator states: 1 for 60 frames per second, 2 for any other frame rate. Those with "End" are played when the view appears.
+    std::string ToggleAnimation1ID, ToggleAnimation2ID, ToggleAnimation1EndID, ToggleAnimation2EndID;
     Engine::Ref<Engine::Button> Button;
 
 protected:

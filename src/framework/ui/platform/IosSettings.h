@@ -5,11 +5,11 @@
 
 #include "engine/content/DataAsset.h"
 
-// What a build for the other mobile platform reads. The running game never asks for it.
+// Settings for iOS builds. The running game does not use them.
 namespace Orvik::Utils::iOS {
 
 namespace PListEntries {
-class PListAdditionalEntries : public Engine::DataAsset {  // further keys of the application's property list
+class PListAdditionalEntries : public Engine::DataAsset {  // additional keys for the application's property list
 public:
     static constexpr std::string_view RESOURCES_PATH = "Assets", SETTINGS_FILE_NAME = "PListAdditionalEntries";
     static constexpr std::string_view SETTINGS_ASSET_PATH = "Assets/PListAdditionalEntries.asset";
@@ -31,7 +31,7 @@ public:
 }  // namespace PListEntries
 
 namespace CrashDiagnostics {
-class FakeUploadTokenSetting : public Engine::DataAsset {  // lets the build go on without a credential for its diagnostics
+class FakeUploadTokenSetting : public Engine::DataAsset {  // lets a build upload crash diagnostics with a placeholder token
 public:
     static constexpr std::string_view RESOURCES_PATH = "Assets", SETTINGS_ASSET_PATH = "Assets/FakeUploadTokenSetting.asset";
     static void Describe(Engine::TypeBuilder<FakeUploadTokenSetting>& type);

@@ -11,7 +11,7 @@ class Button;
 namespace Orvik::Utils {
 
 struct AndroidToast {
-    static bool ShowMessage(const std::string& message, bool longDuration);  // true, also where nothing can be shown
+    static bool ShowMessage(const std::string& message, bool longDuration);  // always returns true, even if the platform has no toasts
 };
 struct NativeShare {
     static void ShareText(const std::string& text, const std::string& subject, bool asJson);
@@ -29,10 +29,10 @@ protected:
 
 private:
     std::string _AndroidURL, _IosURL;
-    Engine::Ref<Engine::Button> _button;  // none: the one on its object
+    Engine::Ref<Engine::Button> _button;  // if null, Button() looks for one on the same object
 };
 
-// Deactivates its object where it is not wanted. The game counts as an Android release wherever it runs.
+// Deactivates its object on the selected platforms. Every build counts as an Android release build, so DisableInIos has no effect.
 class PlatformObjectDisabler : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type);

@@ -32,7 +32,8 @@ void ButtonSound::OnWake() {
     if (auto* button = Get<Button>()) button->SignalClicked().AddListener({this, &ButtonSound::OnClicked});
 }
 void ButtonSound::OnClicked() {
-    if (IsEnabled()) PlaySoundAndForget();  // also when the tap itself has just taken the button away
+    // Not IsActiveAndEnabled(): another listener of the same click may already have deactivated the object.
+    if (IsEnabled()) PlaySoundAndForget();
 }
 
 void AnimatorTriggerSounds::SoundPreset::Describe(TypeBuilder<SoundPreset>& type) {

@@ -28,7 +28,7 @@ public:
     float Volume = 1, Pitch = 1, Delay = 0;
 };
 
-class ButtonSound : public PlaySoundGroup {  // of the button on its object
+class ButtonSound : public PlaySoundGroup {  // plays when the button on the same object is clicked
 public:
     static void Describe(Engine::TypeBuilder<ButtonSound>& type);
     void OnClicked();
@@ -37,7 +37,7 @@ protected:
     void OnWake() override;
 };
 
-class AnimatorTriggerSounds : public Engine::Component {  // called by the clips of the animator on its object
+class AnimatorTriggerSounds : public Engine::Component {  // animation events of the Animator on the same object call its functions
 public:
     struct SoundPreset {
         static void Describe(Engine::TypeBuilder<SoundPreset>& type);
@@ -49,14 +49,14 @@ public:
         static SoundPreset GetDefault() { return {}; }
 
         Engine::SoundName GroupName;
-        std::string VariationName;  // none: a random one
+        std::string VariationName;  // if blank, a random variation is played
         float Volume = 1;
         bool OverridePitch = false;
         float Pitch = 1;
     };
     static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
     static SoundPreset GetDefaultValue() { return {}; }
-    void PlaySound(int index);  // outside Sounds: nothing
+    void PlaySound(int index);  // does nothing if the index is out of range
     void PlaySound(const SoundPreset& preset);
     void PlaySpecificSound(const std::string& groupName);
 
