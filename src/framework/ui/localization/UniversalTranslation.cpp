@@ -122,11 +122,13 @@ void FormatTranslations::OnLocalize() {
     if (!_paramProvider) _paramProvider = &GetSceneObject().Add<UniversalParamProvider>();
     std::vector<std::string> texts;
     for (const FormatParam& param : _listOfTranslations) texts.push_back(GetText(param));
+
     std::size_t next = 0;
-    const std::string text =
-        Localization::FillParameters(Format, Callback<std::optional<std::string>(const std::string&)>([&](const std::string&) {
-                                         return std::optional<std::string>(next < texts.size() ? std::move(texts[next++]) : std::string());
-                                     }));
+    const auto takeNextText = [&](const std::string& /*placeholder*/) -> std::optional<std::string> {
+        if (next == texts.size()) return "";
+        return std::move(texts[next++]);
+    };
+    const std::string text = Localization::FillParameters(Format, takeNextText);
     if (Text) Text->SetText(text);
 }
 std::string FormatTranslations::GetText(const FormatParam& param) {

@@ -99,7 +99,9 @@ void InGameNotificationManager::OnUniversalNotification(const CustomUniversalNot
 
 bool InGameNotificationManager::ProcessWaitingList() {
     std::erase_if(_activeNotifications, [](const auto& controller) { return !controller; });
-    if (!_sequencer || _waitingList.empty() || static_cast<int>(_activeNotifications.size()) >= MaxActiveNotifications) return false;
+    const bool hasSpace = static_cast<int>(_activeNotifications.size()) < MaxActiveNotifications;
+    if (!_sequencer || !hasSpace || _waitingList.empty()) return false;
+
     const std::unique_ptr<AInGameNotification> notification = std::move(_waitingList.front());
     _waitingList.pop_front();
     AInGameNotificationController& controller = AcquireController();
@@ -133,12 +135,11 @@ void InGameNotificationManager::OnControllerComplete(AInGameNotificationControll
 }
 
 void InGameNotificationManager::RunStacker() {
-    if (!_ingameNotificationStacker)
-        _ingameNotificationStacker = std::make_shared<IngameNotificationStacker>(*this);
-    else if (_ingameNotificationStacker->IsActive())
-        return;
-    else
+    if (_ingameNotificationStacker && _ingameNotificationStacker->IsActive()) return;
+    if (_ingameNotificationStacker)
         _ingameNotificationStacker->Reset();
+    else
+        _ingameNotificationStacker = std::make_shared<IngameNotificationStacker>(*this);
     _sequencer->AddSingleImmediate(_ingameNotificationStacker);
 }
 bool InGameNotificationManager::StackNotifications() const {
