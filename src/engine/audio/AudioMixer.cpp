@@ -27,9 +27,8 @@ AudioMixer* AudioMixer::Current() { return CurrentMixer(); }
 AudioMixer::AudioMixer(AudioManager& manager) : _manager(manager), _device(AudioDevice::Shared()), _lastUpdateTime(Time::UnscaledNow()) {
     _device.Open();
     for (const AudioBus& bus : manager._Buses) _buses.push_back({bus._Name, bus._Volume, bus._Volume, bus._Volume});
-    Transform& transform = manager.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) {
-        auto* group = transform.Child(i).Get<SoundGroup>();
+    for (const Transform& child : manager.GetTransform().Children()) {
+        auto* group = child.Get<SoundGroup>();
         if (!group) continue;
         const Bus* bus = FindBus(group->Bus());
         const int busIndex = bus ? static_cast<int>(bus - _buses.data()) : -1;

@@ -25,9 +25,8 @@ void CollectNames(AvailableSounds& names) {
         const auto* sounds = manager->Get<AudioManager>();
         if (!sounds) continue;
         ForEachValue<AudioBus>(*sounds, [&](const AudioBus& bus) { names.Buses.insert(bus._Name); });
-        const Transform& transform = manager->GetTransform();
-        for (int i = 0; i < transform.ChildCount(); ++i)
-            if (transform.Child(i).Get<SoundGroup>()) names.Groups.insert(transform.Child(i).Name());
+        for (const Transform& child : manager->GetTransform().Children())
+            if (child.Get<SoundGroup>()) names.Groups.insert(child.Name());
     }
 }
 

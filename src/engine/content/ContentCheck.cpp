@@ -36,8 +36,7 @@ void CheckObject(std::string_view file, const Object& object, std::vector<Findin
 
 void CheckTree(std::string_view file, const SceneObject& root, std::vector<Finding>& findings) {
     for (const Component* component : root.Components()) CheckObject(file, *component, findings);
-    const Transform& transform = root.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) CheckTree(file, transform.Child(i).GetSceneObject(), findings);
+    for (const Transform& child : root.GetTransform().Children()) CheckTree(file, child.GetSceneObject(), findings);
 }
 
 // "Barrel/Lid:BoxCollider" to "/Lid:BoxCollider". The root of a copy has a name of its own.

@@ -281,7 +281,7 @@ SceneObject* ContentReader::FindByPath(SceneObject* base, std::string_view path,
             ++matchCount;
         };
         if (object)
-            for (int i = 0; i < object->GetTransform().ChildCount(); ++i) compareName(object->GetTransform().Child(i).GetSceneObject());
+            for (Transform& child : object->GetTransform().Children()) compareName(child.GetSceneObject());
         else
             for (SceneObject* root : _roots) compareName(*root);
         if (!found) {

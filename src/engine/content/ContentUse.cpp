@@ -42,8 +42,7 @@ private:
     }
     void AddReferencesOfTree(const SceneObject& object) {
         for (const Component* component : object.Components()) AddReferences(*component);
-        const Transform& transform = object.GetTransform();
-        for (int i = 0; i < transform.ChildCount(); ++i) AddReferencesOfTree(transform.Child(i).GetSceneObject());
+        for (const Transform& child : object.GetTransform().Children()) AddReferencesOfTree(child.GetSceneObject());
     }
 
     std::vector<const Object*> _unvisited;

@@ -8,8 +8,7 @@ namespace Engine {
 
 Transform* FindBelow(Transform& root, std::string_view name) {
     if (name.empty()) return &root;
-    for (int i = 0; i < root.ChildCount(); ++i) {
-        Transform& child = root.Child(i);
+    for (Transform& child : root.Children()) {
         if (child.Name() == name) return &child;
         if (Transform* found = FindBelow(child, name)) return found;
     }

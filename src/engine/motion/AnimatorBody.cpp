@@ -39,8 +39,7 @@ AnimatorBody::AnimatorBody(Animator& animator, Ref<AnimatorController> controlle
 }
 
 void AnimatorBody::StoreInitialTransforms(Transform& parent) {
-    for (int i = 0; i < parent.ChildCount(); ++i) {
-        Transform& child = parent.Child(i);
+    for (Transform& child : parent.Children()) {
         _initialTransforms.push_back({&child, &parent, child.LocalPosition(), child.LocalRotation(), child.LocalScale()});
         StoreInitialTransforms(child);
     }

@@ -20,8 +20,7 @@ RunningList<SoftBoneChain>& Running() {
 void SoftBoneChain::Describe(TypeBuilder<SoftBoneChain>& type) { type.Base<Component>().Field<&SoftBoneChain::_Stiffness>("_Stiffness"); }
 
 void SoftBoneChain::CollectBones(Transform& parent) {
-    for (int i = 0; i < parent.ChildCount(); ++i) {
-        Transform& bone = parent.Child(i);
+    for (Transform& bone : parent.Children()) {
         _bones.push_back({&bone, bone.LocalRotation(), bone.Rotation()});
         CollectBones(bone);
     }

@@ -19,8 +19,8 @@ void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
 
 static Transform* FindBelow(Transform& top, const std::string& name) {  // depth first
     if (top.Name() == name) return &top;
-    for (int i = 0; i < top.ChildCount(); ++i)
-        if (Transform* found = FindBelow(top.Child(i), name)) return found;
+    for (Transform& child : top.Children())
+        if (Transform* found = FindBelow(child, name)) return found;
     return nullptr;
 }
 

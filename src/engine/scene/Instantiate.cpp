@@ -109,15 +109,14 @@ SceneObject& MakeCopies(SceneObject& original, Origin origin, Transform* parent,
         Objects::CopyOf(component) = &componentCopy;
         pairs.push_back({&component, &componentCopy});
     }
-    for (int i = 0; i < transform.ChildCount(); ++i) MakeCopies(transform.Child(i).GetSceneObject(), origin, &copy.GetTransform(), pairs);
+    for (Transform& child : transform.Children()) MakeCopies(child.GetSceneObject(), origin, &copy.GetTransform(), pairs);
     return copy;
 }
 
 void ForgetCopies(SceneObject& original) {
     Objects::CopyOf(original) = nullptr;
     for (Component* component : original.Components()) Objects::CopyOf(*component) = nullptr;
-    Transform& transform = original.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) ForgetCopies(transform.Child(i).GetSceneObject());
+    for (Transform& child : original.GetTransform().Children()) ForgetCopies(child.GetSceneObject());
 }
 
 }  // namespace

@@ -56,8 +56,8 @@ void RectTransform::MarkCanvasAbove() {
 }
 
 void RectTransform::FitChildren() {
-    for (int i = 0; i < ChildCount(); ++i)
-        if (RectTransform* child = From(&Child(i))) child->Fit();
+    for (Transform& transform : Children())
+        if (RectTransform* child = From(&transform)) child->Fit();
 }
 
 void RectTransform::SetAnchorMin(Vec2 anchor) {

@@ -42,8 +42,8 @@ Book& Shared() {
 SceneObject* FindInTree(SceneObject& object, std::string_view name) {
     if (!object.IsActiveInHierarchy()) return nullptr;
     if (object.Name() == name) return &object;
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
-        if (SceneObject* found = FindInTree(object.GetTransform().Child(i).GetSceneObject(), name)) return found;
+    for (Transform& child : object.GetTransform().Children())
+        if (SceneObject* found = FindInTree(child.GetSceneObject(), name)) return found;
     return nullptr;
 }
 

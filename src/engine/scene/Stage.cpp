@@ -33,7 +33,7 @@ std::vector<void (*)(SceneObject&)>& BeforeWake() {  // not a ProcessState, as r
 
 void CollectComponents(SceneObject& object, std::vector<Component*>& result) {
     result.insert(result.end(), object.Components().begin(), object.Components().end());
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) CollectComponents(object.GetTransform().Child(i).GetSceneObject(), result);
+    for (Transform& child : object.GetTransform().Children()) CollectComponents(child.GetSceneObject(), result);
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ static void FitTree(Transform& object, bool isBelowCanvas) {
         }
         rectangle->Fit();
     }
-    for (int i = 0; i < object.ChildCount(); ++i) FitTree(object.Child(i), isBelowCanvas);
+    for (Transform& child : object.Children()) FitTree(child, isBelowCanvas);
 }
 
 void FitBeforeWake(SceneObject& root) {

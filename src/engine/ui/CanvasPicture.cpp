@@ -161,10 +161,8 @@ void CanvasPicture::Visit(Transform& object, const Context& parentContext) {
     } else {
         Watch(object, PoseWatch::Canvas);  // a RectTransform marks its canvas itself when it moves
     }
-    for (int i = 0, count = object.ChildCount(); i < count; ++i) {
-        Transform& child = object.Child(i);
+    for (Transform& child : object.Children())
         if (child.GetSceneObject().IsActive()) Visit(child, context);
-    }
 }
 
 CanvasPicture::Call& CanvasPicture::BeginQuads(bool isWide, Ref<Engine::Material> material, Ref<Engine::Texture> texture, int layer) {

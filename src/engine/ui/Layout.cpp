@@ -28,14 +28,14 @@ bool TakesPartInLayout(RectTransform& child) {
 
 template <class Callback> void ForEachGroupOuterFirst(RectTransform& group, const Callback& callback) {
     if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
-    for (int i = 0; i < group.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive())
+    for (Transform& transform : group.Children())
+        if (RectTransform* child = RectTransform::From(&transform); child && child->GetSceneObject().IsActive())
             ForEachGroupOuterFirst(*child, callback);
 }
 
 template <class Callback> void ForEachGroupInnerFirst(RectTransform& group, const Callback& callback) {
-    for (int i = 0; i < group.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&group.Child(i)); child && child->GetSceneObject().IsActive())
+    for (Transform& transform : group.Children())
+        if (RectTransform* child = RectTransform::From(&transform); child && child->GetSceneObject().IsActive())
             ForEachGroupInnerFirst(*child, callback);
     if (LayoutGroup* layout = group.Parts().Layout) callback(*layout);
 }
@@ -157,9 +157,8 @@ LineLayout::LayoutSizes LineLayout::SizesOf(RectTransform& child, int axis) {
 }
 
 template <class Callback> void LineLayout::ForEachChild(const Callback& callback) const {
-    Transform& self = GetTransform();
-    for (int i = 0; i < self.ChildCount(); ++i)
-        if (RectTransform* child = RectTransform::From(&self.Child(i)); child && TakesPartInLayout(*child)) callback(*child);
+    for (Transform& transform : GetTransform().Children())
+        if (RectTransform* child = RectTransform::From(&transform); child && TakesPartInLayout(*child)) callback(*child);
 }
 
 void LineLayout::Compute(int axis) {

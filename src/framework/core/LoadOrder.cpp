@@ -61,8 +61,7 @@ std::vector<Ref<Component>> LoadOrderUtility::GetLoadableBehaviours(const SceneO
             if (Cast<IHasLoadingRoutine>(component)) loadables.push_back(component);
     };
     add(object);
-    const Transform& transform = object.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) add(transform.Child(i).GetSceneObject());
+    for (const Transform& child : object.GetTransform().Children()) add(child.GetSceneObject());
     return loadables;
 }
 

@@ -15,8 +15,7 @@ Component& SceneObjectExtensions::GetOrAddComponent(SceneObject& object, const T
 void SceneObjectExtensions::SetLayer(SceneObject& parent, int layer, bool includeChildren) {
     parent.SetLayer(layer);
     if (!includeChildren) return;
-    Transform& transform = parent.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) SetLayer(transform.Child(i).GetSceneObject(), layer, true);
+    for (Transform& child : parent.GetTransform().Children()) SetLayer(child.GetSceneObject(), layer, true);
 }
 void SceneObjectExtensions::RunOnChildrenRecursive(Ref<SceneObject> object, const Callback<void(SceneObject&)>& action,
                                                    bool includeInactive) {
@@ -38,8 +37,7 @@ void SceneObjectExtensions::SetActive(const std::vector<Ref<SceneObject>>& objec
 }
 void SceneObjectExtensions::ApplyHideFlagsRecursively(SceneObject& object, int hideFlags) {
     object.SetHideFlags(hideFlags);
-    Transform& transform = object.GetTransform();
-    for (int i = 0; i < transform.ChildCount(); ++i) ApplyHideFlagsRecursively(transform.Child(i).GetSceneObject(), hideFlags);
+    for (Transform& child : object.GetTransform().Children()) ApplyHideFlagsRecursively(child.GetSceneObject(), hideFlags);
 }
 
 Transform* SceneObjectExtensions::FindIncludingInactiveInScene(std::string_view path, Ref<Scene> scene) {
@@ -68,8 +66,8 @@ Transform* SceneObjectExtensions::FindIncludingInactiveInAnyOpenedScene(std::str
 Transform* SceneObjectExtensions::FindAnywhereWithPath(Transform& current, const std::vector<std::string>& path, std::size_t currentDepth) {
     if (currentDepth >= path.size() || current.Name() != path[currentDepth]) return nullptr;
     if (currentDepth + 1 == path.size()) return &current;
-    for (int i = 0; i < current.ChildCount(); ++i)
-        if (Transform* found = FindAnywhereWithPath(current.Child(i), path, currentDepth + 1)) return found;
+    for (Transform& child : current.Children())
+        if (Transform* found = FindAnywhereWithPath(child, path, currentDepth + 1)) return found;
     return nullptr;
 }
 
@@ -124,8 +122,8 @@ bool IsExcluded(Transform& child, const TransformExtensions::Excluded& excludedO
 }  // namespace
 
 void TransformExtensions::DestroyChildren(Transform& t, const Excluded& excludedObjects) {
-    for (int i = 0; i < t.ChildCount(); ++i)
-        if (!IsExcluded(t.Child(i), excludedObjects)) Destroy(&t.Child(i).GetSceneObject());
+    for (Transform& child : t.Children())
+        if (!IsExcluded(child, excludedObjects)) Destroy(&child.GetSceneObject());
 }
 void TransformExtensions::DestroyChildrenImmediate(Transform& t, const Excluded& excludedObjects) {
     for (int i = 0; i < t.ChildCount();) {

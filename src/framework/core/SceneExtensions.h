@@ -1,6 +1,5 @@
 #pragma once
 #include <algorithm>
-#include <iterator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,8 +39,7 @@ struct SceneObjectExtensions {
     // Appends the topmost T of every branch, but no T that is below another one.
     template <class T> static void GetTopComponentsInChildren(const Engine::SceneObject& object, std::vector<T*>& results) {
         if (T* found = object.Get<T>()) return results.push_back(found);
-        const Engine::Transform& transform = object.GetTransform();
-        for (int i = 0; i < transform.ChildCount(); ++i) GetTopComponentsInChildren(transform.Child(i).GetSceneObject(), results);
+        for (const Engine::Transform& child : object.GetTransform().Children()) GetTopComponentsInChildren(child.GetSceneObject(), results);
     }
 
     static void SetLayer(Engine::SceneObject& parent, int layer, bool includeChildren = false);
@@ -78,29 +76,14 @@ struct ComponentExtensions {
 
     template <class Compare> static void SortChildren(Engine::Transform& transform, Compare isBefore) {
         std::vector<Engine::Transform*> children;
-        for (int i = 0; i < transform.ChildCount(); ++i) children.push_back(&transform.Child(i));
+        for (Engine::Transform& child : transform.Children()) children.push_back(&child);
         std::sort(children.begin(), children.end(), isBefore);
         for (std::size_t i = 0; i < children.size(); ++i) children[i]->SetSiblingIndex(static_cast<int>(i));
     }
 };
 
 struct TransformExtensions {
-    // for (Transform& child : GetChildren(list)) ...: the number of children may change during the loop.
-    static auto GetChildren(const Engine::Transform& t) {
-        struct Iterator {
-            const Engine::Transform* Parent;
-            int Index = 0;
-            Engine::Transform& operator*() const { return Parent->Child(Index); }
-            Iterator& operator++() {
-                ++Index;
-                return *this;
-            }
-            bool operator==(std::default_sentinel_t) const { return Index >= Parent->ChildCount(); }
-            Iterator begin() const { return {Parent}; }
-            std::default_sentinel_t end() const { return {}; }
-        };
-        return Iterator{&t};
-    }
+    static auto GetChildren(const Engine::Transform& t) { return t.Children(); }
     using Excluded = std::vector<Engine::Ref<Engine::SceneObject>>;
     static void DestroyChildren(Engine::Transform& t, const Excluded& excludedObjects = {});  // at the next destruction pass
     static void DestroyChildrenImmediate(Engine::Transform& t, const Excluded& excludedObjects = {});

@@ -66,7 +66,8 @@ void BrindleComponentExtensions::Activate(Object object) { SetActive(object, tru
 void BrindleComponentExtensions::Deactivate(Object object) { SetActive(object, false); }
 
 static void SetChildrenActive(Ref<Transform> transform, bool active) {
-    for (int i = 0; transform && i < transform->ChildCount(); ++i) transform->Child(i).GetSceneObject().SetActive(active);
+    if (!transform) return;
+    for (Transform& child : transform->Children()) child.GetSceneObject().SetActive(active);
 }
 void BrindleComponentExtensions::EnableChildern(Ref<Transform> transform) { SetChildrenActive(transform, true); }
 void BrindleComponentExtensions::DisableChildern(Ref<Transform> transform) { SetChildrenActive(transform, false); }
@@ -87,8 +88,9 @@ std::vector<SceneObject*> BrindleComponentExtensions::FindSceneObjectsOfTag(std:
     return objects;
 }
 SceneObject* BrindleComponentExtensions::FindChildByTag(Ref<Transform> parent, std::string_view tag) {
-    for (int i = 0; parent && !tag.empty() && i < parent->ChildCount(); ++i)
-        if (SceneObject& child = parent->Child(i).GetSceneObject(); child.Tag() == tag) return &child;
+    if (!parent || tag.empty()) return nullptr;
+    for (Transform& child : parent->Children())
+        if (child.GetSceneObject().Tag() == tag) return &child.GetSceneObject();
     return nullptr;
 }
 

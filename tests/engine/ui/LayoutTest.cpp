@@ -21,8 +21,8 @@ struct Wish {
 // Left edges and widths of the children, counted from the left edge of the group.
 std::vector<float> Columns(RectTransform& group) {
     std::vector<float> columns;
-    for (int i = 0; i < group.ChildCount(); ++i) {
-        const RectTransform& child = *RectTransform::From(&group.Child(i));
+    for (Transform& transform : group.Children()) {
+        const RectTransform& child = *RectTransform::From(&transform);
         if (!child.GetSceneObject().IsActive()) continue;
         columns.push_back(child.LocalPosition().x + child.LocalRect().x - group.LocalRect().x);
         columns.push_back(child.Size().x);

@@ -35,7 +35,7 @@ struct RewardDisplayTest : testing::Test {
     static void Read(const Transform& place, std::string& text) {  // every text that can be seen
         if (!place.GetSceneObject().IsActive()) return;
         if (const auto* label = place.Get<RichTextLabel>(); label && !label->Text().empty()) text += label->Text() + " ";
-        for (int i = 0; i < place.ChildCount(); ++i) Read(place.Child(i), text);
+        for (const Transform& child : place.Children()) Read(child, text);
     }
     std::string Shown() const {
         std::string text;

@@ -302,8 +302,8 @@ TEST_F(RemoteValuesTest, ComponentsSwitchObjectsByConditions) {
     Asked::Answer = false;
     const Ref<SceneObject> made = Instantiate(Content::Load<SceneObject>("Saving/Switched"));
     const auto isActive = [&](const char* name) {
-        for (int i = 0; i < made->GetTransform().ChildCount(); ++i)
-            if (SceneObject& child = made->GetTransform().Child(i).GetSceneObject(); child.Name() == name) return child.IsActive();
+        for (const Transform& child : made->GetTransform().Children())
+            if (child.Name() == name) return child.GetSceneObject().IsActive();
         return false;
     };
     EXPECT_FALSE(isActive("Awake"));

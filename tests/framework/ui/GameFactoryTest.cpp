@@ -29,7 +29,7 @@ struct SkinWorld : TestWorld {
 SceneObject& ChildOf(SceneObject& object, int index) { return object.GetTransform().Child(index).GetSceneObject(); }
 std::string ChildNames(SceneObject& object) {
     std::string names;
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i) names += ChildOf(object, i).Name() + " ";
+    for (const Transform& child : object.GetTransform().Children()) names += child.Name() + " ";
     return names;
 }
 

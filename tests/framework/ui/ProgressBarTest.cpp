@@ -46,8 +46,8 @@ struct ProgressBars : testing::Test {
         EXPECT_EQ(World.TakeFaults(), std::vector<std::string>());
     }
     template <class T> T& Get(std::string_view name) {
-        for (int i = 0; i < Bars->GetTransform().ChildCount(); ++i)
-            if (Bars->GetTransform().Child(i).Name() == name) return *Bars->GetTransform().Child(i).Get<T>();
+        for (const Transform& child : Bars->GetTransform().Children())
+            if (child.Name() == name) return *child.Get<T>();
         throw std::invalid_argument(std::string(name));
     }
     float Main() { return Get<AnchoredProgressBarFill>("Main").FillAmount(); }
@@ -168,8 +168,7 @@ TEST_F(ProgressBars, SegmentsAreMadeWhenNeeded) {
     ProgressBarSegmentsController& marks = Get<ProgressBarSegmentsController>("Marks");
     const auto active = [&] {
         std::string all;
-        for (int i = 0; i < marks.GetTransform().ChildCount(); ++i)
-            all += marks.GetTransform().Child(i).GetSceneObject().IsActive() ? '1' : '0';
+        for (const Transform& child : marks.GetTransform().Children()) all += child.GetSceneObject().IsActive() ? '1' : '0';
         return all;
     };
     marks.SetSegmentCount(3);

@@ -26,8 +26,8 @@ std::array<EnumName, 3> EnumNames(Cell) { return {{{"Locked", 0}, {"Selected", 1
 
 SceneObject& Make(std::string_view name) { return *Instantiate(Content::Load<SceneObject>("Ui/States/" + std::string(name))); }
 SceneObject& Child(SceneObject& object, std::string_view name) {
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
-        if (object.GetTransform().Child(i).Name() == name) return object.GetTransform().Child(i).GetSceneObject();
+    for (Transform& child : object.GetTransform().Children())
+        if (child.Name() == name) return child.GetSceneObject();
     throw KeyNotFoundError(std::string(name));
 }
 

@@ -34,10 +34,8 @@ struct WorldLookTest : testing::Test {
     // The names and places of what stands below, "House(Clone) -5".
     static std::string ChildrenOf(const Component& switcher) {
         std::string all;
-        for (int i = 0; i < switcher.GetTransform().ChildCount(); ++i) {
-            const Transform& child = switcher.GetTransform().Child(i);
+        for (const Transform& child : switcher.GetTransform().Children())
             all += child.Name() + " " + std::to_string(static_cast<int>(child.LocalPosition().x)) + " ";
-        }
         return all;
     }
 

@@ -114,8 +114,8 @@ TEST_F(Popups, TheIconFliesToItsTarget) {
     EXPECT_EQ(reached, 1);
     EXPECT_LT(target.LocalScale().x, 1);
     const RectTransform* icon = nullptr;
-    for (int i = 0; i < Root().Child(0).ChildCount(); ++i)
-        if (Root().Child(0).Child(i).Name() == "Icon") icon = RectTransform::From(&Root().Child(0).Child(i));
+    for (Transform& child : Root().Child(0).Children())
+        if (child.Name() == "Icon") icon = RectTransform::From(&child);
     EXPECT_LT(glm::distance(icon->AnchoredPosition(), Vec2(300, -200)), 0.1f);
     World.Step(3);
     EXPECT_EQ(target.LocalScale(), Vec3(1));

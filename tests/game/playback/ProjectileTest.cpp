@@ -151,6 +151,5 @@ TEST_F(ProjectileTest, ThePoolGrowsAndKeepsItsName) {
     EXPECT_EQ(&Pools->GetPoolByTemplate(Content::Load<ProjectileController>("Weapons/PistolBullet")), Pool);
     for (int i = 0; i < 40; ++i) Shoot();
     World.Step(1);
-    for (int i = 0; i < Pools->GetTransform().Child(0).ChildCount(); ++i)
-        EXPECT_FALSE(Pools->GetTransform().Child(0).Child(i).GetSceneObject().IsActive());
+    for (const Transform& shot : Pools->GetTransform().Child(0).Children()) EXPECT_FALSE(shot.GetSceneObject().IsActive());
 }

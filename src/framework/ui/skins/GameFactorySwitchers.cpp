@@ -47,7 +47,7 @@ void GameFactoryLocalizeTermSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySki
 void GameFactoryTemplateSwitcher::SwitchByGameFactorySkin(Ref<GameFactorySkin> skin) {
     Ref<SceneObject> original;
     if (!TryGetValue(skin, original)) return;
-    for (int i = 0; i < GetTransform().ChildCount(); ++i) Destroy(&GetTransform().Child(i).GetSceneObject());
+    for (Transform& child : GetTransform().Children()) Destroy(&child.GetSceneObject());
     Instantiate(original, &GetTransform())->GetTransform().SetLocalPosition(Vec3(0));
 }
 bool GameFactoryTemplateSwitcher::HasMoreChildren() const { return GetTransform().ChildCount() > 1; }

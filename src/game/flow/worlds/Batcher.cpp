@@ -42,8 +42,7 @@ bool IsMergeable(const MeshRenderer& renderer) {
 void CollectMergeable(const SceneObject& object, std::vector<MeshRenderer*>& mergeable) {
     if (!object.IsActiveInHierarchy() || CanMove(object)) return;
     if (auto* renderer = object.Get<MeshRenderer>(); renderer && IsMergeable(*renderer)) mergeable.push_back(renderer);
-    for (int i = 0; i < object.GetTransform().ChildCount(); ++i)
-        CollectMergeable(object.GetTransform().Child(i).GetSceneObject(), mergeable);
+    for (const Transform& child : object.GetTransform().Children()) CollectMergeable(child.GetSceneObject(), mergeable);
 }
 
 void Merge(const std::vector<MeshRenderer*>& renderers, ShadowCasting casting, SceneObject& parent) {

@@ -76,10 +76,8 @@ void GameWorldTemplateSwitcher::Describe(TypeBuilder<GameWorldTemplateSwitcher>&
 }
 void GameWorldTemplateSwitcher::RemoveChildren() const {  // except waypoints and hitboxes
     TransformExtensions::Excluded kept;
-    for (int i = 0; i < GetTransform().ChildCount(); ++i) {
-        SceneObject& child = GetTransform().Child(i).GetSceneObject();
-        if (child.Tag() == "Waypoint" || child.Get<Hitbox>()) kept.push_back(&child);
-    }
+    for (Transform& child : GetTransform().Children())
+        if (child.GetSceneObject().Tag() == "Waypoint" || child.Get<Hitbox>()) kept.push_back(&child.GetSceneObject());
     TransformExtensions::DestroyChildrenImmediate(GetTransform(), kept);
 }
 void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) {
@@ -95,8 +93,8 @@ void GameWorldTemplateSwitcher::SwitchByGameModeSkin(const GameWorldSkin& skin) 
     SceneObject& instance = InstantiateWithSkin(main, GetTransform(), skin);
     Transform& mainTransform = instance.GetTransform();
     if (!instance.Get<AGameWorldElementSwitcher>()) {
-        for (int i = 0; i < mainTransform.ChildCount(); ++i)
-            if (auto* switcher = mainTransform.Child(i).Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
+        for (const Transform& child : mainTransform.Children())
+            if (auto* switcher = child.Get<AGameWorldElementSwitcher>()) switcher->SwitchByGameModeSkin(skin);
     }
     if (randomFlip) MirrorAtRandom(mainTransform);
     mainTransform.SetLocalPosition({PositionXFor(mainTransform.LocalScale().x), 0, 0});

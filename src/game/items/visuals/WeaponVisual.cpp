@@ -74,7 +74,7 @@ void WeaponVisual::ApplySkin(Ref<WeaponSkins::WeaponSkinDefinition> skin, bool i
         if (renderer) renderer->SetMaterial(hasThumbnailLook ? skin->MaterialOverrideForThumbnail() : skin->Material());
     if (!isLOD || !LODmesh || !mainMesh) return;
     Ref(mainMesh->Get<MeshHolder>())->SetMesh(LODmesh);
-    for (int i = 0; i < mainMesh->ChildCount(); ++i) mainMesh->Child(i).GetSceneObject().SetActive(false);
+    for (Transform& child : mainMesh->Children()) child.GetSceneObject().SetActive(false);
 }
 
 }  // namespace Kelmar::Items::Weapons

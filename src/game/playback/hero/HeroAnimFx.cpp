@@ -206,8 +206,7 @@ Routine HeroAnimFx::AfterimagesRoutine() {
         MeshRenderer& Renderer;
     };
     std::vector<Clone> clones;
-    for (int i = 0; i < cloneTrail->ChildCount(); ++i) {
-        Transform& root = cloneTrail->Child(i);
+    for (Transform& root : cloneTrail->Children()) {
         clones.push_back({root, Mesh::Make("Afterimage"), *Ref(root.Get<MeshRenderer>())});
         clones.back().Shape->MarkDynamic();
         Ref(root.Get<MeshHolder>())->SetMesh(clones.back().Shape);

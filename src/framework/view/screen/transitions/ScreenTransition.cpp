@@ -36,8 +36,8 @@ template <class TImage> static TImage* GetOrCreate(std::string_view name) {
     const Ref<Transform> layer = windows ? windows->BottomUI() : nullptr;
     if (!layer) return nullptr;
     TImage* image = nullptr;
-    for (int i = 0; i < layer->ChildCount() && !image; ++i)
-        if (layer->Child(i).Name() == name) image = layer->Child(i).Get<TImage>();
+    for (const Transform& child : layer->Children())
+        if (!image && child.Name() == name) image = child.Get<TImage>();
     if (!image) {
         SceneObject& object = SceneObject::Make(std::string(name), layer, true);
         object.SetLayer(layer->GetSceneObject().Layer());

@@ -36,8 +36,7 @@ void EnhancedRadialLayout::OnEnable() {
 void EnhancedRadialLayout::PlaceElements() {
     _elements.clear();
     float totalWeight = 0;
-    for (int i = 0; i < GetTransform().ChildCount(); ++i) {
-        Transform& child = GetTransform().Child(i);
+    for (Transform& child : GetTransform().Children()) {
         if (!RectTransform::From(&child)) continue;
         auto* element = child.Get<RadialLayoutElement>();
         if (!element) element = &child.GetSceneObject().Add<RadialLayoutElement>();
