@@ -566,20 +566,11 @@ void ContentReader::ReadMap(const ValueType& type, void* destination, JsonValue 
     type.Clear(destination);
     if (value.Kind() != JsonKind::ObjectBegin || type.Key().Kind != ValueKind::Text)
         return ReportExpected(value, fieldPath, "an object whose keys are texts");
-    struct Entry {
-        ContentReader& Reader;
-        const ValueType& Element;
-        const JsonMember& Member;
-        std::string Where;
-    };
-    for (const JsonMember& member : ReadMembers(value)) {
-        Entry entry{*this, type.Element(), member, fieldPath + "[" + member.Key + "]"};
-        type.Put(destination, &entry, [](void* context, void* key, void* item) {
-            const Entry& entry = *static_cast<Entry*>(context);
-            *static_cast<std::string*>(key) = entry.Member.Key;
-            entry.Reader.ReadValue(entry.Element, item, entry.Member.Value, entry.Where);
+    for (const JsonMember& member : ReadMembers(value))
+        type.Put(destination, [&](void* key, void* item) {
+            *static_cast<std::string*>(key) = member.Key;
+            ReadValue(type.Element(), item, member.Value, fieldPath + "[" + member.Key + "]");
         });
-    }
 }
 
 void ContentReader::ReadOwned(const ValueType& type, void* destination, JsonValue value, const std::string& fieldPath) {

@@ -1,5 +1,7 @@
 #include "engine/content/ContentWalk.h"
 
+#include <optional>
+
 #include "engine/core/Type.h"
 
 namespace Engine {
@@ -8,8 +10,8 @@ namespace {
 
 class Walk {
 public:
-    Walk(const std::type_info& type, void* context, void (*visit)(void*, const void*)) : _type(&type), _context(context), _visit(visit) {}
-    Walk(void* context, void (*visitReference)(void*, Object&)) : _context(context), _visitReference(visitReference) {}
+    Walk(const std::type_info& type, FunctionRef<void(const void*)> visit) : _type(&type), _visit(visit) {}
+    explicit Walk(FunctionRef<void(Object&)> visitReference) : _visitReference(visitReference) {}
 
     void Record(const Type& type, void* record) {
         if (const auto& whole = type.Data().Whole) Value(whole->Value(), whole->Address(record));
@@ -18,7 +20,7 @@ public:
 
 private:
     void Value(const ValueType& type, const void* value) {
-        if (IsVisited(*type.Cpp)) return _visit(_context, value);
+        if (IsVisited(*type.Cpp)) return (*_visit)(value);
         void* inner = const_cast<void*>(value);
         switch (type.Kind) {
             case ValueKind::Record:
@@ -26,14 +28,11 @@ private:
             case ValueKind::List:
                 for (std::size_t i = 0; i < type.Length(value); ++i) Value(type.Element(), type.At(inner, i));
                 return;
-            case ValueKind::Map: {
-                std::pair<Walk&, const ValueType&> walkAndMap{*this, type};
-                return type.Walk(value, &walkAndMap, [](void* context, const void* key, const void* item) {
-                    auto& [walk, map] = *static_cast<std::pair<Walk&, const ValueType&>*>(context);
-                    walk.Value(map.Key(), key);
-                    walk.Value(map.Element(), item);
+            case ValueKind::Map:
+                return type.Walk(value, [&](const void* key, const void* item) {
+                    Value(type.Key(), key);
+                    Value(type.Element(), item);
                 });
-            }
             case ValueKind::Optional:
                 if (const void* content = type.Content(value)) Value(type.Element(), content);
                 return;
@@ -41,10 +40,10 @@ private:
                 const Type* actual = nullptr;
                 void* owned = type.Get(value, actual);
                 if (!owned || !actual) return;
-                return IsVisited(*actual->Data().Cpp) ? _visit(_context, owned) : Record(*actual, owned);
+                return IsVisited(*actual->Data().Cpp) ? (*_visit)(owned) : Record(*actual, owned);
             }
             case ValueKind::Reference:
-                if (Object* target = _visitReference ? type.Target(value) : nullptr) _visitReference(_context, *target);
+                if (Object* target = _visitReference ? type.Target(value) : nullptr) (*_visitReference)(*target);
                 return;
             default:
                 return;
@@ -53,19 +52,18 @@ private:
     bool IsVisited(const std::type_info& type) const { return _type && type == *_type; }
 
     const std::type_info* _type = nullptr;  // null if references are visited
-    void* _context;
-    void (*_visit)(void*, const void*) = nullptr;
-    void (*_visitReference)(void*, Object&) = nullptr;
+    std::optional<FunctionRef<void(const void*)>> _visit;
+    std::optional<FunctionRef<void(Object&)>> _visitReference;
 };
 
 }  // namespace
 
-void WalkValues(const Object& object, const std::type_info& type, void* context, void (*visit)(void*, const void*)) {
-    Walk(type, context, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
+void WalkValues(const Object& object, const std::type_info& type, FunctionRef<void(const void*)> visit) {
+    Walk(type, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
 }
 
-void WalkReferences(const Object& object, void* context, void (*visit)(void*, Object&)) {
-    Walk(context, visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
+void ForEachReference(const Object& object, FunctionRef<void(Object&)> visit) {
+    Walk(visit).Record(object.GetType(), const_cast<void*>(dynamic_cast<const void*>(&object)));
 }
 
 }  // namespace Engine

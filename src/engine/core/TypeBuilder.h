@@ -65,9 +65,9 @@ public:
     template <auto Getter> TypeBuilder& JsonOut(std::string_view key) {  // written, ignored when read
         using Result = std::remove_cvref_t<decltype((std::declval<const T&>().*Getter)())>;
         _data.Add(SavedField{key, &ValueTypeOf<Result>, nullptr,
-                             [](const void* object, void* context, void (*take)(void*, const void*)) {
+                             [](const void* object, FunctionRef<void(const void*)> take) {
                                  const Result& result = (static_cast<const T*>(object)->*Getter)();
-                                 take(context, &result);
+                                 take(&result);
                              },
                              false});
         return *this;
@@ -177,9 +177,9 @@ template <class T> constexpr int FloatCount = std::is_same_v<T, Vec2>           
                                               : std::is_same_v<T, Bounds>                                                      ? 6
                                                                                                                                : 0;
 
-template <class M> void RenewValue(void* value, void* context, void (*fill)(void* context, void* fresh)) {
+template <class M> void RenewValue(void* value, FunctionRef<void(void*)> fill) {
     M fresh{};
-    fill(context, &fresh);
+    fill(&fresh);
     *static_cast<M*>(value) = std::move(fresh);
 }
 template <class M> void DescribeList(ValueType& v) {
@@ -203,13 +203,13 @@ template <class M> void DescribeMap(ValueType& v) {
         return static_cast<std::size_t>(std::distance(entries.begin(), entries.end()));
     };
     v.Clear = [](void* map) { *static_cast<M*>(map) = M(); };
-    v.Walk = [](const void* map, void* context, void (*visit)(void*, const void*, const void*)) {
-        for (const auto& entry : *static_cast<const M*>(map)) visit(context, &KeyOf(entry), &ItemOf(entry));
+    v.Walk = [](const void* map, FunctionRef<void(const void*, const void*)> visit) {
+        for (const auto& entry : *static_cast<const M*>(map)) visit(&KeyOf(entry), &ItemOf(entry));
     };
-    v.Put = [](void* map, void* context, void (*fill)(void*, void*, void*)) {
+    v.Put = [](void* map, FunctionRef<void(void*, void*)> fill) {
         K key{};
         I item{};
-        fill(context, &key, &item);
+        fill(&key, &item);
         (*static_cast<M*>(map))[key] = std::move(item);
     };
 }

@@ -234,13 +234,8 @@ void JsonInput::ReadList(const ValueType& type, void* destination) {
 
 // Reads a new list, which replaces the old one once it is complete.
 void JsonInput::ReplaceList(const ValueType& type, void* destination) {
-    struct Filler {
-        JsonInput& Input;
-        const ValueType& Value;
-    } filler{*this, type};
-    type.Renew(destination, &filler, [](void* context, void* fresh) {
-        const Filler& self = *static_cast<Filler*>(context);
-        if (!self.Input.TryTakeNull()) self.Input.ReadItems(self.Value, fresh);
+    type.Renew(destination, [&](void* fresh) {
+        if (!TryTakeNull()) ReadItems(type, fresh);
     });
 }
 
@@ -282,19 +277,14 @@ void JsonInput::ReadItem(const ValueType& element, void* destination, const Type
 void JsonInput::ReadMap(const ValueType& type, void* destination) {
     if (type.Key().Kind != ValueKind::Text) _reader.Fail("only maps with texts as keys can be loaded");
     if (TryTakeNull()) return type.Clear(destination);
-    struct Filler {
-        JsonInput& Input;
-        const ValueType& Element;
-    } filler{*this, type.Element()};
     static constexpr int maxEntries = 10'000;  // the more entries an OrderedMap has, the longer each new one takes
     _reader.Take(JsonKind::ObjectBegin);
     for (int count = 0; _reader.Peek().Kind != JsonKind::ObjectEnd; ++count) {
         if (count == maxEntries) _reader.Fail("there are too many entries");
         TryRead(_reader.Position() + 1, [&] {
-            type.Put(destination, &filler, [](void* context, void* key, void* value) {
-                const Filler& self = *static_cast<Filler*>(context);
-                *static_cast<std::string*>(key) = self.Input._reader.Take(JsonKind::Key).Text;
-                self.Input.ReadValue(self.Element, value);
+            type.Put(destination, [&](void* key, void* value) {
+                *static_cast<std::string*>(key) = _reader.Take(JsonKind::Key).Text;
+                ReadValue(type.Element(), value);
             });
         });
     }
@@ -318,20 +308,14 @@ void JsonInput::ReadOwned(const ValueType& type, void* destination, const Type& 
     void* existing = type.Get(destination, existingType);
     if (existing && existingType == &objectType) return ReadObject(&objectType, existing);
 
-    struct Filler {
-        JsonInput& Input;
-        const ValueType& Value;
-        const Type& ObjectType;
-    } filler{*this, type, objectType};
-    type.Renew(destination, &filler, [](void* context, void* fresh) {
-        const Filler& self = *static_cast<Filler*>(context);
-        void* made = self.Value.Make(fresh, self.ObjectType);
-        if (!made && &self.ObjectType == self.Value.Declared)
-            self.Input._reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(self.ObjectType.Name()) + "'");
+    type.Renew(destination, [&](void* fresh) {
+        void* made = type.Make(fresh, objectType);
+        if (!made && &objectType == type.Declared)
+            _reader.Fail("its \"$type\" is missing: there are several kinds of '" + std::string(objectType.Name()) + "'");
         if (!made)
-            self.Input._reader.Fail("a '" + std::string(self.ObjectType.Name()) + "' cannot stand where a '" +
-                                    std::string(self.Value.Declared->Name()) + "' is expected");
-        self.Input.ReadObject(&self.ObjectType, made);
+            _reader.Fail("a '" + std::string(objectType.Name()) + "' cannot stand where a '" + std::string(type.Declared->Name()) +
+                         "' is expected");
+        ReadObject(&objectType, made);
     });
 }
 

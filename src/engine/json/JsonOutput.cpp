@@ -103,14 +103,8 @@ void JsonOutput::WriteObject(const Type* type, void* object, bool writesTypeName
             WriteValue(field.Info->Value(), field.AddressIn(object));
             continue;
         }
-        struct Writer {
-            JsonOutput& Output;
-            const ValueType& ResultType;
-        } writer{*this, field.Info->Value()};
-        field.Info->Compute(static_cast<char*>(object) + field.Offset, &writer, [](void* context, const void* result) {
-            const Writer& self = *static_cast<Writer*>(context);
-            self.Output.WriteValue(self.ResultType, result);
-        });
+        field.Info->Compute(static_cast<char*>(object) + field.Offset,
+                            [&](const void* result) { WriteValue(field.Info->Value(), result); });
     }
     _writer.ObjectEnd();
 }
@@ -130,15 +124,10 @@ void JsonOutput::WriteList(const ValueType& type, const void* list) {
 
 void JsonOutput::WriteMap(const ValueType& type, const void* map) {
     if (type.Key().Kind != ValueKind::Text) throw JsonError("Only maps with texts as keys can be saved.");
-    struct Visitor {
-        JsonOutput& Output;
-        const ValueType& Element;
-    } visitor{*this, type.Element()};
     _writer.ObjectBegin();
-    type.Walk(map, &visitor, [](void* context, const void* key, const void* value) {
-        const Visitor& self = *static_cast<Visitor*>(context);
-        self.Output._writer.Key(*static_cast<const std::string*>(key));
-        self.Output.WriteValue(self.Element, value);
+    type.Walk(map, [&](const void* key, const void* value) {
+        _writer.Key(*static_cast<const std::string*>(key));
+        WriteValue(type.Element(), value);
     });
     _writer.ObjectEnd();
 }

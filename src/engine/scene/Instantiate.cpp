@@ -33,24 +33,14 @@ void CopyValue(const ValueType& type, void* to, const void* from) {
             for (std::size_t i = 0; i < length; ++i) CopyValue(item, type.At(to, i), type.At(const_cast<void*>(from), i));
             return;
         }
-        case ValueKind::Map: {
-            struct Entry {  // the context of the two callbacks, which cannot capture anything
-                const ValueType& Type;
-                void* To;
-                const void *Key, *Item;
-            } entry{type, to, nullptr, nullptr};
+        case ValueKind::Map:
             type.Clear(to);
-            return type.Walk(from, &entry, [](void* context, const void* key, const void* item) {
-                Entry& entry = *static_cast<Entry*>(context);
-                entry.Key = key;
-                entry.Item = item;
-                entry.Type.Put(entry.To, context, [](void* context, void* newKey, void* newItem) {
-                    const Entry& entry = *static_cast<Entry*>(context);
-                    CopyValue(entry.Type.Key(), newKey, entry.Key);
-                    CopyValue(entry.Type.Element(), newItem, entry.Item);
+            return type.Walk(from, [&](const void* key, const void* item) {
+                type.Put(to, [&](void* newKey, void* newItem) {
+                    CopyValue(type.Key(), newKey, key);
+                    CopyValue(type.Element(), newItem, item);
                 });
             });
-        }
         case ValueKind::Optional:
             if (const void* content = type.Content(from))
                 CopyValue(type.Element(), type.Engage(to), content);
