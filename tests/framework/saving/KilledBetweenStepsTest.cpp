@@ -261,14 +261,21 @@ TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
         isDiskFull = false;
         Loop::Step(1 / 60.0);
         EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "the next frame hears of the fault, and tries again";
+        isDiskFull = true;
+        shop.Change();
+        Loop::Step(1 / 60.0);
+        Application::SignalPaused().Dispatch(true);
+        isDiskFull = false;
+        EXPECT_TRUE(shop.Shelf.IsDirty() && shop.Purse.IsDirty()) << "so does a pause";
+        Application::SignalPaused().Dispatch(false);
         isDiskBusy = true;
         shop.Change();
         Loop::Step(1 / 60.0);
         isDiskBusy = false;
     }
     const Shop shop;
-    EXPECT_EQ(shop.Shelf.Data().Count, 8) << "its storage ended while it was written";
-    EXPECT_EQ(shop.Purse.Data().Count, -8);
+    EXPECT_EQ(shop.Shelf.Data().Count, 9) << "its storage ended while it was written";
+    EXPECT_EQ(shop.Purse.Data().Count, -9);
 }
 
 }  // namespace
