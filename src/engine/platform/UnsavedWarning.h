@@ -9,6 +9,7 @@ namespace Engine {
 void WarnOfUnsavedData(const std::exception& reason);
 
 // Call this after each attempt to save progress (not preferences), with the error, or with an empty text when everything has been written.
+// While an attempt is under way, call it each frame with a text that says so.
 void NoteWriting(const std::string& fault);
 
 // Call this if saving would overwrite progress that the game has not loaded, because a file could not be read or the data folder has been

@@ -6,6 +6,7 @@
 #include "engine/core/ProcessState.h"
 #include "engine/core/Time.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "framework/core/AGame.h"
 
 using namespace Engine;
@@ -67,7 +68,7 @@ void SavingManager::OnSavingTimeChange(IDataStorageDirty& storage, SavingTime) {
 }
 
 void SavingManager::OnUpdate() {
-    AJsonDataStorage::TryFinishSaving();
+    if (!AJsonDataStorage::TryFinishSaving()) NoteWriting("the disk does not answer");  // the player hears of it if it lasts
     const auto isDue = [](const OneSecondTimerStamp& timer) { return timer.TimeStamp < Time::UnscaledNow(); };
     const bool isAnyDue = std::any_of(_oneSecondTimers.begin(), _oneSecondTimers.end(), isDue);
     if (isAnyDue || CheckForDeletedFiles()) SetEndOfFrameCallbackEnabled(true);

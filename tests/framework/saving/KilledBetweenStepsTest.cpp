@@ -13,6 +13,7 @@
 
 #include "engine/platform/Application.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/UnsavedWarning.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/AGame.h"
@@ -276,6 +277,18 @@ TEST(ABusyDisk, HoldsUpNoFrameAndLosesNothing) {
     const Shop shop;
     EXPECT_EQ(shop.Shelf.Data().Count, 9) << "its storage ended while it was written";
     EXPECT_EQ(shop.Purse.Data().Count, -9);
+}
+
+TEST(ABusyDisk, CountsAsFailingFromTheFirstFrameThatFindsItBusy) {
+    const TemporaryDataFolder folder;
+    Shop shop;
+    isDiskBusy = true;
+    shop.Change();
+    for (int i = 0; i < 3; ++i) Loop::Step(1 / 60.0);
+    isDiskBusy = false;
+    EXPECT_NE(WhyNothingIsSaved(1e-9), "") << "although no later change waits for it";
+    shop.World.Frame();
+    EXPECT_EQ(WhyNothingIsSaved(0), "");
 }
 
 }  // namespace
