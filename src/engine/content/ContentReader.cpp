@@ -229,8 +229,9 @@ void ContentReader::ReadComponent(SceneObject& object, JsonValue component) {
     if (!type) {
         const std::string quoted = QuotedType(name);
         const bool isAmbiguous = quoted.ends_with(')');  // several classes have this short name
-        return ReportError(component, isAmbiguous ? "unclear component type " + quoted
-                                                  : "no class " + quoted + " is registered; each room's RegisterTypes.cpp lists its own");
+        return ReportError(component, isAmbiguous
+                                          ? "unclear component type " + quoted
+                                          : "no class " + quoted + " is registered; each module's RegisterTypes.cpp lists its classes");
     }
     if (!type->Is(TypeOf<Component>()))
         return ReportError(component, QuotedType(name) + " is not a component: its Describe names no such Base");
