@@ -9,9 +9,9 @@
 #include "framework/saving/game/SaveData.h"
 #include "framework/saving/game/WorldProgressSO.h"
 #include "framework/sequencing/sequencer/Sequencer.h"
-#include "framework/ui/skins/game/KelmarFactorySkin.h"
 #include "framework/view/screen/ScreenManager.h"
 #include "framework/view/window/WindowManager.h"
+#include "game/flow/GameWorldSkin.h"
 #include "game/flow/LevelIdentifiers.h"
 #include "game/flow/controller/LevelController.h"
 #include "game/flow/flows/GameProgressManager.h"
@@ -113,15 +113,8 @@ std::shared_ptr<Level::RuntimeLevelInstance> GameplayManager::BuildCurrentLevel(
     const auto record = ActiveGameFlow().GetLevelInstance();
     const auto identifier = record->Type->GetUpcomingLevelIdentifier();
     if (const auto invalidLevel = std::exchange(_currentLevelInstance, nullptr)) invalidLevel->Destroy();  // its scene was closed
-    _currentWorldSkin = GetCurrentWorldSkin();
+    _currentWorldSkin = ActiveGameFlow().CurrentWorldSkin();
     return Level::LevelBuilder(identifier, record, targetScene).Build();
-}
-Skin::GameWorldSkin* GameplayManager::GetCurrentWorldSkin() const {
-    const LevelType* type = _currentLevelInstance ? _currentLevelInstance->LevelInstanceSO()->Type.get() : nullptr;
-    ::GameFactory::References::GameWorldSkinReference* skin = nullptr;
-    if (type && type->TryGetWorldSkinOverride(skin)) return skin ? skin->Current().Get() : nullptr;
-    const auto* progress = AGame::Service<Worlds::GameProgressManager>();
-    return progress ? progress->CurrentWorldSkin() : nullptr;
 }
 
 void GameplayManager::TerminateLevel() {

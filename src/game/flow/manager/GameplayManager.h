@@ -124,7 +124,6 @@ protected:
 
 private:
     std::shared_ptr<Level::RuntimeLevelInstance> BuildCurrentLevel(Engine::Ref<Engine::Scene> targetScene);
-    Definitions::World::Skin::GameWorldSkin* GetCurrentWorldSkin() const;
     static Worlds::AGameFlow& ActiveGameFlow();
     void OnTapToPlay();
     void OnScreenTap() { SignalScreenTap.Dispatch(); }
